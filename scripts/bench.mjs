@@ -1,0 +1,3 @@
+import { runTool } from './runTool.mjs'
+
+await runTool('test/bench/index.ts')

@@ -1,0 +1,35 @@
+import { cpSync, existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { root } from './setup.mjs'
+
+const shared = { root, configFile: false, logLevel: 'warn' }
+const outDir = join(root, 'build')
+
+await Promise.all([
+  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  build({
+    ...shared,
+    publicDir: false,
+    build: {
+      ssr: 'main/index.ts',
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      rolldownOptions: { output: { entryFileNames: 'main.js', codeSplitting: false } },
+    },
+  }),
+  build({
+    ...shared,
+    publicDir: false,
+    build: {
+      outDir,
+      emptyOutDir: false,
+      target: 'chrome147',
+      lib: { entry: 'bridge/index.ts', formats: ['iife'], name: 'bridge', fileName: () => 'bridge.js' },
+    },
+  }),
+])
+
+const resources = join(root, 'resources')
+if (existsSync(resources)) cpSync(resources, join(outDir, 'resources'), { recursive: true })

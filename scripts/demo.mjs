@@ -1,0 +1,3 @@
+import { runTool } from './runTool.mjs'
+
+await runTool('test/demo/index.ts')

@@ -1,0 +1,111 @@
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)))
+
+const BROWSERS = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'brave-browser',
+  'microsoft-edge',
+]
+
+/** Runs a program in the project's folder and ends this one when it fails. */
+export function run(command, args, options = {}) {
+  const { status, signal, error } = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    ...options,
+  })
+  if (error) stop(`${command} could not be started: ${error.message}`)
+  if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 130 : 1))
+}
+
+export function stop(message) {
+  console.error(`\n${message}\n`)
+  process.exit(1)
+}
+
+/** Everything that has to be there before the project's own packages can be used. */
+export function setUp() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 20)) {
+    stop(`QuartzMill needs Node.js 20.20 or later; this is ${process.versions.node}.`)
+  }
+  installPackages()
+  installBrowser()
+}
+
+function installPackages() {
+  const wanted = hash([join(root, 'package-lock.json'), join(root, 'package.json')], [process.version])
+  const stamp = join(root, 'node_modules', '.quartzmill')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  // The SQLite driver is compiled where no finished one is to be had, which takes these two.
+  installDebianPackages(['python3', 'make'].filter(name => !isInstalled(name)))
+  console.log('Installing packages …')
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  writeFileSync(stamp, wanted)
+}
+
+function installBrowser() {
+  if (process.env.CHROME_PATH || process.platform !== 'linux' || BROWSERS.some(isInstalled)) return
+  if (!installDebianPackages(['chromium'])) {
+    stop(
+      'QuartzMill shows its window in Chromium, which is missing here. Install it with:\n\n  sudo apt-get install chromium',
+    )
+  }
+}
+
+/** Answers whether they are there afterwards; only root on a Debian system may install them. */
+function installDebianPackages(names) {
+  if (!names.length) return true
+  if (!isInstalled('apt-get') || process.getuid?.() !== 0) return false
+  console.log(`Installing ${names.join(', ')} …`)
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  const aptGet = (...args) =>
+    spawnSync('apt-get', ['-qq', ...args], { env, stdio: ['ignore', 'ignore', 'inherit'] })
+  aptGet('update')
+  return aptGet('install', '-y', '--no-install-recommends', ...names).status === 0
+}
+
+function isInstalled(name) {
+  try {
+    execFileSync(process.platform === 'win32' ? 'where' : 'which', [name], { stdio: 'ignore' })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Builds the application unless the last build was made from the sources as they are. */
+export function buildWhenChanged() {
+  const folders = ['shared', 'bridge', 'main', 'platform', 'renderer', 'scripts']
+  const files = folders.flatMap(folder => filesBelow(join(root, folder)))
+  const wanted = hash([...files, join(root, 'package-lock.json'), join(root, 'vite.config.ts')])
+  const stamp = join(root, 'build', '.stamp')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  run(process.execPath, ['scripts/build.mjs'])
+  mkdirSync(dirname(stamp), { recursive: true })
+  writeFileSync(stamp, wanted)
+}
+
+function filesBelow(folder) {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile() && !/\.test\.tsx?$/.test(entry.name))
+    .map(entry => join(entry.parentPath, entry.name))
+    .sort()
+}
+
+function hash(files, others = []) {
+  const sum = createHash('sha256')
+  for (const file of files) {
+    if (statSync(file).isFile()) sum.update(relative(root, file)).update(readFileSync(file))
+  }
+  return sum.update(others.join()).digest('hex')
+}
