@@ -1,0 +1,23 @@
+import { z } from 'zod'
+import { noInput } from './noInput'
+import { request } from './request'
+
+export const connectionSummarySchema = z.object({
+  id: z.string(),
+  quartzmillWorkspaceId: z.string(),
+  providerId: z.string(),
+  displayName: z.string(),
+  atlassianSiteId: z.string().optional(),
+  baseUrl: z.string().optional(),
+  accountEmail: z.string().optional(),
+  status: z.enum(['disconnected', 'connecting', 'connected', 'error']),
+  lastSyncedAt: z.string().optional(),
+  /** Absent where nothing is stored: the provider is listed, but was never connected. */
+  authMode: z.enum(['local', 'cloud']).optional(),
+  cloudConnectionId: z.string().optional(),
+})
+export type ConnectionSummary = z.output<typeof connectionSummarySchema>
+
+export const connectionRequests = {
+  connectionsList: request('connections:list', 'listConnections', noInput, connectionSummarySchema.array()),
+}

@@ -1,0 +1,4 @@
+import { z } from 'zod'
+
+export const markdownSchema = z.object({ format: z.literal('markdown'), body: z.string() })
+export type Markdown = z.output<typeof markdownSchema>

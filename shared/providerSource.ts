@@ -1,0 +1,10 @@
+import { z } from 'zod'
+
+/** Where a mirrored row comes from. */
+export const providerSourceSchema = z.object({
+  providerId: z.string(),
+  /** The provider's own id of the item. */
+  externalId: z.string(),
+  url: z.string(),
+})
+export type ProviderSource = z.output<typeof providerSourceSchema>
