@@ -1,0 +1,70 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { Entry } from '@napi-rs/keyring'
+
+const CIPHER = 'aes-256-gcm'
+const KEY_LENGTH = 32
+const NONCE_LENGTH = 12
+const TAG_LENGTH = 16
+
+/** The one entry of the system's key store that keeps the user's key. */
+export interface KeyStore {
+  getPassword(): string | null
+  setPassword(password: string): void
+}
+
+/**
+ * The key store is asked once: a user who declined to unlock it isn't asked again before the next start.
+ */
+export function createTextProtection(openKeyStore: () => KeyStore) {
+  let found: Buffer | Error | undefined
+
+  function findKey(): Buffer | Error {
+    try {
+      const store = openKeyStore()
+      const known = store.getPassword()
+      const key = known === null ? randomBytes(KEY_LENGTH) : Buffer.from(known, 'base64')
+      if (key.length !== KEY_LENGTH)
+        return new Error("QuartzMill's key in the system's key store is damaged.")
+      if (known === null) store.setPassword(key.toString('base64'))
+      return key
+    } catch (cause) {
+      return new Error("The system's key store can't be used.", { cause })
+    }
+  }
+
+  function requireKey(): Buffer {
+    found ??= findKey()
+    if (found instanceof Error) throw found
+    return found
+  }
+
+  return {
+    /** False where the system has no key store that outlives the session, or the user keeps it locked. */
+    canProtectText(): boolean {
+      found ??= findKey()
+      return !(found instanceof Error)
+    },
+
+    protectText(text: string): Buffer {
+      const nonce = randomBytes(NONCE_LENGTH)
+      const cipher = createCipheriv(CIPHER, requireKey(), nonce, { authTagLength: TAG_LENGTH })
+      const hidden = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+      return Buffer.concat([nonce, cipher.getAuthTag(), hidden])
+    },
+
+    /** Fails on bytes that were altered, or protected by another user or on another machine. */
+    unprotectText(bytes: Buffer): string {
+      const nonce = bytes.subarray(0, NONCE_LENGTH)
+      const tag = bytes.subarray(NONCE_LENGTH, NONCE_LENGTH + TAG_LENGTH)
+      const decipher = createDecipheriv(CIPHER, requireKey(), nonce, { authTagLength: TAG_LENGTH })
+      decipher.setAuthTag(tag)
+      const text = decipher.update(bytes.subarray(NONCE_LENGTH + TAG_LENGTH))
+      return Buffer.concat([text, decipher.final()]).toString('utf8')
+    },
+  }
+}
+
+/** The kernel's keyring, which would serve on Linux as well, forgets everything when the machine restarts. */
+export const { canProtectText, protectText, unprotectText } = createTextProtection(
+  () => new Entry('QuartzMill', 'Local encryption key', { linux: { store: 'secret-service' } }),
+)
