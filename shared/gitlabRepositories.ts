@@ -1,0 +1,39 @@
+import { z } from 'zod'
+
+export const repositoryTreeEntrySchema = z.object({
+  id: z.string(),
+  name: z.string(),
+  path: z.string(),
+  type: z.enum(['tree', 'blob']),
+  mode: z.string().optional(),
+})
+export type RepositoryTreeEntry = z.output<typeof repositoryTreeEntrySchema>
+
+export const repositoryFileContentSchema = z.object({
+  path: z.string(),
+  ref: z.string(),
+  content: z.string(),
+  encoding: z.enum(['text', 'base64']),
+  size: z.number().optional(),
+})
+export type RepositoryFileContent = z.output<typeof repositoryFileContentSchema>
+
+export const gitlabBranchSchema = z.object({
+  name: z.string(),
+  default: z.boolean().optional(),
+  webUrl: z.string().optional(),
+})
+export type GitLabBranch = z.output<typeof gitlabBranchSchema>
+
+export const gitlabRepositoryTreeInputSchema = z.object({
+  projectId: z.string(),
+  ref: z.string(),
+  /** The root folder when absent. */
+  path: z.string().optional(),
+})
+
+export const gitlabRepositoryFileInputSchema = z.object({
+  projectId: z.string(),
+  ref: z.string(),
+  path: z.string(),
+})
