@@ -15,7 +15,7 @@ export interface Request<
   Method extends string | undefined = string | undefined,
   Input extends z.ZodType = z.ZodType,
   Reply extends z.ZodType = z.ZodType,
-  Arguments extends unknown[] = never,
+  Arguments extends unknown[] = never[],
 > {
   channel: string
   method: Method
