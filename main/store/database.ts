@@ -1,0 +1,65 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { dataFolder } from '../../platform/folders'
+import { migrate } from './migrate'
+
+export type Db = Database.Database
+
+let handle: Db | undefined
+let statements = new Map<string, Database.Statement>()
+
+/**
+ * The one handle of the process. It is kept before the schema steps run, so a step that fails is reported once;
+ * the next start takes the steps up again.
+ */
+export function getDb(): Db {
+  if (handle) return handle
+  const folder = dataFolder()
+  mkdirSync(folder, { recursive: true })
+  // A second copy of the application may be writing to the same file.
+  handle = new Database(join(folder, 'quartzmill.sqlite'), { timeout: 5000 })
+  handle.pragma('journal_mode = WAL')
+  handle.pragma('foreign_keys = ON')
+  handle.pragma('synchronous = NORMAL')
+  handle.pragma('cache_size = -64000')
+  migrate(handle)
+  return handle
+}
+
+/** For tests and measurements; the application keeps its handle until it ends. */
+export function closeDb(): void {
+  handle?.close()
+  handle = undefined
+  statements = new Map()
+}
+
+/**
+ * A prepared statement, kept for the next call with the same text. So the text should not vary with the values:
+ * for a list write `IN (SELECT value FROM json_each(?))` and bind the list as JSON.
+ */
+export function statement<Row = unknown, Values extends unknown[] = unknown[]>(
+  sql: string,
+): Database.Statement<Values, Row> {
+  const database = getDb()
+  let prepared = statements.get(sql)
+  if (!prepared) {
+    prepared = database.prepare(sql)
+    statements.set(sql, prepared)
+  }
+  return prepared as Database.Statement<Values, Row>
+}
+
+/** Everything that `work` writes lands, or nothing does. Inside another transaction it is a savepoint. */
+export function inTransaction<Result>(work: () => Result): Result {
+  // Taking the write lock first lets the time-out apply; a read that turns into a write would fail at once.
+  return getDb().transaction(work).immediate()
+}
+
+/** Runs one statement for every row, in one transaction. */
+export function writeAll(sql: string, rows: Iterable<unknown>): void {
+  const prepared = statement(sql)
+  inTransaction(() => {
+    for (const row of rows) prepared.run(row)
+  })
+}

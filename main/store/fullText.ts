@@ -1,0 +1,62 @@
+import type { Database } from 'better-sqlite3'
+import { tableExists } from './schema/columns'
+
+interface FullTextIndex {
+  content: string
+  columns: string[]
+}
+
+const TICKETS = { content: 'tickets', columns: ['key', 'title', 'description_md', 'labels_json'] }
+const DOCS = { content: 'confluence_docs', columns: ['title', 'space_id', 'body_md'] }
+const COMMITS = { content: 'git_commits', columns: ['title', 'message', 'author_name'] }
+
+export function ensureTicketsFtsTable(database: Database): void {
+  ensureIndex(database, TICKETS)
+}
+
+export function ensureConfluenceDocsFtsTable(database: Database): void {
+  ensureIndex(database, DOCS)
+}
+
+/** Earlier versions kept the commit texts a second time in the index. */
+export function ensureGitCommitsFtsTable(database: Database): void {
+  const stored = database
+    .prepare(`SELECT sql FROM sqlite_schema WHERE name = 'git_commits_fts'`)
+    .pluck()
+    .get() as string | undefined
+  database.transaction(() => {
+    if (stored && !stored.includes(`content='git_commits'`)) dropIndex(database, COMMITS)
+    ensureIndex(database, COMMITS)
+  })()
+}
+
+/** One transaction, so that an index is never left standing half filled. */
+function ensureIndex(database: Database, { content, columns }: FullTextIndex): void {
+  const index = `${content}_fts`
+  const names = columns.join(', ')
+  const add = `INSERT INTO ${index} (rowid, ${names}) VALUES (new.rowid, ${prefixed('new', columns)});`
+  const remove = `INSERT INTO ${index} (${index}, rowid, ${names})
+      VALUES ('delete', old.rowid, ${prefixed('old', columns)});`
+  const existed = tableExists(database, index)
+  database.transaction(() => {
+    database.exec(`
+        CREATE VIRTUAL TABLE IF NOT EXISTS ${index}
+          USING fts5(${names}, content='${content}', tokenize='porter unicode61');
+        CREATE TRIGGER IF NOT EXISTS ${index}_ai AFTER INSERT ON ${content} BEGIN ${add} END;
+        CREATE TRIGGER IF NOT EXISTS ${index}_ad AFTER DELETE ON ${content} BEGIN ${remove} END;
+        CREATE TRIGGER IF NOT EXISTS ${index}_au AFTER UPDATE ON ${content} BEGIN ${remove} ${add} END;
+      `)
+    if (!existed) database.exec(`INSERT INTO ${index} (${index}) VALUES ('rebuild')`)
+  })()
+}
+
+/** The triggers go too: those of a self-contained index damage one that reads its texts from the table. */
+function dropIndex(database: Database, { content }: FullTextIndex): void {
+  const index = `${content}_fts`
+  for (const trigger of ['ai', 'ad', 'au']) database.exec(`DROP TRIGGER IF EXISTS ${index}_${trigger}`)
+  database.exec(`DROP TABLE ${index}`)
+}
+
+function prefixed(row: string, columns: string[]): string {
+  return columns.map(column => `${row}.${column}`).join(', ')
+}

@@ -1,0 +1,22 @@
+import type { Database } from 'better-sqlite3'
+
+export const LATER_INDEXES = `
+  CREATE INDEX IF NOT EXISTS commit_ticket_links_ticket_idx ON commit_ticket_links (ticket_id, suppressed);
+  CREATE INDEX IF NOT EXISTS commit_ticket_links_jira_key_idx ON commit_ticket_links (jira_key);
+  CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
+    ON git_commits (connection_id, committed_at DESC);
+  CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
+  CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
+  CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
+`
+
+/** An earlier version could store two tickets under one key; such a file keeps working with a plain index. */
+export function indexTicketKeys(database: Database): void {
+  const onKeys = 'INDEX IF NOT EXISTS tickets_connection_key_idx ON tickets (connection_id, key)'
+  try {
+    database.exec(`CREATE UNIQUE ${onKeys}`)
+  } catch (error) {
+    if ((error as { code?: string }).code !== 'SQLITE_CONSTRAINT_UNIQUE') throw error
+    database.exec(`CREATE ${onKeys}`)
+  }
+}

@@ -1,0 +1,33 @@
+import type { Database } from 'better-sqlite3'
+import { addColumn } from './columns'
+
+/** The columns that tables of earlier versions lack; only the line counts are missing on a new database too. */
+const LATER_COLUMNS = {
+  projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
+  confluence_docs: ['body_md TEXT', 'version INTEGER'],
+  git_commits: ['lines_added INTEGER', 'lines_deleted INTEGER', 'lines_total INTEGER'],
+  tickets: ['deleted_at TEXT'],
+  gitlab_projects: ['deleted_at TEXT', 'last_activity_at TEXT', 'repository_size_bytes INTEGER'],
+  commit_ticket_links: ['suppressed INTEGER NOT NULL DEFAULT 0'],
+}
+
+export function addLaterColumns(database: Database): void {
+  addColumns(database, LATER_COLUMNS)
+}
+
+export function addAgentMessageColumns(database: Database): void {
+  addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
+}
+
+export function addBrainstormColumns(database: Database): void {
+  addColumns(database, {
+    brainstorm_messages: ['tool_calls_json TEXT'],
+    brainstorm_ticket_drafts: ['similar_json TEXT'],
+  })
+}
+
+function addColumns(database: Database, tables: Record<string, string[]>): void {
+  for (const [table, definitions] of Object.entries(tables))
+    for (const definition of definitions)
+      addColumn(database, table, definition.slice(0, definition.indexOf(' ')), definition)
+}

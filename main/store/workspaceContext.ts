@@ -1,0 +1,35 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import type { Database } from 'better-sqlite3'
+import { readAppPreferencesRow } from './preferenceRows'
+import { DEFAULT_WORKSPACE_ID, ensureDefaultWorkspaceExists } from './workspaces'
+
+let shown: string | undefined
+const scope = new AsyncLocalStorage<{ workspaceId: string | undefined }>()
+
+/** Part of opening the database: the workspace that was active last is shown again. */
+export function primeWorkspaceContext(database: Database): void {
+  ensureDefaultWorkspaceExists(database)
+  shown = readAppPreferencesRow(database)?.lastActiveWorkspaceId ?? DEFAULT_WORKSPACE_ID
+}
+
+/** The workspace that is shown now, whatever the caller began with. */
+export function peekActiveWorkspaceId(): string | undefined {
+  return shown
+}
+
+/** A request that switches the workspace goes on in the new one. */
+export function setActiveWorkspaceId(workspaceId: string): void {
+  shown = workspaceId
+  const own = scope.getStore()
+  if (own) own.workspaceId = workspaceId
+}
+
+/** The workspace of the request or run that is going on, if one is. */
+export function ownWorkspaceId(): string | undefined {
+  return scope.getStore()?.workspaceId
+}
+
+/** `work` belongs to the workspace that is active now, to its end. */
+export function inActiveWorkspace<Result>(work: () => Result): Result {
+  return scope.run({ workspaceId: shown }, work)
+}
