@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { characters } from './characters'
 import { connectionSummarySchema } from './connections'
 import { boardColumnSchema, boardSchema, projectSchema, sprintSchema } from './jiraProjects'
 import { jiraSyncInputSchema, jiraSyncProgressSchema, jiraSyncResultSchema } from './jiraSync'
@@ -19,9 +20,9 @@ import { pushedEvent, request } from './request'
 import { truthValue } from './truthValue'
 
 export const jiraConnectInputSchema = z.object({
-  site: z.string().min(3),
+  site: z.string().check(characters(3)),
   email: z.email(),
-  apiToken: z.string().min(8),
+  apiToken: z.string().check(characters(8)),
 })
 export type JiraConnectInput = z.output<typeof jiraConnectInputSchema>
 

@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { characters } from './characters'
+import { holdsAField } from './holdsAField'
 import { markdownSchema } from './markdown'
 import { providerSourceSchema } from './providerSource'
 
@@ -85,18 +87,15 @@ export const jiraUpdateTicketInputSchema = z.object({
   ticketId: z.string(),
   patch: z
     .object({
-      title: z.string().min(1).max(255).optional(),
-      description: z.string().max(32_768).optional(),
+      title: z.string().check(characters(1, 255)).optional(),
+      description: z.string().check(characters(0, 32_768)).optional(),
       labels: labelSchema.array().max(50).optional(),
       priorityId: z.string().min(1).optional(),
       /** null leaves the ticket without an assignee. */
       assigneeId: z.string().min(1).nullable().optional(),
       transitionId: z.string().min(1).optional(),
     })
-    .refine(
-      patch => Object.values(patch).some(value => value !== undefined),
-      'At least one supported field is required.',
-    ),
+    .refine(holdsAField, 'At least one supported field is required.'),
 })
 export type JiraUpdateTicketInput = z.output<typeof jiraUpdateTicketInputSchema>
 
@@ -113,13 +112,13 @@ export const jiraRankTicketInputSchema = z
   )
 export type JiraRankTicketInput = z.output<typeof jiraRankTicketInputSchema>
 
-const newTitleSchema = z.string().trim().min(1).max(255)
+const newTitleSchema = z.string().trim().check(characters(1, 255))
 
 export const jiraCreateTicketInputSchema = z.object({
   projectKey: z.string().min(1),
   issueTypeId: z.string().min(1),
   title: newTitleSchema,
-  description: z.string().max(20_000),
+  description: z.string().check(characters(0, 20_000)),
   labels: z.string().array().optional(),
 })
 export type JiraCreateTicketInput = z.output<typeof jiraCreateTicketInputSchema>
@@ -127,12 +126,12 @@ export type JiraCreateTicketInput = z.output<typeof jiraCreateTicketInputSchema>
 export const jiraDraftTicketDescriptionInputSchema = z.object({
   projectId: z.string().min(1),
   title: newTitleSchema,
-  currentDescription: z.string().max(20_000).optional(),
+  currentDescription: z.string().check(characters(0, 20_000)).optional(),
   /** With a current description, asks for a revision of it. */
-  steeringInstruction: z.string().trim().max(4_000).optional(),
+  steeringInstruction: z.string().trim().check(characters(0, 4_000)).optional(),
 })
 export type JiraDraftTicketDescriptionInput = z.output<typeof jiraDraftTicketDescriptionInputSchema>
 
 export const jiraDraftTicketDescriptionResultSchema = z.object({
-  description: z.string().min(1).max(20_000),
+  description: z.string().check(characters(1, 20_000)),
 })

@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { characters } from './characters'
+import { holdsAField } from './holdsAField'
 import { noInput } from './noInput'
 import { checked, request } from './request'
 import { teamAssetDataSchema, teamAssetSchema, teamAudioRenderResultSchema } from './teamAssets'
@@ -10,7 +12,7 @@ import { truthValue } from './truthValue'
  * renaming a team would then reset all the rest.
  */
 const teamFields = z.object({
-  name: z.string().trim().min(1).max(120),
+  name: z.string().trim().check(characters(1, 120)),
   jiraConnectionId: z.string().nullable().optional(),
   jiraProjectId: z.string().nullable().optional(),
   gitlabConnectionId: z.string().nullable().optional(),
@@ -27,9 +29,9 @@ const teamFields = z.object({
 const memberFields = z.object({
   jiraUserId: z.string().nullable().optional(),
   gitlabUserId: z.string().nullable().optional(),
-  displayName: z.string().trim().min(1).max(120),
+  displayName: z.string().trim().check(characters(1, 120)),
   /** What the name clip speaks in place of the display name. */
-  pronunciation: z.string().trim().max(160).nullable().optional(),
+  pronunciation: z.string().trim().check(characters(0, 160)).nullable().optional(),
   voiceId: z.string().nullable().optional(),
   avatarAssetId: z.string().nullable().optional(),
   sortOrder: z.int().min(0),
@@ -70,8 +72,6 @@ export const teamDetailSchema = z.object({
 })
 export type TeamDetail = z.output<typeof teamDetailSchema>
 
-const holdsAField = (patch: object) => Object.values(patch).some(value => value !== undefined)
-
 export const teamCreateInputSchema = teamBaseSchema
 export type TeamCreateInput = z.output<typeof teamCreateInputSchema>
 
@@ -104,7 +104,7 @@ export const teamAudioRenderInputSchema = z.object({ teamId: z.string() })
 export const teamMemberAudioRenderInputSchema = z.object({
   teamId: z.string(),
   memberId: z.string(),
-  sourceText: z.string().trim().min(1).max(160),
+  sourceText: z.string().trim().check(characters(1, 160)),
   /** Renders anew even when a clip of the same words and voice is stored. */
   force: z.boolean().optional(),
 })

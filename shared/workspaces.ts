@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { characters } from './characters'
 import { connectionSummarySchema } from './connections'
 import { noInput } from './noInput'
 import {
@@ -42,8 +43,8 @@ export const bootstrapSchema = z.object({
 })
 export type Bootstrap = z.output<typeof bootstrapSchema>
 
-const workspaceNameSchema = z.string().trim().min(1).max(80)
-const workspaceIconSchema = z.string().trim().max(32)
+const workspaceNameSchema = z.string().trim().check(characters(1, 80))
+const workspaceIconSchema = z.string().trim().check(characters(0, 32))
 
 export const workspaceCreateInputSchema = z.object({
   name: workspaceNameSchema,
