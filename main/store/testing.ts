@@ -29,6 +29,15 @@ export function reopenTestStore(): Db {
   return getDb()
 }
 
+/** Throws when the file is damaged or a full-text index has fallen out of step with its table. */
+export function checkTestStore(): void {
+  const database = getDb()
+  const found = database.pragma('integrity_check', { simple: true })
+  if (found !== 'ok') throw new Error(String(found))
+  for (const index of ['tickets_fts', 'confluence_docs_fts', 'git_commits_fts'])
+    database.exec(`INSERT INTO ${index} (${index}, rank) VALUES ('integrity-check', 1)`)
+}
+
 function removeTestStore(): void {
   closeDb()
   if (folder) rmSync(folder, { recursive: true, force: true })
