@@ -1,0 +1,18 @@
+export type ReadCapability = 'jira-read' | 'confluence-read' | 'gitlab-read'
+
+/**
+ * A short-lived lease of the cloud account. It lives in memory only: never stored, logged or sent to the page.
+ */
+export interface CloudProviderAccess {
+  mode: 'bearer'
+  accessToken: string
+  /** Where the provider's API is reached with this lease. */
+  apiBase: string
+  webBase: string
+  capability: ReadCapability
+  expiresAt: string
+  resource?: { externalId: string; resourceType: string }
+}
+
+/** What a provider client is handed to read with: the stored token, or a lease. */
+export type ProviderReadAccess = string | CloudProviderAccess

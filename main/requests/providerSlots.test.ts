@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { noteRateLimitHeaders, withProviderRequestSlot } from './providerSlots'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('six requests of a provider run at once, the others in the order they came', async () => {
+  const started: number[] = []
+  const finish: (() => void)[] = []
+  const runs = Array.from({ length: 8 }, (_, place) =>
+    withProviderRequestSlot('busy', () => {
+      started.push(place)
+      return new Promise<void>((resolve, reject) => {
+        finish[place] = place === 3 ? () => reject(new Error('failed')) : resolve
+      })
+    }),
+  )
+  const failed = expect(runs[3]).rejects.toThrow('failed')
+  await withProviderRequestSlot('another provider', async () => {})
+  expect(started).toEqual([0, 1, 2, 3, 4, 5])
+  finish[3]!()
+  await failed
+  expect(started).toEqual([0, 1, 2, 3, 4, 5, 6])
+  for (const place of [0, 1, 2, 4, 5, 6]) finish[place]!()
+  await vi.waitFor(() => finish[7]!())
+  await Promise.all([...runs.slice(0, 3), ...runs.slice(4)])
+})
+
+const now = Date.UTC(2026, 4, 4)
+const inSeconds = (seconds: number) => String(now / 1000 + seconds)
+
+test.each([
+  { headers: { 'x-ratelimit-remaining': '2', 'x-ratelimit-reset': '5' }, pause: 5_000 },
+  { headers: { 'ratelimit-remaining': '0', 'ratelimit-reset': inSeconds(9) }, pause: 9_000 },
+  { headers: { 'ratelimit-remaining': '3', 'ratelimit-reset': '1700000000' }, pause: 0 },
+  { headers: { 'ratelimit-remaining': '3', 'ratelimit-reset': inSeconds(3600) }, pause: 60_000 },
+  { headers: { 'ratelimit-remaining': '1', 'ratelimit-reset': '2026-05-04T00:00:05Z' }, pause: 60_000 },
+  { headers: { 'x-ratelimit-remaining': '1' }, pause: 60_000 },
+  { headers: { 'ratelimit-remaining': '10', 'x-ratelimit-remaining': '0' }, pause: 0 },
+  { headers: { 'x-ratelimit-remaining': 'plenty' }, pause: 0 },
+  { headers: {}, pause: 30_000 },
+])('a reply with $headers holds the next request back for $pause ms', async ({ headers, pause }) => {
+  vi.setSystemTime(now)
+  noteRateLimitHeaders('paused', { 'ratelimit-remaining': '0', 'ratelimit-reset': '30' })
+  noteRateLimitHeaders('paused', headers)
+  let startedAt: number | undefined
+  const run = withProviderRequestSlot('paused', async () => {
+    startedAt = Date.now()
+  })
+  await vi.runAllTimersAsync()
+  await run
+  expect(startedAt).toBe(now + pause)
+})

@@ -1,0 +1,169 @@
+import { gzipSync } from 'node:zlib'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type ServedReply, serveReplies } from '../../test/support/serveReplies'
+import { ProviderAuthError } from './ProviderAuthError'
+import { type ProviderRequest, requestProvider } from './requestProvider'
+import { sleep } from './sleep'
+
+vi.mock('./sleep', { spy: true })
+const waits = () => vi.mocked(sleep).mock.calls.map(([ms]) => ms)
+
+beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
+
+const call: ProviderRequest = {
+  authorization: { authorization: 'Basic abc' },
+  timeoutMs: 5_000,
+  authErrorMessage: 'Reconnect.',
+  failureMessage: (status, text) => `Failed with ${status}: ${text}`,
+}
+const ok: ServedReply = { body: { ok: true } }
+const busy: ServedReply = { status: 503, headers: { 'retry-after': '7' }, body: 'busy' }
+const limited: ServedReply = { status: 429, headers: { 'retry-after': '7' } }
+
+interface Case {
+  name: string
+  replies: ServedReply[]
+  options?: Partial<ProviderRequest>
+  answer?: unknown
+  error?: string
+  /** How many of the replies are asked for; all of them when absent. */
+  asked?: number
+}
+
+test.each<Case>([
+  { name: 'yields the JSON of a good answer', replies: [ok], answer: { ok: true } },
+  {
+    name: 'unpacks a compressed answer',
+    replies: [{ headers: { 'content-encoding': 'gzip' }, body: gzipSync('{"ok":true}') }],
+    answer: { ok: true },
+  },
+  { name: 'yields nothing for 204', replies: [{ status: 204 }] },
+  {
+    name: 'leaves a body unread that says nothing',
+    replies: [{ body: 'no JSON' }],
+    options: { emptyResponse: true },
+  },
+  {
+    name: 'tries again after trouble on the way',
+    replies: [{ fault: 'closed' }, { fault: 'broken', body: { half: 'of it' } }, { body: 'no JSON' }, ok],
+    answer: { ok: true },
+  },
+  {
+    name: 'tries again when the headers or the rest of a body are late',
+    replies: [{ fault: 'silent' }, { fault: 'stalled', body: { half: 'of it' } }, ok],
+    options: { timeoutMs: 50 },
+    answer: { ok: true },
+  },
+  {
+    name: 'gives up with what the fourth reply said',
+    replies: [busy, busy, busy, { status: 500, body: 'down' }, ok],
+    error: 'Failed with 500: down',
+    asked: 4,
+  },
+  {
+    name: 'takes a refusal of the request at its word',
+    replies: [{ status: 404, body: 'gone' }, ok],
+    error: 'Failed with 404: gone',
+    asked: 1,
+  },
+  {
+    name: 'never carries the credentials along a redirect',
+    replies: [{ status: 302, headers: { location: '/elsewhere' } }, ok],
+    error: 'Failed with 302: ',
+    asked: 1,
+  },
+  {
+    name: 'never repeats refused credentials',
+    replies: [{ status: 403 }, ok],
+    error: 'Reconnect.',
+    asked: 1,
+  },
+  {
+    name: 'sees a refusal under a good status',
+    replies: [{ headers: { 'x-reason': 'AUTHENTICATED_FAILED' }, body: [] }, ok],
+    options: { isRefusal: headers => headers['x-reason'] === 'AUTHENTICATED_FAILED' },
+    error: 'Reconnect.',
+    asked: 1,
+  },
+  {
+    name: 'sends a creation again after a rate limit',
+    replies: [limited, ok],
+    options: { sendOnce: true },
+    answer: { ok: true },
+  },
+  {
+    name: 'does not send a creation again that may have arrived',
+    replies: [{ fault: 'closed' }, ok],
+    options: { sendOnce: true },
+    error: 'other side closed',
+    asked: 1,
+  },
+  {
+    name: 'does not send a creation again that a server stumbled over',
+    replies: [busy, ok],
+    options: { sendOnce: true },
+    error: 'Failed with 503: busy',
+    asked: 1,
+  },
+  {
+    name: 'counts a creation as done once the provider said yes',
+    replies: [{ status: 201, fault: 'broken', body: { id: '10001' } }, ok],
+    options: { sendOnce: true },
+    asked: 1,
+  },
+])('$name', async ({ replies, options, answer, error, asked = replies.length }) => {
+  const site = await serveReplies(replies)
+  const answered = requestProvider('jira', `${site.url}/rest`, { ...call, ...options })
+  if (error) await expect(answered).rejects.toThrow(error)
+  else expect(await answered).toEqual(answer)
+  expect(site.asked).toHaveLength(asked)
+})
+
+test('sends the body as JSON, with the credentials', async () => {
+  const site = await serveReplies([ok])
+  await requestProvider('jira', `${site.url}/rest?a=1`, { ...call, method: 'PUT', body: '{"a":1}' })
+  expect(site.asked).toMatchObject([
+    {
+      method: 'PUT',
+      path: '/rest?a=1',
+      body: '{"a":1}',
+      headers: { accept: 'application/json', authorization: 'Basic abc', 'content-type': 'application/json' },
+    },
+  ])
+})
+
+test('a creation is tried again while no connection can be made', async () => {
+  const refused = requestProvider('jira', 'http://127.0.0.1:1/', { ...call, method: 'POST', sendOnce: true })
+  await expect(refused).rejects.toThrow('ECONNREFUSED')
+  expect(waits()).toHaveLength(3)
+})
+
+test('waits twice as long each time', async () => {
+  const site = await serveReplies([busy, { fault: 'closed' }, busy, ok])
+  await requestProvider('jira', site.url, call)
+  expect(waits().map(ms => ms - (ms % 100))).toEqual([500, 1000, 2000])
+})
+
+test.each([
+  { told: '7', ms: 7000 },
+  { told: 'Wed, 21 Oct 2015 07:28:00 GMT', ms: 0 },
+])('waits as a rate limit says: $told', async ({ told, ms }) => {
+  const site = await serveReplies([{ status: 429, headers: { 'retry-after': told } }, ok])
+  await requestProvider('jira', site.url, call)
+  expect(waits()).toEqual([ms])
+})
+
+test.each<{ name: string; reply: ServedReply }>([
+  { name: 'during a wait', reply: { status: 429, headers: { 'retry-after': '60' } } },
+  { name: 'before the headers', reply: { fault: 'silent' } },
+  { name: 'in the middle of a body', reply: { fault: 'stalled', body: { half: 'of it' } } },
+])('a cancelled request ends at once, $name', async ({ reply }) => {
+  const { sleep: realSleep } = await vi.importActual<typeof import('./sleep')>('./sleep')
+  vi.mocked(sleep).mockImplementation(realSleep)
+  const site = await serveReplies([reply])
+  const controller = new AbortController()
+  const answered = requestProvider('jira', site.url, { ...call, signal: controller.signal })
+  setTimeout(() => controller.abort(), 50)
+  await expect(answered).rejects.toThrow(new ProviderAuthError('Sync cancelled.'))
+  expect(site.asked).toHaveLength(1)
+})

@@ -1,0 +1,86 @@
+import { ProviderAuthError } from './ProviderAuthError'
+import type { ProviderReply } from './providerReply'
+import { retryDelayMs } from './retryDelay'
+import { sleep } from './sleep'
+
+const MAX_RETRIES = 3
+
+export interface RetryOptions {
+  /** What the user reads when the provider refuses the credentials. */
+  authErrorMessage: string
+  failureMessage: (statusCode: number, bodyText: string) => string
+  /** The answer's body says nothing of interest and is not read. */
+  emptyResponse?: boolean
+  /**
+   * For what must not happen twice, such as a comment: it is sent again only when it surely did not arrive.
+   * Once the provider has said yes it has succeeded, even if the answer can't be read; it then yields no value.
+   */
+  sendOnce?: boolean
+  signal?: AbortSignal
+}
+
+type Outcome<Answer> =
+  | { answer: Answer | undefined }
+  | { error: unknown; mayRetry: boolean; statusCode?: number; retryAfter?: string }
+
+/** Sends until an answer can be used, four times at most. An answer without content yields no value. */
+export async function retryProviderRequest<Answer>(
+  requestOnce: () => Promise<ProviderReply>,
+  options: RetryOptions,
+): Promise<Answer | undefined> {
+  for (let attempt = 0; ; attempt += 1) {
+    if (options.signal?.aborted) throw cancelled()
+    const outcome = await tryOnce<Answer>(requestOnce, options)
+    if ('answer' in outcome) return outcome.answer
+    if (!outcome.mayRetry || attempt === MAX_RETRIES) throw outcome.error
+    await sleep(retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter), options.signal)
+  }
+}
+
+async function tryOnce<Answer>(
+  requestOnce: () => Promise<ProviderReply>,
+  options: RetryOptions,
+): Promise<Outcome<Answer>> {
+  try {
+    const reply = await requestOnce()
+    const { statusCode, retryAfter } = reply
+    if (statusCode >= 200 && statusCode < 300) {
+      return { answer: (await readAnswer(reply, options)) as Answer | undefined }
+    }
+    if (statusCode === 401 || statusCode === 403) {
+      reply.discard?.()
+      return { error: new ProviderAuthError(options.authErrorMessage), mayRetry: false }
+    }
+    const error = new Error(options.failureMessage(statusCode, (await reply.bodyText?.()) ?? ''))
+    const mayRetry = options.sendOnce ? statusCode === 429 : shouldRetryStatus(statusCode)
+    return { error, mayRetry, statusCode, retryAfter }
+  } catch (error) {
+    if (options.signal?.aborted) return { error: cancelled(error), mayRetry: false }
+    return { error, mayRetry: options.sendOnce ? neverConnected(error) : !isPermanentProviderError(error) }
+  }
+}
+
+async function readAnswer(reply: ProviderReply, { emptyResponse, sendOnce }: RetryOptions): Promise<unknown> {
+  if (emptyResponse || reply.statusCode === 204) return reply.discard?.()
+  return sendOnce ? reply.json().catch(() => undefined) : reply.json()
+}
+
+function shouldRetryStatus(statusCode: number): boolean {
+  return [408, 409, 425, 429].includes(statusCode) || statusCode >= 500
+}
+
+function isPermanentProviderError(error: unknown): boolean {
+  return error instanceof ProviderAuthError || (error instanceof Error && error.name === 'AbortError')
+}
+
+/** True when the failure came before anything could be sent. */
+function neverConnected(error: unknown): boolean {
+  if (error instanceof AggregateError) return error.errors.every(neverConnected)
+  const { code, syscall } = error as NodeJS.ErrnoException
+  return code === 'UND_ERR_CONNECT_TIMEOUT' || syscall === 'connect' || syscall === 'getaddrinfo'
+}
+
+/** The page tells a stop from a failure by the word "cancelled". */
+function cancelled(cause?: unknown): ProviderAuthError {
+  return new ProviderAuthError('Sync cancelled.', { cause })
+}
