@@ -1,0 +1,45 @@
+import { User } from 'lucide-react'
+import { useState } from 'react'
+import { joinClassNames } from '../joinClassNames'
+
+interface AvatarProps {
+  /** Nobody without a name. */
+  name?: string
+  url?: string
+  large?: boolean
+  tooltip?: string
+  className?: string
+}
+
+/** Decoration beside a name. Where it stands alone, its tooltip says who it is. */
+export function Avatar({ name, url, large, tooltip, className }: AvatarProps) {
+  const [brokenUrl, setBrokenUrl] = useState<string>()
+  const picture = url && url !== brokenUrl && (
+    <img src={url} alt="" decoding="async" referrerPolicy="no-referrer" onError={() => setBrokenUrl(url)} />
+  )
+  return (
+    <span
+      className={joinClassNames(
+        'qm-avatar',
+        large && 'qm-avatar--large',
+        name === undefined && 'qm-avatar--none',
+        className,
+      )}
+      {...(tooltip
+        ? { role: 'img', 'aria-label': tooltip, 'data-tooltip': tooltip }
+        : { 'aria-hidden': true })}
+    >
+      {picture || (name === undefined ? <User /> : initials(name) || '?')}
+    </span>
+  )
+}
+
+/** The capitals of the first two words, nothing for a blank name. */
+export function initials(name: string): string {
+  return name
+    .split(/\s+/)
+    .filter(Boolean)
+    .slice(0, 2)
+    .map(([first = '']) => first.toUpperCase())
+    .join('')
+}

@@ -1,0 +1,47 @@
+import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { joinClassNames } from '../joinClassNames'
+import { Button } from './Button'
+
+type Tone = 'ok' | 'warn' | 'bad' | 'info'
+
+const ICONS: Record<Tone, LucideIcon> = { ok: CircleCheck, warn: TriangleAlert, bad: CircleAlert, info: Info }
+
+interface BannerProps {
+  tone: Tone
+  icon?: LucideIcon
+  /** Inside a dialog or a form it stands apart with edges of its own. */
+  boxed?: boolean
+  actions?: ReactNode
+  onDismiss?: () => void
+  className?: string
+  children: ReactNode
+}
+
+/** News about the whole view, or the failure of what was just tried. */
+export function Banner({
+  tone,
+  icon: Icon = ICONS[tone],
+  boxed,
+  actions,
+  onDismiss,
+  className,
+  children,
+}: BannerProps) {
+  return (
+    <div
+      className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed', className)}
+      data-tone={tone}
+      role={tone === 'bad' ? 'alert' : 'status'}
+    >
+      <Icon />
+      <div className="qm-banner__text">{children}</div>
+      {actions}
+      {onDismiss && (
+        <Button look="ghost" small icon={X} onClick={onDismiss}>
+          Dismiss
+        </Button>
+      )}
+    </div>
+  )
+}

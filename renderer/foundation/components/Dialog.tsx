@@ -1,0 +1,72 @@
+import { X } from 'lucide-react'
+import { type ReactNode, useId, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { joinClassNames } from '../joinClassNames'
+import { useEscape } from '../layers/useEscape'
+import { useFocusInside } from '../layers/useFocusInside'
+import { useKeepFocus } from '../layers/useKeepFocus'
+import { Heading } from './Heading'
+import { IconButton } from './IconButton'
+
+interface DialogProps {
+  label?: string
+  title: string
+  onClose: () => void
+  closeLabel?: string
+  closeOnEscape?: boolean
+  closeOnBackdrop?: boolean
+  className?: string
+  /** A `qm-dialog__body` and, for its buttons, a `qm-dialog__foot`; both may stand in a form. */
+  children: ReactNode
+}
+
+/** A task apart from the page. It is there while it is rendered. */
+export function Dialog({
+  label,
+  title,
+  onClose,
+  closeLabel = 'Close',
+  closeOnEscape = true,
+  closeOnBackdrop = true,
+  className,
+  children,
+}: DialogProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const pressedBackdrop = useRef(false)
+  const titleId = useId()
+  useFocusInside(box)
+  useKeepFocus(box)
+  useEscape(() => {
+    if (closeOnEscape) onClose()
+  })
+
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: Escape does the same
+    <div
+      className="qm-backdrop"
+      onPointerDown={event => {
+        pressedBackdrop.current = event.target === event.currentTarget
+      }}
+      onClick={event => {
+        // Selecting text beyond the dialog's edge ends in a click on the backdrop too.
+        if (closeOnBackdrop && pressedBackdrop.current && event.target === event.currentTarget) onClose()
+      }}
+    >
+      <div
+        ref={box}
+        className={joinClassNames('qm-dialog', className)}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+      >
+        <header className="qm-dialog__head">
+          <Heading label={label} title={title} id={titleId} />
+          <IconButton icon={X} label={closeLabel} tooltip={undefined} onClick={onClose} />
+        </header>
+        {children}
+      </div>
+    </div>,
+    document.body,
+  )
+}

@@ -1,0 +1,86 @@
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { useEscape } from '../layers/useEscape'
+import { useFocusInside } from '../layers/useFocusInside'
+import { getAnimator } from '../motion/getAnimator'
+import { ResizeHandle } from './ResizeHandle'
+
+interface DrawerProps {
+  open: boolean
+  onClose: () => void
+  name: string
+  closeLabel: string
+  resizeLabel: string
+  width: number
+  minWidth: number
+  maxWidth: number
+  onWidthChange: (width: number) => void
+  /** The positioned element whose right side the drawer covers. */
+  anchorRef?: RefObject<HTMLElement | null>
+  children: ReactNode
+}
+
+/** A record beside its list. It stays in the page until it has slid out. */
+export function Drawer({
+  open,
+  onClose,
+  name,
+  closeLabel,
+  resizeLabel,
+  anchorRef,
+  children,
+  ...size
+}: DrawerProps) {
+  const [rendered, setRendered] = useState(open)
+  const panel = useRef<HTMLElement>(null)
+  const backdrop = useRef<HTMLButtonElement>(null)
+  if (open && !rendered) setRendered(true)
+
+  useFocusInside(panel, open && rendered)
+  useEscape(onClose, open)
+
+  useLayoutEffect(() => {
+    if (!rendered || !panel.current || !backdrop.current) return
+    const animator = getAnimator()
+    const width = panel.current.offsetWidth
+    if (open) {
+      animator.set(panel.current, { x: width })
+      animator.set(backdrop.current, { opacity: 0 })
+      animator.animate(panel.current, { x: 0 }, { duration: 300 })
+      animator.animate(backdrop.current, { opacity: 1 }, { duration: 300 })
+      return
+    }
+    let reopened = false
+    animator.animate(backdrop.current, { opacity: 0 }, { duration: 240 })
+    animator.animate(panel.current, { x: width }, { duration: 240 }).finished.then(() => {
+      if (!reopened) setRendered(false)
+    })
+    return () => {
+      reopened = true
+    }
+  }, [open, rendered])
+
+  if (!rendered) return null
+  return (
+    <>
+      <button
+        ref={backdrop}
+        type="button"
+        className="qm-drawer-backdrop"
+        aria-label={closeLabel}
+        tabIndex={-1}
+        onClick={onClose}
+      />
+      <aside ref={panel} className="qm-drawer" aria-label={name} tabIndex={-1} style={{ width: size.width }}>
+        <ResizeHandle
+          label={resizeLabel}
+          width={size.width}
+          minWidth={size.minWidth}
+          maxWidth={size.maxWidth}
+          onResize={size.onWidthChange}
+          getAnchorRight={() => anchorRef?.current?.getBoundingClientRect().right ?? window.innerWidth}
+        />
+        {children}
+      </aside>
+    </>
+  )
+}

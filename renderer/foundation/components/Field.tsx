@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { joinClassNames } from '../joinClassNames'
+
+interface FieldProps {
+  label: ReactNode
+  note?: ReactNode
+  error?: ReactNode
+  className?: string
+  /** One control. The label names it and takes clicks for it. */
+  children: ReactNode
+}
+
+export function Field({ label, note, error, className, children }: FieldProps) {
+  return (
+    <div className={joinClassNames('qm-field', className)}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is handed in */}
+      <label className="qm-field__box">
+        <span className="qm-field__label">{label}</span>
+        {children}
+      </label>
+      {note && <p className="qm-field__note">{note}</p>}
+      {error && (
+        <p className="qm-field__error" role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}

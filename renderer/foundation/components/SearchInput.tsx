@@ -1,0 +1,26 @@
+import { Search } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { joinClassNames } from '../joinClassNames'
+
+interface SearchInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+  value: string
+  onChange: (value: string) => void
+  /** Also its accessible name. */
+  placeholder: string
+}
+
+/** Not of type search: the browser would take Escape for itself and empty the field. */
+export function SearchInput({ onChange, placeholder, className, ...attributes }: SearchInputProps) {
+  return (
+    <div className={joinClassNames('qm-input', className)}>
+      <Search />
+      <input
+        aria-label={placeholder}
+        placeholder={placeholder}
+        spellCheck={false}
+        onChange={event => onChange(event.target.value)}
+        {...attributes}
+      />
+    </div>
+  )
+}

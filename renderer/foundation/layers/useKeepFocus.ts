@@ -1,0 +1,41 @@
+import { type RefObject, useEffect } from 'react'
+import { liesAbove } from './liesAbove'
+
+const TABBABLE = 'a[href], button, input, textarea, select, [tabindex]'
+
+/** Keeps Tab inside the box and what lies above it, such as the menus of its selects. */
+export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const box = boxRef.current
+    if (!box) return
+    const listeners = new AbortController()
+    const stops = () =>
+      [...box.querySelectorAll<HTMLElement>(TABBABLE)].filter(
+        element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+      )
+
+    box.addEventListener(
+      'keydown',
+      event => {
+        if (event.key !== 'Tab' || event.defaultPrevented) return
+        const all = stops()
+        const [from, to] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]]
+        const leaves = document.activeElement === from || (event.shiftKey && document.activeElement === box)
+        if (!leaves && all.length > 0) return
+        event.preventDefault()
+        to?.focus()
+      },
+      listeners,
+    )
+    // Whichever way the focus gets behind the box, it comes back.
+    document.addEventListener(
+      'focusin',
+      ({ target }) => {
+        if (target instanceof Element && !box.contains(target) && !liesAbove(target, box))
+          (stops()[0] ?? box).focus()
+      },
+      listeners,
+    )
+    return () => listeners.abort()
+  }, [boxRef])
+}

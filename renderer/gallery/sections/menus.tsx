@@ -1,0 +1,124 @@
+import { Briefcase, Building2, Check, ChevronDown, FileText, Plus, Search, Settings } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '../../foundation/components/Button'
+import { Popover } from '../../foundation/components/Popover'
+import { StatusMark } from '../../foundation/components/StatusMark'
+
+export const title = 'Menus'
+export const order = 3
+
+const STATUSES = [
+  ['To Do', 'todo', 17],
+  ['In Progress', 'in_progress', 9],
+  ['Waiting on bank', 'other', 1],
+  ['Done', 'done', 109],
+] as const
+
+export function Section() {
+  const [open, setOpen] = useState(false)
+  const [chosen, setChosen] = useState<string[]>(['In Progress'])
+  const rows = STATUSES.map(([name, category, count]) => {
+    const ticked = chosen.includes(name)
+    return (
+      <button
+        key={name}
+        type="button"
+        role="menuitemcheckbox"
+        aria-checked={ticked}
+        className="qm-menu-row"
+        onClick={() => setChosen(ticked ? chosen.filter(other => other !== name) : [...chosen, name])}
+      >
+        <span className="qm-check" />
+        <StatusMark category={category}>{name}</StatusMark>
+        <span className="push number muted">{count}</span>
+      </button>
+    )
+  })
+  return (
+    <>
+      <div className="gallery__line">
+        <Popover
+          open={open}
+          setOpen={setOpen}
+          role="menu"
+          trigger={
+            <Button aria-haspopup="menu" aria-expanded={open} onClick={() => setOpen(!open)}>
+              Status {chosen.length || ''} <ChevronDown />
+            </Button>
+          }
+        >
+          <p className="qm-menu-title">Status</p>
+          {rows}
+        </Popover>
+        <span className="muted">Opens with the keyboard too; Escape and a press outside close it.</span>
+      </div>
+      <div className="gallery__columns">
+        <div className="qm-popover" role="menu">
+          <p className="qm-menu-title">Status</p>
+          {rows}
+          <hr className="qm-menu-rule" />
+          <button type="button" role="menuitem" className="qm-menu-row">
+            Clear statuses
+          </button>
+        </div>
+        <div className="qm-select__menu gallery__still">
+          <div className="qm-select__option-row qm-select__option-row--active">
+            <button type="button" className="qm-select__option qm-select__option--active">
+              <Check size={14} className="qm-select__option-check" />
+              <Building2 size={15} />
+              <span className="qm-select__option-label">Northgate Payments</span>
+            </button>
+            <button type="button" className="qm-select__option-action" aria-label="Manage Northgate Payments">
+              <Settings size={14} />
+            </button>
+          </div>
+          <div className="qm-select__option-row">
+            <button type="button" className="qm-select__option">
+              <span className="qm-select__option-check" />
+              <Briefcase size={15} />
+              <span className="qm-select__option-label">Harbour & Sons Freight Forwarding</span>
+            </button>
+          </div>
+          <hr className="qm-select__rule" />
+          <button type="button" className="qm-select__footer-action" disabled>
+            <FileText size={15} />
+            Select docs space
+          </button>
+          <hr className="qm-select__rule" />
+          <button type="button" className="qm-select__footer-action">
+            <Plus size={15} />
+            New workspace
+          </button>
+        </div>
+        <div className="qm-select__menu qm-searchable-select__menu gallery__still">
+          <div className="qm-searchable-select__search">
+            <Search size={14} />
+            <input placeholder="Search…" aria-label="Search…" />
+          </div>
+          <p className="qm-select__empty">No matches</p>
+        </div>
+      </div>
+      <div className="gallery__columns">
+        <div className="qm-select">
+          <button type="button" className="qm-select__trigger" aria-expanded="false">
+            <Building2 />
+            <span className="qm-select__value">Northgate Payments</span>
+            <ChevronDown size={15} className="qm-select__chevron" />
+          </button>
+        </div>
+        <div className="qm-select qm-select--open">
+          <button type="button" className="qm-select__trigger" aria-expanded="true">
+            <span className="qm-select__value qm-select__value--placeholder">Select a Jira space</span>
+            <ChevronDown size={15} className="qm-select__chevron" />
+          </button>
+        </div>
+        <div className="qm-select qm-select--inline">
+          <button type="button" className="qm-select__trigger" aria-expanded="false">
+            <span className="qm-select__value">Last 7 days</span>
+            <ChevronDown size={13} className="qm-select__chevron" />
+          </button>
+        </div>
+      </div>
+    </>
+  )
+}
