@@ -39,13 +39,16 @@ export function readAppPreferencesRow(database: Database): AppPreferences | unde
   return { ...defaultAppPreferences, ...pick(kept, appPreferencesSchema) }
 }
 
-/** No defaults are added, and members that this version does not know stay. */
+/**
+ * No defaults are added, and members that this version does not know stay; one named like a member of the
+ * application's part would win over it in the merged record, so it has to be valid too.
+ */
 export function readWorkspacePreferencesRow(
   database: Database,
   workspaceId: string,
 ): Partial<WorkspacePreferences> | undefined {
   const stored = readPreferenceRow(database, `workspace:${workspaceId}`)
-  return stored && withoutInvalid(stored, workspacePreferencesSchema)
+  return stored && withoutInvalid(stored, userPreferencesSchema)
 }
 
 /** The one record that held all preferences before there were workspaces. */

@@ -26,7 +26,11 @@ export function setActiveWorkspaceId(workspaceId: string): void {
 
 /** The workspace of the request or run that is going on, if one is. */
 export function ownWorkspaceId(): string | undefined {
-  return scope.getStore()?.workspaceId
+  const own = scope.getStore()
+  if (!own) return undefined
+  // The very first request may begin before the database is open.
+  own.workspaceId ??= shown
+  return own.workspaceId
 }
 
 /** `work` belongs to the workspace that is active now, to its end. */
