@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3'
+import { closeInterruptedSyncs } from './closeInterruptedSyncs'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
@@ -59,6 +60,7 @@ const steps: (string | ((database: Database) => void))[] = [
   EMBEDDING_TABLE,
   initVectorIndex,
   primeWorkspaceContext,
+  closeInterruptedSyncs,
 ]
 
 export function migrate(database: Database): void {

@@ -8,6 +8,7 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
   CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
   CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
+  CREATE INDEX IF NOT EXISTS sync_runs_running_idx ON sync_runs (id) WHERE status = 'running';
 `
 
 /** An earlier version could store two tickets under one key; such a file keeps working with a plain index. */
