@@ -1,0 +1,22 @@
+import { jiraRefusal } from '../refusal'
+import type { Call } from '../site'
+import type { SiteChange, SiteIssue, SiteUser } from '../siteData'
+import { touchIssue } from './searchLag'
+
+export function needCaller({ caller }: Call): SiteUser {
+  if (!caller) throw jiraRefusal(401, 'Client must be authenticated to access this resource.')
+  return caller
+}
+
+/** One entry in the history of an issue. Nothing changed, nothing written: the time stays too. */
+export function recordChanges(call: Call, issue: SiteIssue, items: SiteChange[]): void {
+  const changed = items.filter(({ from, to, fromText, toText }) => from !== to || fromText !== toText)
+  if (!changed.length) return
+  const created = touchIssue(call.site, issue)
+  issue.histories.push({
+    id: call.site.newId(),
+    authorId: needCaller(call).accountId,
+    created,
+    items: changed,
+  })
+}

@@ -1,0 +1,57 @@
+import type { SiteData, SiteUser } from './siteData'
+
+export interface SiteSettings {
+  /** Added to every answer. */
+  latencyMs: number
+  /** How long a change takes until the search knows it: some 20 seconds on a real site, none here. */
+  searchLagMs: number
+  sprintFieldId: string
+  storyPointsFieldId: string
+  /** "/rest/agile/1.0" still lists the issues of boards and sprints. "/rest/software/1.0" does in any case. */
+  agileIssueLists: boolean
+  bulkChangelog: boolean
+  /** Requests allowed in a window; beyond them 429 until it ends. No limit and no such headers when absent. */
+  rateLimit?: { requests: number; windowMs: number }
+}
+
+/** What the answers are made from. */
+export interface Site extends SiteData {
+  url: string
+  settings: SiteSettings
+  /** Bearer tokens that the site accepts, each with the account it stands for. */
+  bearerTokens: Map<string, string>
+  now(): number
+  newId(): string
+}
+
+/** One request on its way to an answer. */
+export interface Call {
+  site: Site
+  /** Absent for an anonymous caller, which someone with an expired token is too. */
+  caller?: SiteUser
+  params: Record<string, string>
+  query: URLSearchParams
+  body: Record<string, unknown>
+}
+
+export interface Answer {
+  status?: number
+  headers?: Record<string, string>
+  body?: unknown
+}
+
+export type Handler = (call: Call) => Answer
+
+/** By method and path, such as "GET /rest/api/3/issue/{key}". */
+export type Routes = Record<string, Handler>
+
+export interface AskedRequest {
+  method: string
+  path: string
+  query: Record<string, string>
+  body: Record<string, unknown>
+  /** Absent until the answer is sent, and for good when the caller gave up or the connection broke. */
+  status?: number
+  /** Why the site refused it, in more words than Atlassian uses. */
+  refused?: string
+}
