@@ -1,0 +1,188 @@
+import '../look/index.css'
+import { type ReactNode, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { Dialog } from '../components/Dialog'
+import { Drawer } from '../components/Drawer'
+import { Popover } from '../components/Popover'
+import { installTooltips } from './installTooltips'
+
+let root: Root
+let host: HTMLElement
+
+beforeEach(() => {
+  host = document.body.appendChild(document.createElement('main'))
+  root = createRoot(host)
+})
+
+afterEach(() => {
+  root.unmount()
+  host.remove()
+})
+
+const show = (content: ReactNode) => flushSync(() => root.render(content))
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const focused = () =>
+  document.activeElement?.textContent || document.activeElement?.getAttribute('aria-label')
+
+/** A record in a drawer, and a dialog that opens from inside it. */
+function Screen({ stubborn = false }: { stubborn?: boolean }) {
+  const [drawer, setDrawer] = useState(false)
+  const [dialog, setDialog] = useState(false)
+  const [width, setWidth] = useState(440)
+  return (
+    <div style={{ position: 'absolute', inset: 0 }}>
+      <button type="button" onClick={() => setDrawer(true)}>
+        Card
+      </button>
+      <Drawer
+        open={drawer}
+        onClose={() => setDrawer(false)}
+        name="Task"
+        closeLabel="Close task panel"
+        resizeLabel="Resize task panel"
+        width={width}
+        minWidth={400}
+        maxWidth={460}
+        onWidthChange={setWidth}
+      >
+        <button type="button" onClick={() => setDialog(true)}>
+          Move
+        </button>
+      </Drawer>
+      {dialog && (
+        <Dialog title="Move task" onClose={() => setDialog(false)} closeOnEscape={!stubborn}>
+          <input aria-label="Reason" onKeyDown={event => event.key === 'Escape' && event.preventDefault()} />
+          <p>Why it moves</p>
+          <button type="button">Apply</button>
+        </Dialog>
+      )}
+    </div>
+  )
+}
+
+test('the keyboard stays in the uppermost layer, and Escape closes one layer at a time', async () => {
+  show(<Screen />)
+  const card = button('Card').element() as HTMLElement
+  card.focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => document.activeElement?.className).toBe('qm-drawer')
+  await userEvent.keyboard('{Tab}{ArrowLeft}{ArrowLeft}')
+  expect(document.activeElement?.getAttribute('aria-valuenow')).toBe('460')
+
+  await userEvent.keyboard('{Tab}{Enter}')
+  const dialog = page.getByRole('dialog', { name: 'Move task' })
+  expect(document.activeElement).toBe(dialog.element())
+  const reached: (string | null | undefined)[] = []
+  for (let presses = 0; presses < 4; presses++) {
+    await userEvent.keyboard('{Tab}')
+    reached.push(focused())
+  }
+  expect(reached).toEqual(['Close', 'Reason', 'Apply', 'Close'])
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
+  expect(focused()).toBe('Apply')
+  card.focus()
+  expect(focused()).toBe('Close')
+
+  // The field has a use for Escape of its own.
+  await userEvent.keyboard('{Tab}{Escape}')
+  await expect.element(dialog).toBeInTheDocument()
+  await userEvent.keyboard('{Tab}{Escape}')
+  await expect.element(dialog).not.toBeInTheDocument()
+  await expect.poll(focused).toBe('Move')
+
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(focused).toBe('Card')
+  await expect.element(button('Move')).not.toBeInTheDocument()
+})
+
+test('a dialog that Escape must not close keeps the key from the drawer beneath', async () => {
+  show(<Screen stubborn />)
+  await button('Card').click()
+  await button('Move').click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).toBeInTheDocument()
+  await expect.element(button('Move')).toBeInTheDocument()
+})
+
+test('only a click that began on the backdrop closes the dialog', async () => {
+  const onClose = vi.fn()
+  show(
+    <Dialog title="Move task" onClose={onClose}>
+      <p>Why it moves</p>
+    </Dialog>,
+  )
+  const backdrop = document.querySelector('.qm-backdrop')!
+  const press = (target: Element) => target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  const click = (target: Element) => target.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  press(document.querySelector('.qm-dialog p')!)
+  click(backdrop)
+  click(document.querySelector('.qm-dialog p')!)
+  expect(onClose).not.toHaveBeenCalled()
+  press(backdrop)
+  click(backdrop)
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+function Filter() {
+  const [open, setOpen] = useState(false)
+  const trigger = (
+    <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+      Status
+    </button>
+  )
+  return (
+    <Popover open={open} setOpen={setOpen} trigger={trigger}>
+      <button type="button">Done</button>
+    </Popover>
+  )
+}
+
+test('a popover closes on Escape and on a press beside it, not on one in a menu above it', async () => {
+  show(<Filter />)
+  const inside = button('Done')
+  await button('Status').click()
+  await inside.click()
+  const menu = document.body.appendChild(document.createElement('div'))
+  menu.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  menu.remove()
+  await expect.element(inside).toBeVisible()
+  expect(inside.element().getBoundingClientRect().top).toBeGreaterThan(
+    button('Status').element().getBoundingClientRect().bottom,
+  )
+
+  await userEvent.keyboard('{Escape}')
+  await expect.element(inside).not.toBeInTheDocument()
+  expect(focused()).toBe('Status')
+
+  await userEvent.keyboard('{Enter}')
+  await expect.element(inside).toBeVisible()
+  host.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await expect.element(inside).not.toBeInTheDocument()
+})
+
+test('tooltips name icons and show in full what is cut, and nothing else', async () => {
+  const uninstall = installTooltips()
+  show(
+    <div style={{ display: 'grid', width: 200, padding: 40 }}>
+      <span className="cut">Refund webhook is retried after a 409</span>
+      <span className="cut">To Do</span>
+      <button type="button" aria-label="Sync" data-tooltip="Last synced never" disabled>
+        ↻
+      </button>
+    </div>,
+  )
+  const tooltip = page.getByRole('tooltip')
+  await userEvent.hover(page.getByText('Refund webhook'))
+  await expect.element(tooltip).toHaveTextContent('Refund webhook is retried after a 409')
+  await userEvent.hover(page.getByText('To Do'))
+  await expect.element(tooltip).not.toBeInTheDocument()
+  await userEvent.hover(button('Sync'), { force: true })
+  await expect.element(tooltip).toHaveTextContent('Last synced never')
+  expect(button('Sync').element().getAttribute('aria-describedby')).toBe(tooltip.element().id)
+  await userEvent.keyboard('{Shift}')
+  await expect.element(tooltip).not.toBeInTheDocument()
+  uninstall()
+})
