@@ -98,27 +98,6 @@ export function Section() {
           <p className="qm-select__empty">No matches</p>
         </div>
       </div>
-      <div className="gallery__columns">
-        <div className="qm-select">
-          <button type="button" className="qm-select__trigger" aria-expanded="false">
-            <Building2 />
-            <span className="qm-select__value">Northgate Payments</span>
-            <ChevronDown size={15} className="qm-select__chevron" />
-          </button>
-        </div>
-        <div className="qm-select qm-select--open">
-          <button type="button" className="qm-select__trigger" aria-expanded="true">
-            <span className="qm-select__value qm-select__value--placeholder">Select a Jira space</span>
-            <ChevronDown size={15} className="qm-select__chevron" />
-          </button>
-        </div>
-        <div className="qm-select qm-select--inline">
-          <button type="button" className="qm-select__trigger" aria-expanded="false">
-            <span className="qm-select__value">Last 7 days</span>
-            <ChevronDown size={13} className="qm-select__chevron" />
-          </button>
-        </div>
-      </div>
     </>
   )
 }
