@@ -21,6 +21,20 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        // Found only while tests run, they would be bundled then and the page reloaded under a test.
+        optimizeDeps: {
+          include: [
+            'react',
+            'react-dom',
+            'react-dom/client',
+            'react/jsx-runtime',
+            'react/jsx-dev-runtime',
+            'lucide-react',
+            'zod',
+            'zustand',
+            'zustand/vanilla',
+          ],
+        },
         test: {
           name: 'page',
           include: ['renderer/**/*.test.tsx'],
