@@ -18,11 +18,12 @@ export function getDb(): Db {
   const folder = dataFolder()
   mkdirSync(folder, { recursive: true })
   // A second copy of the application may be writing to the same file.
-  handle = new Database(join(folder, 'quartzmill.sqlite'), { timeout: 5000 })
+  handle = new Database(join(folder, 'quartzmill.sqlite'), { timeout: 10_000 })
   handle.pragma('journal_mode = WAL')
   handle.pragma('foreign_keys = ON')
   handle.pragma('synchronous = NORMAL')
   handle.pragma('cache_size = -64000')
+  handle.pragma('journal_size_limit = 64000000')
   migrate(handle)
   return handle
 }

@@ -21,33 +21,31 @@ export function ensureConfluenceDocsFtsTable(database: Database): void {
 /** Earlier versions kept the commit texts a second time in the index. */
 export function ensureGitCommitsFtsTable(database: Database): void {
   const stored = database
-    .prepare(`SELECT sql FROM sqlite_schema WHERE name = 'git_commits_fts'`)
+    .prepare<[], string>(`SELECT sql FROM sqlite_schema WHERE name = 'git_commits_fts'`)
     .pluck()
-    .get() as string | undefined
-  database.transaction(() => {
-    if (stored && !stored.includes(`content='git_commits'`)) dropIndex(database, COMMITS)
-    ensureIndex(database, COMMITS)
-  })()
+    .get()
+  if (stored && !stored.includes(`content='git_commits'`)) dropIndex(database, COMMITS)
+  ensureIndex(database, COMMITS)
 }
 
-/** One transaction, so that an index is never left standing half filled. */
 function ensureIndex(database: Database, { content, columns }: FullTextIndex): void {
   const index = `${content}_fts`
   const names = columns.join(', ')
   const add = `INSERT INTO ${index} (rowid, ${names}) VALUES (new.rowid, ${prefixed('new', columns)});`
   const remove = `INSERT INTO ${index} (${index}, rowid, ${names})
       VALUES ('delete', old.rowid, ${prefixed('old', columns)});`
+  // Most updates come from a sync that brings the same texts again.
+  const changed = columns.map(column => `old.${column} IS NOT new.${column}`).join(' OR ')
   const existed = tableExists(database, index)
-  database.transaction(() => {
-    database.exec(`
-        CREATE VIRTUAL TABLE IF NOT EXISTS ${index}
-          USING fts5(${names}, content='${content}', tokenize='porter unicode61');
-        CREATE TRIGGER IF NOT EXISTS ${index}_ai AFTER INSERT ON ${content} BEGIN ${add} END;
-        CREATE TRIGGER IF NOT EXISTS ${index}_ad AFTER DELETE ON ${content} BEGIN ${remove} END;
-        CREATE TRIGGER IF NOT EXISTS ${index}_au AFTER UPDATE ON ${content} BEGIN ${remove} ${add} END;
-      `)
-    if (!existed) database.exec(`INSERT INTO ${index} (${index}) VALUES ('rebuild')`)
-  })()
+  database.exec(`
+    CREATE VIRTUAL TABLE IF NOT EXISTS ${index}
+      USING fts5(${names}, content='${content}', tokenize='porter unicode61');
+    CREATE TRIGGER IF NOT EXISTS ${index}_ai AFTER INSERT ON ${content} BEGIN ${add} END;
+    CREATE TRIGGER IF NOT EXISTS ${index}_ad AFTER DELETE ON ${content} BEGIN ${remove} END;
+    CREATE TRIGGER IF NOT EXISTS ${index}_au AFTER UPDATE ON ${content} WHEN ${changed}
+      BEGIN ${remove} ${add} END;
+  `)
+  if (!existed) database.exec(`INSERT INTO ${index} (${index}) VALUES ('rebuild')`)
 }
 
 /** The triggers go too: those of a self-contained index damage one that reads its texts from the table. */

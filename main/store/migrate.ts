@@ -58,14 +58,18 @@ const steps: (string | ((database: Database) => void))[] = [
   PROPOSAL_TABLE,
   RISK_FLAG_TABLE,
   EMBEDDING_TABLE,
-  initVectorIndex,
-  primeWorkspaceContext,
-  closeInterruptedSyncs,
 ]
 
+/** A step lands whole or not at all, and a second copy of the application waits for it. */
 export function migrate(database: Database): void {
   for (const step of steps) {
-    if (typeof step === 'string') database.exec(step)
-    else step(database)
+    const run = database.transaction(() => {
+      if (typeof step === 'string') database.exec(step)
+      else step(database)
+    })
+    run.immediate()
   }
+  initVectorIndex(database)
+  primeWorkspaceContext(database)
+  closeInterruptedSyncs(database)
 }

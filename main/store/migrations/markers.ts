@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { writePreferenceRow } from '../preferenceRows'
 
-/** Runs a migration unless this database has had it, and notes that it has; all of it lands, or nothing. */
+/** Runs a migration unless this database has had it, and notes that it has. */
 export function migrateOnce(
   database: Database,
   marker: string,
@@ -10,8 +10,6 @@ export function migrateOnce(
 ): void {
   if (database.prepare('SELECT 1 FROM user_preferences WHERE key = ?').get(marker)) return
   const now = new Date().toISOString()
-  database.transaction(() => {
-    work(now)
-    writePreferenceRow(database, marker, note(now), now)
-  })()
+  work(now)
+  writePreferenceRow(database, marker, note(now), now)
 }

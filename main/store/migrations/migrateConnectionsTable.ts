@@ -26,6 +26,5 @@ const REBUILD = `
 
 /** One connection for each provider and workspace, instead of one for each provider. */
 export function migrateConnectionsTable(database: Database): void {
-  if (columnExists(database, 'connections', 'quartzmill_workspace_id')) return
-  database.transaction(() => database.exec(REBUILD))()
+  if (!columnExists(database, 'connections', 'quartzmill_workspace_id')) database.exec(REBUILD)
 }
