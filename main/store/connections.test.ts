@@ -98,6 +98,11 @@ test('removing a connection removes everything under it, and nothing else', () =
   for (const table of ['connections', ...links])
     expect(getDb().prepare(`SELECT id FROM ${table}`).pluck().all(), table).toEqual(['jira'])
   checkTestStore()
+
+  removeConnectionFromDb('jira')
+  for (const table of [...tables, 'connections', ...links])
+    expect(getDb().prepare(`SELECT count(*) FROM ${table}`).pluck().get(), table).toBe(0)
+  checkTestStore()
 })
 
 test('what refers to a connection goes on under the one that replaces it', () => {

@@ -84,40 +84,53 @@ export function setConnectionLastSyncedAt(connectionId: string, lastSyncedAt: st
   return stamp.run(lastSyncedAt, connectionId).changes > 0
 }
 
-/** In this order: the links of commits and merge requests are found through the rows they belong to. */
-const REMOVALS = [
-  ...[
-    'elevenlabs_voices',
-    'comments',
-    'tickets',
-    'sprints',
-    'confluence_docs',
-    'confluence_spaces',
-    'statuses',
-    'users',
-    'projects',
-    'ticket_status_events',
-  ].map(ofConnection),
-  'DELETE FROM commit_changed_paths WHERE commit_id IN (SELECT id FROM git_commits WHERE connection_id = ?)',
-  'DELETE FROM commit_ticket_links WHERE commit_id IN (SELECT id FROM git_commits WHERE connection_id = ?)',
-  `DELETE FROM mr_ticket_links
-   WHERE merge_request_id IN (SELECT id FROM gitlab_merge_requests WHERE connection_id = ?)`,
-  ...['gitlab_merge_requests', 'git_commits', 'gitlab_users', 'gitlab_projects'].map(ofConnection),
-  'DELETE FROM identity_links WHERE gitlab_connection_id = ?',
-  'DELETE FROM identity_links WHERE jira_connection_id = ?',
-  // The cursors say up to when these rows are complete; under a connection that returns they would hide the rest.
-  ofConnection('sync_metadata'),
-  'DELETE FROM connections WHERE id = ?',
+const MIRRORED_TABLES = [
+  'elevenlabs_voices',
+  'comments',
+  'ticket_status_events',
+  'tickets',
+  'sprints',
+  'confluence_docs',
+  'confluence_spaces',
+  'statuses',
+  'users',
+  'projects',
+  'gitlab_merge_requests',
+  'git_commits',
+  'gitlab_users',
+  'gitlab_projects',
+  // The cursors say how far these rows are complete: under a connection that returns they would hide the rest.
+  'sync_metadata',
 ]
 
-function ofConnection(table: string): string {
-  return `DELETE FROM ${table} WHERE connection_id = ?`
-}
+/** Their rows are found through the commit or merge request that they belong to. */
+const LINKS = [
+  { table: 'commit_changed_paths', column: 'commit_id', owners: 'git_commits' },
+  { table: 'commit_ticket_links', column: 'commit_id', owners: 'git_commits' },
+  { table: 'mr_ticket_links', column: 'merge_request_id', owners: 'gitlab_merge_requests' },
+]
 
 /** Removes the connection with its secrets and everything that is mirrored under it. */
 export function removeConnectionFromDb(connectionId: string): void {
   inTransaction(() => {
     deleteSecrets(connectionId)
-    for (const removal of REMOVALS) statement(removal).run(connectionId)
+    for (const { table, column, owners } of LINKS)
+      deleteRows(
+        table,
+        `${column} IN (SELECT id FROM ${owners} WHERE connection_id = ?)`,
+        owners,
+        connectionId,
+      )
+    for (const table of MIRRORED_TABLES) deleteRows(table, 'connection_id = ?', table, connectionId)
+    statement('DELETE FROM identity_links WHERE gitlab_connection_id = ?').run(connectionId)
+    statement('DELETE FROM identity_links WHERE jira_connection_id = ?').run(connectionId)
+    statement('DELETE FROM connections WHERE id = ?').run(connectionId)
   })
+}
+
+/** SQLite empties a whole table at once, where deleting the rows of one connection can take seconds. */
+function deleteRows(table: string, ofConnection: string, owners: string, connectionId: string): void {
+  const shared = statement(`SELECT 1 FROM ${owners} WHERE connection_id <> ? LIMIT 1`).get(connectionId)
+  if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run(connectionId)
+  else statement(`DELETE FROM ${table}`).run()
 }
