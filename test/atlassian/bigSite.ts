@@ -98,7 +98,7 @@ export function bigSite({
     }
     const mine = sprints[at]!
     const sprint = mine.find(({ startDate }) => !startDate || startDate >= iso(created))
-    const touched = index % 40 === 0 && iso(time) < bulkChange
+    const touched = dice.roll() < 0.1 && iso(time) < bulkChange
     return {
       id,
       key: `${projects[at]!.key}-${Math.floor(index / count) + 1}`,

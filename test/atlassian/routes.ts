@@ -1,4 +1,5 @@
 import { avatarRoutes } from './avatars'
+import { browserRoutes } from './browserPages'
 import { confluenceRoutes } from './confluence/pages'
 import { boardRoutes } from './jira/boards'
 import { commentRoutes } from './jira/comments'
@@ -26,6 +27,7 @@ const ALL: Routes = {
   ...rankRoutes,
   ...confluenceRoutes,
   ...avatarRoutes,
+  ...browserRoutes,
 }
 
 // Fixed addresses first: "createmeta" is no issue key.
