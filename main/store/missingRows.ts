@@ -1,4 +1,4 @@
-import { inTransaction, statement } from './database'
+import { statement } from './database'
 
 interface ExternalRow {
   external_id: string
@@ -21,22 +21,4 @@ export function listMissingExternalIds(
   ...values: unknown[]
 ): string[] {
   return listMissingExternalRows(select, reported, ...values).map(row => row.external_id)
-}
-
-/** What a statement that marks these rows needs: a list of as many placeholders, and the time of the mark. */
-export function missingExternalDeleteBatch(
-  externalIds: readonly string[],
-): { placeholders: string; now: string } | undefined {
-  if (!externalIds.length) return undefined
-  return { placeholders: externalIds.map(() => '?').join(', '), now: new Date().toISOString() }
-}
-
-/** SQLite takes 32,766 values in one statement, a few of which are the caller's own. */
-const BATCH = 32_000
-
-/** Hands a list of any length to `write` in parts that fit one statement each, all in one transaction. */
-export function inBatches<Value>(values: readonly Value[], write: (batch: Value[]) => void): void {
-  inTransaction(() => {
-    for (let start = 0; start < values.length; start += BATCH) write(values.slice(start, start + BATCH))
-  })
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
@@ -6,6 +6,8 @@ import { afterAll } from 'vitest'
 import { closeDb, type Db, getDb } from './database'
 
 let folder: string | undefined
+/** What the first new file held: starting from it saves the next ones nine tenths of the time. */
+let newFile: Buffer | undefined
 
 /**
  * Opens the store on a new file in a data folder of its own, and forgets the one before. `prepare` writes what an
@@ -15,12 +17,17 @@ export function openTestStore(prepare?: (database: Db) => void): Db {
   removeTestStore()
   folder = mkdtempSync(join(tmpdir(), 'quartzmill-store-'))
   process.env.QUARTZMILL_DATA_FOLDER = folder
+  const file = join(folder, 'quartzmill.sqlite')
   if (prepare) {
-    const database = new Database(join(folder, 'quartzmill.sqlite'))
-    prepare(database)
-    database.close()
+    const earlier = new Database(file)
+    prepare(earlier)
+    earlier.close()
+    return getDb()
   }
-  return getDb()
+  if (newFile) writeFileSync(file, newFile)
+  const database = getDb()
+  newFile ??= database.serialize()
+  return database
 }
 
 /** Opens the same file again, as the next start of the application does. */
