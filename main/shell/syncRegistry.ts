@@ -1,0 +1,83 @@
+/** What a running sync looks at between its steps, and what its requests carry. */
+export interface SyncCancellation {
+  cancelled: boolean
+  readonly signal: AbortSignal
+  abort(): void
+}
+
+type RunningSyncs = Map<string, SyncCancellation>
+
+const jiraSyncByWorkspace: RunningSyncs = new Map()
+const gitlabSyncByWorkspace: RunningSyncs = new Map()
+let activeWorkspaceId: (() => string) | undefined
+
+export const {
+  begin: beginJiraSync,
+  end: endJiraSync,
+  get: getJiraSyncCancellation,
+  cancel: cancelJiraSync,
+  activeSignal: activeJiraSyncSignal,
+} = syncSlots('Jira', jiraSyncByWorkspace)
+
+export const {
+  begin: beginGitLabSync,
+  end: endGitLabSync,
+  get: getGitLabSyncCancellation,
+  cancel: cancelGitLabSync,
+  activeSignal: activeGitLabSyncSignal,
+} = syncSlots('GitLab', gitlabSyncByWorkspace)
+
+export function cancelWorkspaceSyncs(workspaceId: string): void {
+  cancelJiraSync(workspaceId)
+  cancelGitLabSync(workspaceId)
+}
+
+export function registerActiveWorkspaceIdProvider(provider: () => string): void {
+  activeWorkspaceId = provider
+}
+
+/** One sync of a provider at a time in each workspace. Whoever begins one ends it, however it went. */
+function syncSlots(provider: string, running: RunningSyncs) {
+  return {
+    begin(workspaceId: string): SyncCancellation {
+      if (running.has(workspaceId))
+        throw new Error(`A ${provider} sync is already running for this workspace.`)
+      const cancellation = createCancellation()
+      running.set(workspaceId, cancellation)
+      return cancellation
+    },
+    end(workspaceId: string): void {
+      running.delete(workspaceId)
+    },
+    get(workspaceId: string): SyncCancellation | undefined {
+      return running.get(workspaceId)
+    },
+    /** The sync keeps its slot until it has noticed. False when none was running. */
+    cancel(workspaceId: string): boolean {
+      const cancellation = running.get(workspaceId)
+      if (!cancellation) return false
+      cancellation.cancelled = true
+      cancellation.abort()
+      return true
+    },
+    /** For every request to the provider, whichever code makes it: cancelling the sync stops it too. */
+    activeSignal(): AbortSignal | undefined {
+      const workspaceId = safeActiveWorkspaceId()
+      return workspaceId === undefined ? undefined : running.get(workspaceId)?.signal
+    },
+  }
+}
+
+function createCancellation(): SyncCancellation {
+  const controller = new AbortController()
+  return { cancelled: false, signal: controller.signal, abort: () => controller.abort() }
+}
+
+/** A request goes out without a signal rather than failing because the workspace can't be told. */
+function safeActiveWorkspaceId(): string | undefined {
+  try {
+    return activeWorkspaceId?.()
+  } catch {
+    return undefined
+  }
+}
