@@ -1,0 +1,90 @@
+import { isClosingFence, isFence } from './markdownLines'
+import { isBlank } from './markdownParts'
+
+/** A node whose text stands in the new lines from `start` up to `end`. */
+export interface Untouched {
+  node: number
+  start: number
+  end: number
+}
+
+interface Chain extends Untouched {
+  before?: Chain
+}
+
+/**
+ * Finds the nodes whose trimmed text still stands in the lines as whole lines between empty ones: as many as
+ * possible, in their order.
+ */
+export function findUntouched(texts: readonly string[], lines: readonly string[]): Untouched[] {
+  const starts = indexParagraphs(lines)
+  // At each length, the chain that ends earliest: it leaves the most room for the nodes to come.
+  const chains: Chain[] = []
+  texts.forEach((text, node) => {
+    // From the last place to the first, so that a node never follows itself.
+    for (const start of placesOf(text, lines, starts).reverse()) {
+      const end = start + text.split('\n').length
+      const length = countEndingBy(chains, start)
+      const known = chains[length]
+      if (!known || end < known.end) chains[length] = { node, start, end, before: chains[length - 1] }
+    }
+  })
+  const untouched: Untouched[] = []
+  for (let last = chains.at(-1); last; last = last.before) untouched.push(last)
+  return withoutFenced(untouched.reverse(), lines)
+}
+
+/** Where each run of lines without an empty one begins, by its trimmed text. */
+function indexParagraphs(lines: readonly string[]): Map<string, number[]> {
+  const starts = new Map<string, number[]>()
+  let start = 0
+  for (let at = 0; at <= lines.length; at += 1) {
+    if (at < lines.length && !isBlank(lines[at]!)) continue
+    const text = lines.slice(start, at).join('\n').trim()
+    const known = starts.get(text)
+    if (known) known.push(start)
+    else if (text) starts.set(text, [start])
+    start = at + 1
+  }
+  return starts
+}
+
+function placesOf(text: string, lines: readonly string[], starts: Map<string, number[]>): number[] {
+  const own = text.split('\n')
+  const firstEmpty = own.findIndex(isBlank)
+  if (firstEmpty < 0) return [...(starts.get(text) ?? [])]
+  const candidates = starts.get(own.slice(0, firstEmpty).join('\n').trim()) ?? []
+  return candidates.filter(start => {
+    const end = start + own.length
+    return isBlank(lines[end] ?? '') && lines.slice(start, end).join('\n').trim() === text
+  })
+}
+
+/** How many of the chains end at or before a line; the longer a chain, the later it ends. */
+function countEndingBy(chains: readonly Chain[], line: number): number {
+  let low = 0
+  let high = chains.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (chains[middle]!.end <= line) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** What the user put between fences has become code, although it reads as before. */
+function withoutFenced(untouched: readonly Untouched[], lines: readonly string[]): Untouched[] {
+  const isNew = (line: number) => !untouched.some(({ start, end }) => start <= line && line < end)
+  const lastClosing = lines.findLastIndex((line, place) => isClosingFence(line) && isNew(place))
+  let at = 0
+  let isCode = false
+  return untouched.filter(({ start, end }) => {
+    for (; at < start; at += 1) {
+      if (isCode ? isClosingFence(lines[at]!) : isFence(lines[at]!)) isCode = !isCode
+    }
+    if (isCode && start < lastClosing) return false
+    isCode = false
+    at = end
+    return true
+  })
+}

@@ -1,0 +1,55 @@
+import { type AdfDocument, type AdfNode, childNodes } from './adf'
+import { adfNodeToMarkdown } from './adfToMarkdown'
+import { findUntouched } from './findUntouched'
+import { splitLines } from './markdownLines'
+import { isBlank } from './markdownParts'
+import { markdownToAdf } from './markdownToAdf'
+
+/**
+ * The document for a text that the user edited as markdown. Markdown can't hold all that a document has, such as
+ * images, mentions and colours, so every node at the top of the present document stays as it is when its
+ * markdown still stands in the text. The rest of the text is converted.
+ */
+export function mergeDescription(document: unknown, markdown: string): AdfDocument {
+  if (isBlank(markdown)) return markdownToAdf('')
+  const lines = splitLines(markdown)
+  const nodes = childNodes(document) as unknown as AdfNode[]
+  const texts = childNodes(document).map(node => splitLines(adfNodeToMarkdown(node)).join('\n').trim())
+  const content: AdfNode[] = []
+  let line = 0
+  let node = 0
+  const writeUpTo = (nextLine: number, nextNode: number) => {
+    const written = lines.slice(line, nextLine).join('\n')
+    const blocks = isBlank(written) ? [] : markdownToAdf(written).content
+    content.push(...withUnseen(blocks, nodes.slice(node, nextNode), texts.slice(node, nextNode)))
+  }
+  for (const untouched of findUntouched(texts, lines)) {
+    writeUpTo(untouched.start, untouched.node)
+    content.push(nodes[untouched.node]!)
+    line = untouched.end
+    node = untouched.node + 1
+  }
+  writeUpTo(lines.length, nodes.length)
+  return { type: 'doc', version: 1, content }
+}
+
+/**
+ * What a stretch of nodes becomes when new blocks replace its text. The user never saw the nodes without any, so
+ * those stay: each after as many blocks as there were nodes with text before it.
+ */
+function withUnseen(blocks: AdfNode[], replaced: AdfNode[], texts: string[]): AdfNode[] {
+  const seen = texts.filter(Boolean).length
+  const content: AdfNode[] = []
+  let seenBefore = 0
+  let written = 0
+  replaced.forEach((node, place) => {
+    if (texts[place]) {
+      seenBefore += 1
+      return
+    }
+    const before = seenBefore > 0 && seenBefore === seen ? blocks.length : seenBefore
+    content.push(...blocks.slice(written, before), node)
+    written = Math.max(written, before)
+  })
+  return [...content, ...blocks.slice(written)]
+}

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { storageToMarkdown } from './storageToMarkdown'
+
+const macro = (name: string, inside = '') =>
+  `<ac:structured-macro ac:name="${name}" ac:schema-version="1">${inside}</ac:structured-macro>`
+const parameter = (name: string, value: string) => `<ac:parameter ac:name="${name}">${value}</ac:parameter>`
+const body = (inside: string) => `<ac:rich-text-body>${inside}</ac:rich-text-body>`
+const task = (status: string, inside: string) =>
+  `<ac:task><ac:task-id>1</ac:task-id><ac:task-status>${status}</ac:task-status><ac:task-body>${inside}</ac:task-body></ac:task>`
+
+test.each([
+  ['nothing for blank input', ' \n ', ''],
+  ['paragraphs, however many empty ones between', '<p>One</p><p /><p> </p><p></p><p>Two</p>', 'One\n\nTwo'],
+  ['headings and rules', '<h1>Plan</h1><hr/><h6>Notes</h6>', '# Plan\n\n---\n\n###### Notes'],
+  ['line breaks', '<p>One<br/>two</p>', 'One\ntwo'],
+  [
+    'inline marks',
+    '<p><strong>a</strong> <b>b</b> <em>c</em> <i>d</i> <code>e</code> <s>f</s> <del>g</del> <u>h</u><sub>i</sub></p>',
+    '**a** **b** *c* *d* `e` ~~f~~ ~~g~~ hi',
+  ],
+  [
+    'white space that separates words, outside the marks',
+    '<p> <span>deploy </span><strong>to </strong>production<em> </em>on<a href="https://a.example"> Monday </a>only </p>',
+    'deploy **to** production on [Monday](https://a.example) only',
+  ],
+  ['a break at the end of a mark', '<p><strong>Title<br/></strong>text</p>', '**Title**\ntext'],
+  [
+    'links',
+    '<p><a href="https://a.example/?x=1&amp;y=2">site</a> <a href="https://b.example"></a> <a>none</a></p>',
+    '[site](https://a.example/?x=1&y=2) [https://b.example](https://b.example) none',
+  ],
+  [
+    'links to pages and people',
+    '<p>See <ac:link><ri:page ri:space-key="ENG" ri:content-title="Release plan" /></ac:link>, <ac:link ac:anchor="top"><ri:page ri:content-title="Home" /><ac:plain-text-link-body><![CDATA[the <home> ]]></ac:plain-text-link-body></ac:link>page<ac:link><ri:user ri:account-id="5b10" /></ac:link></p>',
+    'See [[Release plan]], the <home> page',
+  ],
+  [
+    'emoticons, dates and images',
+    '<p><ac:emoticon ac:name="tick" /> <ac:emoticon ac:name="blue-star" ac:emoji-fallback="🚀" /> <time datetime="2026-05-04" /> <img src="a.png" alt="Chart" /> <img src="b.png" /></p><ac:image ac:width="200"><ri:attachment ri:filename="a.png" /></ac:image><p>x<ac:image><ri:attachment ri:filename="a.png" /></ac:image></p>',
+    'tick 🚀 2026-05-04 [image: Chart] [image]\n\n[image]\n\nx',
+  ],
+  [
+    'lists inside lists, counted from 1',
+    '<ol start="5"><li><p>One</p><ul><li>a</li><li>b<ol><li>c</li></ol></li></ul></li><li>Two</li><li /></ol>',
+    '1. One\n  - a\n  - b\n    1. c\n2. Two\n3.',
+  ],
+  [
+    'tasks',
+    `<ac:task-list>${task('complete', '<span>Ship</span> it')}${task('incomplete', 'Rest')}</ac:task-list>`,
+    '- [x] Ship it\n- [ ] Rest',
+  ],
+  [
+    'tables with short rows, breaks and bars',
+    '<table><colgroup><col /></colgroup><tbody><tr><th><p>Key</p></th><th>Value</th></tr><tr><td><p>a|b</p></td></tr><tr><td>c</td><td><p>1<br/>2</p><p>3</p></td></tr></tbody></table>',
+    '| Key | Value |\n| --- | --- |\n| a\\|b |  |\n| c | 1 2 3 |',
+  ],
+  ['quotes', '<blockquote><p>One</p><p>two</p></blockquote>', '> One\n> \n> two'],
+  ['preformatted text as it is', '<pre>a  b\n  c &lt; d</pre>', '```\na  b\n  c < d\n```'],
+  [
+    'code, its entities unread',
+    macro(
+      'code',
+      `${parameter('language', 'java')}<ac:plain-text-body><![CDATA[if (a &amp;&lt; b) {\n  c\n}]]></ac:plain-text-body>`,
+    ),
+    '```java\nif (a &amp;&lt; b) {\n  c\n}\n```',
+  ],
+  [
+    'panels with and without a title',
+    macro('info', parameter('title', 'Mind') + body('<p>One</p><p>two</p>')) + macro('tip', body('<p>x</p>')),
+    '> **Mind:** One\n> \n> two\n\n> **tip:** x',
+  ],
+  [
+    'other macros by their name',
+    macro('toc') +
+      macro('status', parameter('title', 'DONE')) +
+      macro('expand', parameter('title', 'More') + body('<p>x</p>')),
+    '[macro: toc]\n\n[macro: status — DONE]\n\n[macro: expand — More]\n\nx',
+  ],
+  [
+    'layouts',
+    '<ac:layout><ac:layout-section ac:type="two_equal"><ac:layout-cell><p>Left</p></ac:layout-cell><ac:layout-cell><p>Right</p></ac:layout-cell></ac:layout-section></ac:layout>',
+    'Left\n\nRight',
+  ],
+  [
+    'entities, each once',
+    '<p>&amp;lt; &lt;b&gt; &quot;&#39;&#8212;&nbsp;x &mdash; &#x2014; &#1114112;</p>',
+    '&lt; <b> "\'— x &mdash; &#x2014; &#1114112;',
+  ],
+  ['tags in any case and comments', '<P>One</p><!-- <p>not this</p> --><p>two</P>', 'One\n\ntwo'],
+  ['stray and missing closing tags', '</em><p>One <b>two</p></b><p>three <', 'One **two**\n\nthree <'],
+  ['text without any markup', 'One\n two', 'One two'],
+  ['code that never ends', '<p>a</p><![CDATA[b <c>', 'a\n\nb <c>'],
+])('writes %s', (_, storage, markdown) => {
+  expect(storageToMarkdown(storage)).toBe(markdown)
+})
+
+test('a page of unclosed or endless markup is read without harm', () => {
+  const times = 50_000
+  expect(storageToMarkdown(`${'<div>'.repeat(times)}deep${'</div>'.repeat(times)}<p>after</p>`)).toBe(
+    'deep\n\nafter',
+  )
+  expect(storageToMarkdown(`${'<b>'.repeat(times)}x${'</i>'.repeat(times)}`)).toBe('x')
+  expect(storageToMarkdown(`<a ${'a'.repeat(times)}>x</a>`)).toBe('x')
+})
