@@ -1,0 +1,80 @@
+import { Fragment, type ReactNode } from 'react'
+import { handleSelectTriggerKeyDown } from './handleSelectTriggerKeyDown'
+import { SelectControl } from './SelectControl'
+import { SelectMenuPortal } from './SelectMenuPortal'
+import { type SelectOptionAction, SelectOptionButton } from './SelectOptionButton'
+import { type SelectProps, useSelectField } from './useSelectField'
+
+/** Something else that the menu offers, below its options. */
+interface SelectFooterAction {
+  label: string
+  icon: ReactNode
+  disabled?: boolean
+  onSelect: () => void
+}
+
+interface PlainSelectProps extends SelectProps {
+  leadingIcon?: ReactNode
+  optionAction?: SelectOptionAction
+  footerAction?: SelectFooterAction
+  footerActions?: readonly SelectFooterAction[]
+}
+
+/** Chooses one option of a short list. */
+export function Select({
+  leadingIcon,
+  optionAction,
+  footerAction,
+  footerActions = [],
+  ...props
+}: PlainSelectProps) {
+  const field = useSelectField(props)
+  const { value, options, variant, className, menuPlacement, minMenuWidth } = props
+  return (
+    <SelectControl
+      field={field}
+      variant={variant}
+      className={className}
+      leadingIcon={leadingIcon}
+      onKeyDown={event => handleSelectTriggerKeyDown(event, field)}
+    >
+      {field.open && (
+        <SelectMenuPortal
+          field={field}
+          placement={menuPlacement}
+          minWidth={minMenuWidth ?? (variant === 'inline' ? 160 : 0)}
+        >
+          {options.map(option => (
+            <SelectOptionButton
+              key={option.value}
+              id={field.optionId(option)}
+              option={option}
+              selected={option.value === value}
+              active={option === field.activeOption}
+              choose={field.choose}
+              activate={field.activate}
+              action={optionAction}
+            />
+          ))}
+          {[...footerActions, ...(footerAction ? [footerAction] : [])].map(action => (
+            <Fragment key={action.label}>
+              <hr className="qm-select__rule" />
+              <button
+                type="button"
+                className="qm-select__footer-action"
+                disabled={action.disabled}
+                onClick={() => {
+                  field.closeToTrigger()
+                  action.onSelect()
+                }}
+              >
+                {action.icon}
+                {action.label}
+              </button>
+            </Fragment>
+          ))}
+        </SelectMenuPortal>
+      )}
+    </SelectControl>
+  )
+}

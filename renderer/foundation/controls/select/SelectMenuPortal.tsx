@@ -1,0 +1,64 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { joinClassNames } from '../../joinClassNames'
+import { useEscape } from '../../layers/useEscape'
+import { useMenuEnter } from '../../motion/useMenuEnter'
+import { computeSelectMenuStyle } from './computeSelectMenuStyle'
+import { useDismissibleSelectMenu } from './useDismissibleSelectMenu'
+import { useScrollActiveSelectOption } from './useScrollActiveSelectOption'
+import type { SelectField } from './useSelectField'
+
+interface SelectMenuPortalProps {
+  field: SelectField
+  searchable?: boolean
+  placement?: 'bottom' | 'top'
+  minWidth: number
+  children: ReactNode
+}
+
+/** Rendered while the menu is open. It lies in the body, where nothing that holds the control can cut it off. */
+export function SelectMenuPortal({
+  field,
+  searchable,
+  placement = 'bottom',
+  minWidth,
+  children,
+}: SelectMenuPortalProps) {
+  const { triggerRef, close, closeToTrigger } = field
+  const menuRef = useRef<HTMLDivElement>(null)
+
+  const place = () => {
+    if (!menuRef.current || !triggerRef.current) return
+    const view = { width: innerWidth, height: innerHeight }
+    const trigger = triggerRef.current.getBoundingClientRect()
+    const style = computeSelectMenuStyle(trigger, view, { placement, minWidth })
+    for (const [name, value] of Object.entries(style)) menuRef.current.style.setProperty(name, value)
+  }
+  // The menu has its place before an option is scrolled to, and that before the entrance shrinks the menu.
+  useDismissibleSelectMenu(menuRef, triggerRef, place, close)
+  useScrollActiveSelectOption(field.activeId)
+  useMenuEnter(menuRef, true)
+  useLayoutEffect(() => menuRef.current?.querySelector('input')?.focus({ preventScroll: true }), [])
+
+  // For when the focus has moved on: the trigger and the search box take the key themselves.
+  useEscape(() => {
+    if (menuRef.current?.contains(document.activeElement)) closeToTrigger()
+    else close()
+  })
+
+  return createPortal(
+    <div
+      ref={menuRef}
+      id={field.listboxId}
+      role="listbox"
+      className={joinClassNames('qm-select__menu', searchable && 'qm-searchable-select__menu')}
+      onMouseDown={event => {
+        // The focus stays where the keys are handled.
+        if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+      }}
+    >
+      {children}
+    </div>,
+    document.body,
+  )
+}

@@ -1,0 +1,54 @@
+import { useId } from 'react'
+import { resolveSelectDisplayLabel } from './resolveSelectDisplayLabel'
+import { type SelectOption, useSelectMenu } from './useSelectMenu'
+
+/** What callers hand to every control that chooses one option. */
+export interface SelectProps {
+  value?: string
+  onChange: (value: string) => void
+  options: readonly SelectOption[]
+  disabled?: boolean
+  placeholder?: string
+  className?: string
+  id?: string
+  /** Stands on the trigger in place of the chosen option's label. */
+  displayLabel?: string
+  /** Inline where the value reads as part of the page. */
+  variant?: 'default' | 'inline'
+  menuPlacement?: 'bottom' | 'top'
+  /** In pixels; the menu is never narrower than its trigger. */
+  minMenuWidth?: number
+}
+
+interface SelectFieldInputs extends SelectProps {
+  /** What the menu lists, when that is not every option. */
+  listed?: readonly SelectOption[]
+  onClose?: () => void
+}
+
+export type SelectField = ReturnType<typeof useSelectField>
+
+export function useSelectField({
+  value,
+  onChange,
+  options,
+  listed = options,
+  disabled = false,
+  placeholder = 'Select…',
+  id,
+  displayLabel,
+  onClose,
+}: SelectFieldInputs) {
+  const ownId = useId()
+  const controlId = id ?? ownId
+  const menu = useSelectMenu({ value, onChange, options: listed, disabled, onClose })
+  const optionId = (option: SelectOption) => `${controlId}-option-${option.value}`
+  return {
+    ...menu,
+    ...resolveSelectDisplayLabel({ value, options, displayLabel, placeholder }),
+    controlId,
+    listboxId: `${controlId}-listbox`,
+    optionId,
+    activeId: menu.activeOption && optionId(menu.activeOption),
+  }
+}
