@@ -1,0 +1,92 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import type { ConnectionSummary } from '../../shared/connections'
+import { type AccessSource, currentAccess } from '../requests/accessSource'
+import { headerValue } from '../requests/headerValue'
+import type { ProviderReadAccess, ReadCapability } from '../requests/providerAccess'
+import { requestProvider } from '../requests/requestProvider'
+import { activeJiraSyncSignal } from '../shell/syncRegistry'
+
+const TIMEOUT_MS = 20_000
+
+export interface AtlassianRequestOptions {
+  method?: 'GET' | 'POST' | 'PUT'
+  /** JSON text. */
+  body?: string
+  /** The answer says nothing of interest and is not read. */
+  allowEmptyResponse?: boolean
+  /** For what must not happen twice. The answer is then nothing when it can't be read. */
+  sendOnce?: boolean
+}
+
+/** What sets Jira and Confluence apart: both are reached at the same site, with the same credentials. */
+export interface AtlassianService {
+  providerId: 'jira' | 'confluence'
+  capability: ReadCapability
+  missingAddress: string
+  wrongLease: string
+  /** Leases are refused for anything but reading. */
+  readOnlyLease?: string
+  authErrorMessage: string
+  failureMessage: (statusCode: number) => string
+}
+
+/** Whichever code asks, a request ends with the Jira sync that runs for its workspace when that is cancelled. */
+export async function atlassianRequest<Answer>(
+  service: AtlassianService,
+  connection: ConnectionSummary,
+  access: AccessSource,
+  path: string,
+  { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
+): Promise<Answer> {
+  const signal = activeJiraSyncSignal()
+  const signedBy = await currentAccess(access)
+  const { base, authorization } = signIn(service, connection, signedBy)
+  if (typeof signedBy !== 'string' && service.readOnlyLease && method !== 'GET') {
+    throw new Error(service.readOnlyLease)
+  }
+  const { providerId, authErrorMessage, failureMessage } = service
+  const answer = await requestProvider<Answer>(providerId, base + path, {
+    method,
+    authorization: { authorization },
+    body,
+    timeoutMs: TIMEOUT_MS,
+    isRefusal: isAnonymous,
+    authErrorMessage,
+    failureMessage,
+    emptyResponse: allowEmptyResponse,
+    sendOnce,
+    signal,
+  })
+  return answer as Answer
+}
+
+function signIn(
+  { capability, missingAddress, wrongLease }: AtlassianService,
+  { baseUrl, accountEmail }: ConnectionSummary,
+  access: ProviderReadAccess,
+): { base: string; authorization: string } {
+  if (typeof access === 'string') {
+    if (!baseUrl || !accountEmail) throw new Error(missingAddress)
+    return { base: baseUrl, authorization: basicAuthorization(accountEmail, access) }
+  }
+  if (access.capability !== capability) throw new Error(wrongLease)
+  return { base: access.apiBase, authorization: `Bearer ${access.accessToken}` }
+}
+
+export function basicAuthorization(email: string, apiToken: string): string {
+  return `Basic ${Buffer.from(`${email}:${apiToken}`).toString('base64')}`
+}
+
+/**
+ * An expired token makes the caller anonymous, who is told of empty lists with a good status. Taken at their word,
+ * they would read as "all deleted".
+ */
+function isAnonymous(headers: IncomingHttpHeaders): boolean {
+  return headerValue(headers['x-seraph-loginreason']) === 'AUTHENTICATED_FAILED'
+}
+
+/** The HTTP status that a request ended with, which its message names. */
+export function failedStatus(error: unknown): number | undefined {
+  const [, status] = /\bHTTP (\d{3})\b/.exec(error instanceof Error ? error.message : String(error)) ?? []
+  return status === undefined ? undefined : Number(status)
+}

@@ -1,0 +1,40 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { jiraRequest } from './jiraRequest'
+
+export const MYSELF_PATH = '/rest/api/3/myself'
+
+export interface JiraAccount {
+  displayName?: string
+  emailAddress?: string
+  timeZone?: string
+}
+
+const timeZones = new Map<string, string>()
+
+/**
+ * Whoever the credentials stand for. Only someone signed in is answered, so it has to succeed before anything is
+ * taken for deleted on the word of a listing.
+ */
+export function getJiraAccount(connection: ConnectionSummary, access: AccessSource): Promise<JiraAccount> {
+  return jiraRequest<JiraAccount>(connection, access, MYSELF_PATH)
+}
+
+/**
+ * To be called before ticket pages are read: a query's times are taken for those on the account's clocks. Without
+ * an answer, this machine's clocks count.
+ */
+export async function ensureJiraAccountTimeZone(
+  connection: ConnectionSummary,
+  access: AccessSource,
+): Promise<string | undefined> {
+  const known = timeZones.get(connection.id)
+  if (known) return known
+  const account = await getJiraAccount(connection, access).catch(() => undefined)
+  if (account?.timeZone) timeZones.set(connection.id, account.timeZone)
+  return account?.timeZone
+}
+
+export function getJiraAccountTimeZone(connectionId: string): string | undefined {
+  return timeZones.get(connectionId)
+}

@@ -1,0 +1,41 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import type { AccessSource } from '../../requests/accessSource'
+import { utcTime } from '../../requests/utcTime'
+import { jiraRequest } from './jiraRequest'
+import { mapComment } from './mapComment'
+import type { JiraComment } from './replies'
+
+const PAGE_SIZE = 100
+
+interface CommentPage {
+  comments?: JiraComment[]
+  startAt?: number
+  maxResults?: number
+  total?: number
+}
+
+/**
+ * All of a ticket's comments, oldest first. With `since`, newest first, and only as many pages as it takes to reach
+ * that time; the last of them may hold older comments too.
+ */
+export async function listJiraComments(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  ticket: Pick<Ticket, 'key'>,
+  { since }: { since?: string } = {},
+): Promise<Comment[]> {
+  const order = since ? '-created' : 'created'
+  const path = `/rest/api/3/issue/${encodeURIComponent(ticket.key)}/comment`
+  const all: JiraComment[] = []
+  for (let startAt = 0; ; ) {
+    const query = `maxResults=${PAGE_SIZE}&startAt=${startAt}&orderBy=${order}`
+    const page = await jiraRequest<CommentPage>(connection, access, `${path}?${query}`)
+    const { comments = [], total = all.length + comments.length } = page
+    all.push(...comments)
+    const isPast = !!since && comments.every(({ created }) => (utcTime(created) ?? '') < since)
+    const isLast = comments.length === 0 || (page.startAt ?? startAt) + comments.length >= total
+    if (isPast || isLast) return all.map(comment => mapComment(connection.id, comment))
+    startAt += page.maxResults || PAGE_SIZE
+  }
+}

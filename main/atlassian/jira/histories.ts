@@ -1,0 +1,75 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { utcTime } from '../../requests/utcTime'
+import { jiraRequest } from './jiraRequest'
+import type { JiraUser } from './replies'
+
+/** One change of an issue, as Jira keeps it. */
+export interface JiraHistory {
+  id: string
+  author?: JiraUser | null
+  created: string
+  /** For the field "status", `from` and `to` are Jira's ids of the statuses. */
+  items?: { field: string; from?: string | null; to?: string | null }[]
+}
+
+interface HistoryReply extends Omit<JiraHistory, 'created'> {
+  created?: unknown
+}
+
+interface ChangelogReply {
+  values?: HistoryReply[]
+  startAt?: number
+  total?: number
+}
+
+/** Oldest first. */
+export async function listJiraIssueChangelogPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  issueKey: string,
+  startAt = 0,
+  maxResults = 100,
+): Promise<{ histories: JiraHistory[]; nextStartAt?: number }> {
+  const path = `/rest/api/3/issue/${encodeURIComponent(issueKey)}/changelog`
+  const query = `startAt=${startAt}&maxResults=${maxResults}`
+  const page = await jiraRequest<ChangelogReply>(connection, access, `${path}?${query}`)
+  const { values = [], total = values.length } = page
+  const next = (page.startAt ?? 0) + values.length
+  const isDone = values.length === 0 || next >= total
+  return { histories: values.map(mapHistory), nextStartAt: isDone ? undefined : next }
+}
+
+interface BulkChangelogReply {
+  issueChangeLogs?: { issueId: string; issueKey?: string; changeHistories?: HistoryReply[] }[]
+  nextPageToken?: string
+}
+
+export interface JiraBulkChangelogPage {
+  /** An issue may go on in the next page. Jira mostly names it by its id alone. */
+  issues: { issueId: string; issueKey?: string; histories: JiraHistory[] }[]
+  nextPageToken?: string
+}
+
+/** The status changes of many issues at once. Not every site can: those answer HTTP 400 or 404. */
+export async function listJiraBulkChangelogPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  issueIdsOrKeys: readonly string[],
+  nextPageToken?: string,
+  maxResults = 100,
+): Promise<JiraBulkChangelogPage> {
+  const body = JSON.stringify({ issueIdsOrKeys, fieldIds: ['status'], maxResults, nextPageToken })
+  const path = '/rest/api/3/changelog/bulkfetch'
+  const reply = await jiraRequest<BulkChangelogReply>(connection, access, path, { method: 'POST', body })
+  const issues = (reply.issueChangeLogs ?? []).map(({ issueId, issueKey, changeHistories = [] }) => ({
+    issueId,
+    issueKey,
+    histories: changeHistories.map(mapHistory),
+  }))
+  return { issues, nextPageToken: reply.nextPageToken }
+}
+
+function mapHistory({ created, ...history }: HistoryReply): JiraHistory {
+  return { ...history, created: utcTime(created) ?? new Date().toISOString() }
+}

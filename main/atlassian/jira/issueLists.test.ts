@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import type { Board, Sprint } from '../../../shared/jiraProjects'
+import { connectTestSite } from '../testing'
+import {
+  type JiraIssueIdPage,
+  listJiraBoardIssueIdsPage,
+  listJiraSprintIssueIdPage,
+  listJiraSprintIssuePage,
+} from './issueLists'
+
+const source = { providerId: 'jira', externalId: '1', url: '' }
+const board = { id: 'board', source, name: 'QM board' } as Board
+const sprint = { id: 'sprint', source, name: 'QM Sprint 1' } as Sprint
+
+test('finds the end of a list that says how long it is, before and after Jira moves it', async () => {
+  const { site, connection, apiToken } = await connectTestSite()
+  for (let count = 0; count < 5; count += 1) site.addIssue({ sprintIds: [1] })
+  const ids = site.issues.map(({ id }) => `${connection.id}:ticket:${id}`)
+
+  const readAll = async (list: typeof listJiraSprintIssueIdPage | typeof listJiraBoardIssueIdsPage) => {
+    const pages: string[][] = []
+    let start: number | string | undefined = 0
+    while (start !== undefined && pages.length < 9) {
+      const page: JiraIssueIdPage = await list(
+        connection,
+        apiToken,
+        { ...board, ...sprint } as Board & Sprint,
+        start,
+        2,
+      )
+      pages.push(page.issueIds)
+      start = page.nextStartAt
+    }
+    return pages
+  }
+  const pages = [ids.slice(0, 2), ids.slice(2, 4), ids.slice(4)]
+  expect(await readAll(listJiraBoardIssueIdsPage)).toEqual(pages)
+  expect(await readAll(listJiraSprintIssueIdPage)).toEqual(pages)
+  const full = await listJiraSprintIssuePage(connection, apiToken, sprint, 0, 5)
+  expect(full.tickets.map(ticket => ticket.sprint)).toEqual(
+    Array(5).fill({ id: 'sprint', name: 'QM Sprint 1' }),
+  )
+  expect(full.nextStartAt).toBeUndefined()
+
+  const missing = { ...sprint, source: { ...source, externalId: '404' } }
+  await expect(listJiraSprintIssueIdPage(connection, apiToken, missing)).rejects.toThrow('HTTP 404')
+
+  site.settings.agileIssueLists = false
+  site.requests = []
+  expect(await readAll(listJiraSprintIssueIdPage)).toEqual(pages)
+  expect(await readAll(listJiraBoardIssueIdsPage)).toEqual(pages)
+  expect(site.asked(/rest\/agile/)).toHaveLength(1)
+  expect(site.asked(/rest\/software/)).toHaveLength(6)
+})

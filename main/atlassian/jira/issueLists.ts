@@ -1,0 +1,115 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Board, Sprint } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { AccessSource } from '../../requests/accessSource'
+import { failedStatus } from '../atlassianRequest'
+import { jiraRequest } from './jiraRequest'
+import { mapIssue } from './mapIssue'
+import { ticketId } from './recordIds'
+import type { JiraIssue } from './replies'
+import { TICKET_FIELDS } from './tickets'
+
+/** Where a page begins: an offset, or a page token once Jira has moved these lists. */
+export type PageStart = number | string
+
+interface IssueListPage {
+  issues: JiraIssue[]
+  /** Absent on the last page. */
+  nextStartAt?: PageStart
+}
+
+interface IssueListReply {
+  issues?: JiraIssue[]
+  total?: number
+  isLast?: boolean
+  nextPageToken?: string
+}
+
+/** Each of the sprint's tickets, with this sprint as its own. */
+export async function listJiraSprintIssuePage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  sprint: Sprint,
+  startAt: PageStart = 0,
+  maxResults = 50,
+): Promise<{ tickets: Ticket[]; nextStartAt?: PageStart }> {
+  const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
+  const page = await listIssuePage(connection, access, list, TICKET_FIELDS, startAt, maxResults)
+  const { id, name } = sprint
+  const tickets = page.issues.map(issue => mapIssue(connection, issue, { id, name }))
+  return { tickets, nextStartAt: page.nextStartAt }
+}
+
+export interface JiraIssueIdPage {
+  issueIds: string[]
+  nextStartAt?: PageStart
+}
+
+export function listJiraSprintIssueIdPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  sprint: Sprint,
+  startAt: PageStart = 0,
+  maxResults = 100,
+): Promise<JiraIssueIdPage> {
+  const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
+  return listIssueIdPage(connection, access, list, startAt, maxResults)
+}
+
+export function listJiraBoardIssueIdsPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  board: Board,
+  startAt: PageStart = 0,
+  maxResults = 50,
+): Promise<JiraIssueIdPage> {
+  const list = `board/${encodeURIComponent(board.source.externalId)}`
+  return listIssueIdPage(connection, access, list, startAt, maxResults)
+}
+
+async function listIssueIdPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  list: string,
+  startAt: PageStart,
+  maxResults: number,
+): Promise<JiraIssueIdPage> {
+  const { issues, nextStartAt } = await listIssuePage(connection, access, list, ['id'], startAt, maxResults)
+  return { issueIds: issues.map(({ id }) => ticketId(connection.id, id)), nextStartAt }
+}
+
+/** Jira removes the lists by offset on 2027-01-30. Once their successors have answered, only those are asked. */
+let haveListsMoved = false
+
+async function listIssuePage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  list: string,
+  fields: readonly string[],
+  start: PageStart,
+  maxResults: number,
+): Promise<IssueListPage> {
+  const query = `maxResults=${maxResults}&fields=${encodeURIComponent(fields.join(','))}`
+  if (typeof start === 'number' && !haveListsMoved) {
+    try {
+      const path = `/rest/agile/1.0/${list}/issue?startAt=${start}&${query}`
+      return offsetPage(await jiraRequest<IssueListReply>(connection, access, path), start)
+    } catch (error) {
+      const status = failedStatus(error)
+      if (status !== 404 && status !== 410) throw error
+    }
+  }
+  // An offset means nothing here: whoever was half-way begins again.
+  const token = typeof start === 'string' ? `&nextPageToken=${encodeURIComponent(start)}` : ''
+  const path = `/rest/software/1.0/${list}/issue?${query}${token}`
+  const { issues = [], isLast, nextPageToken } = await jiraRequest<IssueListReply>(connection, access, path)
+  haveListsMoved = true
+  return { issues, nextStartAt: isLast ? undefined : nextPageToken }
+}
+
+/** Some answers say how many there are, others whether more follow. */
+function offsetPage({ issues = [], total, isLast }: IssueListReply, start: number): IssueListPage {
+  const next = start + issues.length
+  const isDone = issues.length === 0 || (isLast ?? (total !== undefined && next >= total))
+  return { issues, nextStartAt: isDone ? undefined : next }
+}

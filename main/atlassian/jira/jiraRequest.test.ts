@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { beginJiraSync, endJiraSync, registerActiveWorkspaceIdProvider } from '../../shell/syncRegistry'
+import { connectTestSite } from '../testing'
+import { getJiraAccount } from './account'
+import { testJiraBearerAccess } from './jiraConnection'
+import { listJiraProjects } from './projects'
+import { listJiraTicketPage } from './tickets'
+
+test('takes an expired token for a refusal, although Jira answers with an empty list', async () => {
+  const { site, connection, apiToken } = await connectTestSite()
+  site.addIssue()
+  site.account.apiToken = 'renewed'
+  const refused = 'Jira rejected the saved credentials. Reconnect Jira and try again.'
+  await expect(listJiraProjects(connection, apiToken)).rejects.toThrow(refused)
+  await expect(listJiraTicketPage(connection, apiToken, ['QM'])).rejects.toThrow(refused)
+  expect(site.asked('GET /rest/api/3/project/search').map(({ status }) => status)).toEqual([200])
+})
+
+test('asks for the access again before each page', async () => {
+  const project = { name: 'Quartz', issueTypes: [], statusIds: [] }
+  const projects = Array.from({ length: 120 }, (_, place) => ({
+    ...project,
+    id: String(place),
+    key: `Q${place}`,
+  }))
+  const { site, connection } = await connectTestSite({ projects })
+  // Each token is good for one request.
+  const access = () => {
+    site.account.apiToken = `token-${site.requests.length}`
+    return Promise.resolve(site.account.apiToken)
+  }
+  expect(await listJiraProjects(connection, access)).toHaveLength(120)
+  expect(site.requests).toHaveLength(3)
+})
+
+test('reads with a lease at the address that it names', async () => {
+  const { site, connection, lease } = await connectTestSite()
+  const withLease = { ...connection, accountEmail: undefined }
+  await testJiraBearerAccess(withLease, lease('jira-read'))
+  const [project] = await listJiraProjects(withLease, lease('jira-read'))
+  expect(project?.source.url).toBe(`${site.url}/rest/api/3/project/10010`)
+  site.bearerTokens.clear()
+  await expect(
+    testJiraBearerAccess(withLease, { ...lease('jira-read'), accessToken: 'other' }),
+  ).rejects.toThrow('Jira rejected the saved credentials.')
+})
+
+test('sends nothing without an address or the right lease', async () => {
+  const { site, connection, apiToken, lease } = await connectTestSite()
+  await expect(getJiraAccount({ ...connection, accountEmail: undefined }, apiToken)).rejects.toThrow(
+    'Jira connection is missing its base URL or account email.',
+  )
+  await expect(getJiraAccount(connection, lease('confluence-read'))).rejects.toThrow(
+    'The QuartzMill Cloud lease does not allow Jira reads.',
+  )
+  expect(site.requests).toHaveLength(0)
+})
+
+test('ends with the sync that runs for the workspace', async () => {
+  const { site, connection, apiToken } = await connectTestSite()
+  registerActiveWorkspaceIdProvider(() => 'workspace')
+  const sync = beginJiraSync('workspace')
+  const held = site.hold('GET /rest/api/3/myself')
+  const reading = expect(getJiraAccount(connection, apiToken)).rejects.toThrow('Sync cancelled.')
+  await held.arrived
+  sync.abort()
+  await reading
+  held.release()
+  endJiraSync('workspace')
+})

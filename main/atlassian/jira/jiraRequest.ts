@@ -1,0 +1,22 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
+
+const JIRA: AtlassianService = {
+  providerId: 'jira',
+  capability: 'jira-read',
+  missingAddress: 'Jira connection is missing its base URL or account email.',
+  wrongLease: 'The QuartzMill Cloud lease does not allow Jira reads.',
+  authErrorMessage: 'Jira rejected the saved credentials. Reconnect Jira and try again.',
+  failureMessage: statusCode => `Jira request failed with HTTP ${statusCode}.`,
+}
+
+/** `path` begins with "/rest/" and carries its query, encoded. */
+export function jiraRequest<Answer>(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  path: string,
+  options?: AtlassianRequestOptions,
+): Promise<Answer> {
+  return atlassianRequest<Answer>(JIRA, connection, access, path, options)
+}

@@ -1,0 +1,65 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Status, Ticket } from '../../../shared/jiraTickets'
+import { utcTime } from '../../requests/utcTime'
+import { adfToMarkdown } from '../richText/adfToMarkdown'
+import { mapOptionalUser } from './mapUser'
+import { projectId, sprintId, statusId, ticketId } from './recordIds'
+import type { JiraIssue, JiraStatus } from './replies'
+import { normalizePriority, normalizeStatusCategory } from './vocabularies'
+
+type SprintReference = Ticket['sprint']
+
+export function mapIssue(connection: ConnectionSummary, issue: JiraIssue, sprint?: SprintReference): Ticket {
+  const { id, key, fields = {} } = issue
+  const project = projectId(connection.id, fields.project?.id ?? 'unknown')
+  const now = new Date().toISOString()
+  return {
+    id: ticketId(connection.id, id),
+    projectId: project,
+    source: { providerId: 'jira', externalId: id, url: `${connection.baseUrl ?? ''}/browse/${key}` },
+    key,
+    title: fields.summary ?? key,
+    description: { format: 'markdown', body: adfToMarkdown(fields.description) },
+    status: mapIssueStatus(connection.id, project, fields.status),
+    assignee: mapOptionalUser(connection.id, fields.assignee),
+    reporter: mapOptionalUser(connection.id, fields.reporter),
+    priority: normalizePriority(fields.priority?.name),
+    labels: fields.labels ?? [],
+    sprint,
+    children: [],
+    customFields: { jiraProjectKey: fields.project?.key },
+    createdAt: utcTime(fields.created) ?? now,
+    updatedAt: utcTime(fields.updated) ?? now,
+  }
+}
+
+export function mapIssueStatus(
+  connectionId: string,
+  projectInternalId: string,
+  status: JiraStatus | null | undefined,
+): Status {
+  return {
+    id: statusId(connectionId, projectInternalId, status?.id ?? 'unknown'),
+    name: status?.name ?? 'Unknown',
+    category: normalizeStatusCategory(status?.statusCategory?.key),
+  }
+}
+
+interface SprintEntry {
+  id?: number | string
+  name?: string
+  state?: string
+}
+
+/** The field keeps every sprint that the issue was ever in, the closed ones first. */
+export function mapIssueSprint(connectionId: string, value: unknown): SprintReference {
+  const sprint = Array.isArray(value) ? currentSprint(value) : (value as SprintEntry | null | undefined)
+  const externalId = sprint?.id
+  if (externalId === undefined) return undefined
+  return { id: sprintId(connectionId, externalId), name: sprint?.name ?? `Sprint ${externalId}` }
+}
+
+function currentSprint(sprints: (SprintEntry | null)[]): SprintEntry | null | undefined {
+  const inState = (state: string) => sprints.find(sprint => sprint?.state === state)
+  return inState('active') ?? inState('future') ?? sprints.at(-1)
+}

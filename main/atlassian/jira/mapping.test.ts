@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { commentSchema, ticketSchema } from '../../../shared/jiraTickets'
+import { mapComment } from './mapComment'
+import { mapIssue, mapIssueSprint } from './mapIssue'
+
+const connection = { id: 'c', baseUrl: 'https://quartz.atlassian.net' } as ConnectionSummary
+
+test('makes a ticket of all that an issue says', () => {
+  const robin = { accountId: 'r', displayName: 'Robin', emailAddress: '', avatarUrls: { '32x32': 'r.png' } }
+  const fields = {
+    summary: 'Ship it',
+    description: {
+      type: 'doc',
+      content: [{ type: 'paragraph', content: [{ type: 'text', text: 'To production' }] }],
+    },
+    status: { id: '3', name: 'Doing', statusCategory: { key: 'indeterminate' } },
+    assignee: null,
+    reporter: robin,
+    priority: { name: 'High' },
+    labels: ['release'],
+    project: { id: '10', key: 'QM' },
+    created: '2026-03-01T22:30:00.000-0500',
+    updated: '2026-03-01T23:00:00.000-0500',
+  }
+  const ticket = mapIssue(connection, { id: '1', key: 'QM-1', fields })
+  expect(ticketSchema.parse(ticket)).toEqual({
+    id: 'c:ticket:1',
+    projectId: 'c:project:10',
+    source: { providerId: 'jira', externalId: '1', url: 'https://quartz.atlassian.net/browse/QM-1' },
+    key: 'QM-1',
+    title: 'Ship it',
+    description: { format: 'markdown', body: 'To production' },
+    status: { id: 'c:status:c:project:10:3', name: 'Doing', category: 'in_progress' },
+    reporter: { id: 'c:user:r', displayName: 'Robin', avatarUrl: 'r.png' },
+    priority: 'high',
+    labels: ['release'],
+    children: [],
+    customFields: { jiraProjectKey: 'QM' },
+    createdAt: '2026-03-02T03:30:00.000Z',
+    updatedAt: '2026-03-02T04:00:00.000Z',
+  })
+})
+
+test('fills in for what Jira leaves out', () => {
+  const ticket = mapIssue(connection, { id: '1', key: 'QM-1', fields: { priority: { name: 'Critical' } } })
+  expect(ticketSchema.parse(ticket)).toMatchObject({
+    projectId: 'c:project:unknown',
+    title: 'QM-1',
+    status: { id: 'c:status:c:project:unknown:unknown', name: 'Unknown', category: 'other' },
+    labels: [],
+  })
+  expect(ticket.priority).toBeUndefined()
+  expect(ticket.updatedAt).toBe(ticket.createdAt)
+  expect(commentSchema.parse(mapComment('c', { id: '7' }))).toMatchObject({
+    id: 'c:comment:7',
+    author: { id: 'c:user:unknown', displayName: 'Unknown' },
+    body: { body: '' },
+  })
+})
+
+const [closed, later, active, future] = [
+  { id: 1, name: 'One', state: 'closed' },
+  { id: 2, name: 'Two', state: 'closed' },
+  { id: 3, name: 'Three', state: 'active' },
+  { id: 4, name: 'Four', state: 'future' },
+]
+
+test.each([
+  { name: 'the active one', value: [closed, active, future], sprint: { id: 'c:sprint:3', name: 'Three' } },
+  { name: 'else a future one', value: [closed, future, later], sprint: { id: 'c:sprint:4', name: 'Four' } },
+  { name: 'else the last', value: [closed, later], sprint: { id: 'c:sprint:2', name: 'Two' } },
+  { name: 'one that stands alone', value: { id: 9 }, sprint: { id: 'c:sprint:9', name: 'Sprint 9' } },
+  { name: 'none without an id', value: [closed, {}], sprint: undefined },
+  { name: 'none in an empty field', value: null, sprint: undefined },
+])('of the sprints takes $name', ({ value, sprint }) => expect(mapIssueSprint('c', value)).toEqual(sprint))

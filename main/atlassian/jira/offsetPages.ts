@@ -1,0 +1,36 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { jiraRequest } from './jiraRequest'
+
+interface OffsetPage<Value> {
+  values?: Value[]
+  startAt?: number
+  maxResults?: number
+  total?: number
+  isLast?: boolean
+}
+
+/** Every value of a list that Jira hands out in pages by offset. */
+export async function listJiraOffsetValues<Value>(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  pathForPage: (startAt: number, pageSize: number) => string,
+  pageSize = 50,
+): Promise<Value[]> {
+  const all: Value[] = []
+  for (let startAt = 0; ; ) {
+    const page = await jiraRequest<OffsetPage<Value>>(connection, access, pathForPage(startAt, pageSize))
+    const values = page.values ?? []
+    all.push(...values)
+    if (isOffsetPageDone(page, values.length)) return all
+    startAt += page.maxResults || pageSize
+  }
+}
+
+/** Not every list says how long it is. */
+function isOffsetPageDone(
+  { isLast, startAt = 0, total }: OffsetPage<unknown>,
+  valuesLength: number,
+): boolean {
+  return isLast === true || valuesLength === 0 || (total !== undefined && startAt + valuesLength >= total)
+}

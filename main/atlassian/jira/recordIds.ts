@@ -1,0 +1,20 @@
+/** The ids of mirrored records: Jira's own, made distinct between connections. */
+
+export const projectId = (connectionId: string, externalId: string) => `${connectionId}:project:${externalId}`
+
+export const boardId = (connectionId: string, externalId: number | string) =>
+  `${connectionId}:board:${externalId}`
+
+export const sprintId = (connectionId: string, externalId: number | string) =>
+  `${connectionId}:sprint:${externalId}`
+
+/** Each project has its own row for a status that several use; `projectInternalId` is the mirrored project's id. */
+export const statusId = (connectionId: string, projectInternalId: string, externalId: string) =>
+  `${connectionId}:status:${projectInternalId}:${externalId}`
+
+export const userId = (connectionId: string, accountId: string) => `${connectionId}:user:${accountId}`
+
+/** By the issue's number, which stays when its key changes. */
+export const ticketId = (connectionId: string, externalId: string) => `${connectionId}:ticket:${externalId}`
+
+export const commentId = (connectionId: string, externalId: string) => `${connectionId}:comment:${externalId}`

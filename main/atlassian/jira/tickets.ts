@@ -1,0 +1,130 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { AccessSource } from '../../requests/accessSource'
+import { getJiraAccountTimeZone } from './account'
+import { jiraRequest } from './jiraRequest'
+import { formatJiraDateTime, quoteJql } from './jql'
+import { mapIssue, mapIssueSprint } from './mapIssue'
+import type { JiraIssue } from './replies'
+import { ensureJiraSprintField } from './sprintField'
+
+/** All that a ticket record is made from, but for its sprint. */
+export const TICKET_FIELDS = [
+  'summary',
+  'description',
+  'status',
+  'assignee',
+  'reporter',
+  'priority',
+  'labels',
+  'project',
+  'created',
+  'updated',
+]
+
+interface SearchReply {
+  issues?: JiraIssue[]
+  nextPageToken?: string
+}
+
+export interface JiraTicketPage {
+  tickets: Ticket[]
+  /** Absent on the last page. */
+  nextPageToken?: string
+}
+
+interface TicketPageQuery {
+  maxResults?: number
+  nextPageToken?: string
+  /** Both to the minute: seconds are dropped. */
+  updatedSince?: string
+  updatedBefore?: string
+}
+
+/** Newest update first. The account's time zone has to be known by now: see `ensureJiraAccountTimeZone`. */
+export function listJiraTicketPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  projectKeys: readonly string[],
+  { maxResults = 100, nextPageToken, updatedSince, updatedBefore }: TicketPageQuery = {},
+): Promise<JiraTicketPage> {
+  const time = (value: string) => quoteJql(formatJiraDateTime(value, getJiraAccountTimeZone(connection.id)))
+  const clauses = [
+    projectKeys.length > 0 && `project in (${projectKeys.map(quoteJql).join(', ')})`,
+    updatedSince && `updated >= ${time(updatedSince)}`,
+    updatedBefore && `updated < ${time(updatedBefore)}`,
+  ]
+  const jql = `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
+  return searchTickets(connection, access, { jql, maxResults, nextPageToken })
+}
+
+export async function searchJiraIssuesByJql(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  jql: string,
+  maxResults = 25,
+): Promise<Ticket[]> {
+  return (await searchTickets(connection, access, { jql, maxResults })).tickets
+}
+
+async function searchTickets(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  query: { jql: string; maxResults: number; nextPageToken?: string },
+): Promise<JiraTicketPage> {
+  const sprintField = await ensureJiraSprintField(connection, access)
+  const fields = [...TICKET_FIELDS, sprintField]
+  const { issues = [], nextPageToken } = await search(connection, access, { ...query, fields })
+  return { tickets: issues.map(issue => mapTicket(connection, issue, sprintField)), nextPageToken }
+}
+
+export async function getJiraTicket(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  ticketKey: string,
+): Promise<Ticket> {
+  const sprintField = await ensureJiraSprintField(connection, access)
+  const fields = encodeURIComponent([...TICKET_FIELDS, sprintField].join(','))
+  const path = `/rest/api/3/issue/${encodeURIComponent(ticketKey)}?fields=${fields}`
+  return mapTicket(connection, await jiraRequest<JiraIssue>(connection, access, path), sprintField)
+}
+
+function mapTicket(connection: ConnectionSummary, issue: JiraIssue, sprintField: string): Ticket {
+  return mapIssue(connection, issue, mapIssueSprint(connection.id, issue.fields?.[sprintField]))
+}
+
+export interface JiraIssueKeyPage {
+  issues: { externalId: string; key: string }[]
+  nextPageToken?: string
+}
+
+/** Which issues a project has, by key. */
+export async function listJiraIssueKeyPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  projectKey: string,
+  maxResults = 100,
+  nextPageToken?: string,
+): Promise<JiraIssueKeyPage> {
+  const jql = `project = ${quoteJql(projectKey)} ORDER BY key ASC`
+  const reply = await search(connection, access, { jql, maxResults, nextPageToken, fields: ['key'] })
+  const issues = (reply.issues ?? []).map(({ id, key }) => ({ externalId: id, key }))
+  return { issues, nextPageToken: reply.nextPageToken }
+}
+
+function search(connection: ConnectionSummary, access: AccessSource, query: object): Promise<SearchReply> {
+  const body = JSON.stringify(query)
+  return jiraRequest<SearchReply>(connection, access, '/rest/api/3/search/jql', { method: 'POST', body })
+}
+
+/** Jira's own estimate. */
+export async function countJiraIssuesForProject(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  projectKey: string,
+): Promise<number> {
+  const path = '/rest/api/3/search/approximate-count'
+  const body = JSON.stringify({ jql: `project = ${quoteJql(projectKey)}` })
+  const reply = await jiraRequest<{ count?: number }>(connection, access, path, { method: 'POST', body })
+  return reply.count ?? 0
+}

@@ -1,0 +1,28 @@
+import type { Board, Sprint } from '../../../shared/jiraProjects'
+import type { StatusCategory, TicketPriority } from '../../../shared/jiraTickets'
+
+export function normalizeStatusCategory(key: string | undefined): StatusCategory {
+  if (key === 'new') return 'todo'
+  if (key === 'indeterminate') return 'in_progress'
+  return key === 'done' ? 'done' : 'other'
+}
+
+export function normalizeBoardType(value: string | undefined): Board['type'] {
+  return oneOf(['scrum', 'kanban', 'simple'], value) ?? 'unknown'
+}
+
+export function normalizeSprintState(value: string | undefined): Sprint['state'] {
+  return oneOf(['active', 'closed'], value) ?? 'future'
+}
+
+/** Sites may name their priorities as they like; only the five of old are known here. */
+export function normalizePriority(name: string | undefined): TicketPriority | undefined {
+  return oneOf(['highest', 'high', 'medium', 'low', 'lowest'], name?.toLowerCase())
+}
+
+function oneOf<const Word extends string>(
+  words: readonly Word[],
+  value: string | undefined,
+): Word | undefined {
+  return words.find(word => word === value)
+}

@@ -1,0 +1,47 @@
+import { randomUUID } from 'node:crypto'
+import { onTestFinished } from 'vitest'
+import type { ConnectionSummary } from '../../shared/connections'
+import {
+  type AtlassianSite,
+  type SiteOptions,
+  startAtlassianSite,
+} from '../../test/atlassian/startAtlassianSite'
+import type { CloudProviderAccess, ReadCapability } from '../requests/providerAccess'
+
+export interface ConnectedSite {
+  site: AtlassianSite
+  connection: ConnectionSummary
+  /** What the connection signs in with. */
+  apiToken: string
+  lease(capability: ReadCapability): CloudProviderAccess
+}
+
+/** A site that ends with the test, and a new connection to it. */
+export async function connectTestSite(options?: SiteOptions): Promise<ConnectedSite> {
+  const site = await startAtlassianSite(options)
+  onTestFinished(() => site.stop())
+  const { accountId, email, apiToken = '' } = site.account
+  const connection: ConnectionSummary = {
+    id: randomUUID(),
+    quartzmillWorkspaceId: 'workspace',
+    providerId: 'jira',
+    displayName: 'Jira - Robin',
+    baseUrl: site.url,
+    accountEmail: email,
+    status: 'connected',
+    authMode: 'local',
+  }
+  const lease = (capability: ReadCapability): CloudProviderAccess => {
+    site.bearerTokens.set('leased', accountId)
+    const service = capability === 'confluence-read' ? 'confluence' : 'jira'
+    return {
+      mode: 'bearer',
+      accessToken: 'leased',
+      apiBase: `${site.url}/ex/${service}/site-1`,
+      webBase: site.url,
+      capability,
+      expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+    }
+  }
+  return { site, connection, apiToken, lease }
+}
