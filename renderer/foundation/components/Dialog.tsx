@@ -13,6 +13,8 @@ interface DialogProps {
   title: string
   onClose: () => void
   closeLabel?: string
+  /** While something runs that must not be left half-way. */
+  closeDisabled?: boolean
   closeOnEscape?: boolean
   closeOnBackdrop?: boolean
   className?: string
@@ -26,6 +28,7 @@ export function Dialog({
   title,
   onClose,
   closeLabel = 'Close',
+  closeDisabled,
   closeOnEscape = true,
   closeOnBackdrop = true,
   className,
@@ -62,7 +65,13 @@ export function Dialog({
       >
         <header className="qm-dialog__head">
           <Heading label={label} title={title} id={titleId} />
-          <IconButton icon={X} label={closeLabel} tooltip={undefined} onClick={onClose} />
+          <IconButton
+            icon={X}
+            label={closeLabel}
+            tooltip={undefined}
+            disabled={closeDisabled}
+            onClick={onClose}
+          />
         </header>
         {children}
       </div>

@@ -1,0 +1,54 @@
+import { type DragEvent, memo } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { StatusMark } from '../../foundation/components/StatusMark'
+import { joinClassNames } from '../../foundation/joinClassNames'
+
+interface BacklogIssueRowProps {
+  ticket: Ticket
+  selected: boolean
+  dragging: boolean
+  dropTarget: boolean
+  onSelect: (ticketId: string) => void
+  onDragStart: (event: DragEvent, ticketId: string) => void
+  onDragOver: (event: DragEvent, ticketId: string) => void
+  onDragEnd: () => void
+  onDrop: (event: DragEvent, ticketId: string) => void
+}
+
+export const BacklogIssueRow = memo(function BacklogIssueRow({
+  ticket: { id, key, title, assignee, status },
+  selected,
+  dragging,
+  dropTarget,
+  onSelect,
+  onDragStart,
+  onDragOver,
+  onDragEnd,
+  onDrop,
+}: BacklogIssueRowProps) {
+  return (
+    <button
+      type="button"
+      className={joinClassNames(
+        'qm-row backlog-row',
+        selected && 'qm-row--selected',
+        dragging && 'backlog-row--dragging',
+        dropTarget && 'backlog-row--target',
+      )}
+      aria-current={selected || undefined}
+      draggable
+      onClick={() => onSelect(id)}
+      onDragStart={event => onDragStart(event, id)}
+      onDragOver={event => onDragOver(event, id)}
+      onDragEnd={onDragEnd}
+      onDrop={event => onDrop(event, id)}
+    >
+      <span className="key">{key}</span>
+      <span className="backlog-row__title cut">{title}</span>
+      <span className="backlog-row__assignee cut">{assignee?.displayName ?? 'Unassigned'}</span>
+      <StatusMark category={status.category} className="backlog-row__status">
+        <span className="cut">{status.name}</span>
+      </StatusMark>
+    </button>
+  )
+})

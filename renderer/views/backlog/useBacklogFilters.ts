@@ -1,0 +1,43 @@
+import { useMemo } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { TeamMember } from '../../../shared/teams'
+import { filterTicketsByAssignees, listBoardAssignees } from '../board/model/assignees'
+import { toggleSetValue } from '../toggleSetValue'
+import { useStateOf } from '../useStateOf'
+import { filterBacklogTickets } from './model/filterBacklogTickets'
+import { filterTicketsByStatuses, listBacklogStatusOptions } from './model/statuses'
+
+const NO_FILTERS = {
+  query: '',
+  assigneeIds: new Set<string>() as ReadonlySet<string>,
+  statusIds: new Set<string>() as ReadonlySet<string>,
+  excludeDone: false,
+}
+
+export type BacklogFilters = Omit<ReturnType<typeof useBacklogFilters>, 'filteredTickets'>
+
+/** Which tickets are queued up on screen. What there is to choose from follows all of them. */
+export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] | undefined) {
+  const [filters, setFilters] = useStateOf(tickets, NO_FILTERS)
+  const { query, assigneeIds, statusIds, excludeDone } = filters
+  const assignees = useMemo(() => listBoardAssignees(tickets, teamMembers), [tickets, teamMembers])
+  const statuses = useMemo(() => listBacklogStatusOptions(tickets), [tickets])
+  const filteredTickets = useMemo(() => {
+    const theirs = filterTicketsByAssignees(filterBacklogTickets(tickets, query), assigneeIds)
+    return filterTicketsByStatuses(theirs, statusIds, excludeDone)
+  }, [tickets, query, assigneeIds, statusIds, excludeDone])
+  const change = (next: Partial<typeof NO_FILTERS>) => setFilters(held => ({ ...held, ...next }))
+
+  return {
+    filteredTickets,
+    assignees,
+    statuses,
+    ...filters,
+    setQuery: (query: string) => change({ query }),
+    toggleAssignee: (id: string) => change({ assigneeIds: toggleSetValue(assigneeIds, id) }),
+    clearAssignees: () => change({ assigneeIds: NO_FILTERS.assigneeIds }),
+    toggleStatus: (id: string) => change({ statusIds: toggleSetValue(statusIds, id) }),
+    toggleExcludeDone: () => change({ excludeDone: !excludeDone }),
+    clearStatuses: () => change({ statusIds: NO_FILTERS.statusIds, excludeDone: false }),
+  }
+}

@@ -1,0 +1,25 @@
+import { useMemo, useState } from 'react'
+import { toggleSetValue } from '../toggleSetValue'
+import type { BacklogViewProps } from './BacklogView'
+import { buildBacklogSections } from './model/buildBacklogSections'
+import { useBacklogFilters } from './useBacklogFilters'
+import { useTicketReorder } from './useTicketReorder'
+
+type Inputs = Pick<BacklogViewProps, 'tickets' | 'sprints' | 'teamMembers' | 'onReorderTickets'>
+
+export type BacklogQueueState = ReturnType<typeof useBacklogQueue>
+
+/** The queue and what was done to it. It outlives a look at another tab. */
+export function useBacklogQueue({ tickets, sprints, teamMembers, onReorderTickets }: Inputs) {
+  const { filteredTickets, ...filters } = useBacklogFilters(tickets, teamMembers)
+  const sections = useMemo(() => buildBacklogSections(filteredTickets, sprints), [filteredTickets, sprints])
+  const [collapsedIds, setCollapsedIds] = useState<ReadonlySet<string>>(new Set())
+  const reorder = useTicketReorder(sections, onReorderTickets)
+  return {
+    sections,
+    filters,
+    collapsedIds,
+    toggleSection: (id: string) => setCollapsedIds(ids => toggleSetValue(ids, id)),
+    ...reorder,
+  }
+}

@@ -1,0 +1,72 @@
+import type { DragEvent } from 'react'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { joinClassNames } from '../../foundation/joinClassNames'
+import { LongList } from '../LongList'
+import { BoardCard } from './BoardCard'
+import type { BoardColumnView } from './model/columns'
+
+interface BoardColumnProps {
+  column: BoardColumnView
+  highlighted: boolean
+  selectedTicketId: string | undefined
+  draggedId: string | undefined
+  onSelectTicket: (ticketId: string) => void
+  onDragStart: (event: DragEvent, ticketId: string) => void
+  onDragEnd: () => void
+  dropOnColumn: (event: DragEvent, statusIds: string[]) => void
+  highlightColumn: (columnId: string | undefined) => void
+}
+
+export function BoardColumn({
+  column: { id, label, statusIds, tickets },
+  highlighted,
+  selectedTicketId,
+  draggedId,
+  onSelectTicket,
+  onDragStart,
+  onDragEnd,
+  dropOnColumn,
+  highlightColumn,
+}: BoardColumnProps) {
+  /** A column that stands for a category of statuses names none to move to. */
+  const hasStatuses = statusIds.length > 0
+  return (
+    <section
+      className={joinClassNames('board-column', highlighted && 'board-column--drop')}
+      aria-label={label}
+      onDragOver={event => {
+        if (!hasStatuses) return
+        event.preventDefault()
+        event.dataTransfer.dropEffect = 'move'
+        highlightColumn(id)
+      }}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        // From one card of the column to the next is no leaving.
+        if (!currentTarget.contains(relatedTarget as Node | null)) highlightColumn(undefined)
+      }}
+      onDrop={event => dropOnColumn(event, statusIds)}
+    >
+      <header className="board-column__head">
+        <h3 className="cut">{label}</h3>
+        <span className="muted">{tickets.length.toLocaleString()}</span>
+      </header>
+      <div className="board-column__cards qm-scroll">
+        {tickets.length === 0 && <EmptyState>No tasks</EmptyState>}
+        <LongList items={tickets} partLength={12} itemHeight={104} className="board-column__part">
+          {ticket => (
+            <BoardCard
+              key={ticket.id}
+              ticket={ticket}
+              selected={ticket.id === selectedTicketId}
+              dragged={ticket.id === draggedId}
+              draggable={hasStatuses}
+              onSelect={onSelectTicket}
+              onDragStart={onDragStart}
+              onDragEnd={onDragEnd}
+            />
+          )}
+        </LongList>
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,25 @@
+import type { Board } from '../../../shared/jiraProjects'
+import { Select } from '../../foundation/controls/select/Select'
+
+interface BoardPanelHeaderProps {
+  boards: readonly Board[]
+  selectedBoardId: string | undefined
+  onSelectBoard: (boardId: string) => void
+}
+
+export function BoardPanelHeader({ boards, selectedBoardId, onSelectBoard }: BoardPanelHeaderProps) {
+  return (
+    <div className="board-header">
+      <h2 className="qm-heading__title">Workflow status</h2>
+      {boards.length > 0 && (
+        <Select
+          variant="inline"
+          placeholder="Select board"
+          value={selectedBoardId}
+          options={boards.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={onSelectBoard}
+        />
+      )}
+    </div>
+  )
+}

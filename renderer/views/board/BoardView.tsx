@@ -1,0 +1,98 @@
+import './board.css'
+import { useMemo, useRef } from 'react'
+import type { Board, BoardColumn as BoardColumnRecord } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { TeamMember } from '../../../shared/teams'
+import { Banner } from '../../foundation/components/Banner'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { useBoardCardStagger } from '../../foundation/motion/useBoardCardStagger'
+import { BoardColumn } from './BoardColumn'
+import { BoardPanelHeader } from './BoardPanelHeader'
+import { BoardToolbar } from './BoardToolbar'
+import { listBoardAssignees } from './model/assignees'
+import { buildBoardColumnViews } from './model/columns'
+import { getScopedBoardTickets, selectBoard } from './model/selectBoard'
+import { useBoardDrag } from './useBoardDrag'
+import { useBoardFilters } from './useBoardFilters'
+
+export interface BoardViewProps {
+  tickets: Ticket[]
+  selectedTicketId?: string
+  boards: Board[]
+  selectedBoardId?: string
+  boardColumns: BoardColumnRecord[]
+  message?: { kind: 'success' | 'error'; text: string }
+  teamMembers?: TeamMember[]
+  onSelectTicket: (ticketId: string) => void
+  onSelectBoard: (boardId: string) => void
+  onRequestMove: (ticket: Ticket, targetStatusIds: string[]) => void
+}
+
+/** The tickets of one Jira board in its columns. */
+export function BoardView({
+  tickets,
+  selectedTicketId,
+  boards,
+  selectedBoardId,
+  boardColumns,
+  message,
+  teamMembers,
+  onSelectTicket,
+  onSelectBoard,
+  onRequestMove,
+}: BoardViewProps) {
+  const board = selectBoard(boards, selectedBoardId)
+  const onBoard = useMemo(() => getScopedBoardTickets(tickets, board), [tickets, board])
+  const assignees = useMemo(() => listBoardAssignees(onBoard, teamMembers), [onBoard, teamMembers])
+  const { filteredTickets, ...filters } = useBoardFilters(onBoard, selectedBoardId)
+  const columns = useMemo(
+    () =>
+      buildBoardColumnViews(
+        filteredTickets,
+        board,
+        boardColumns.filter(({ boardId }) => boardId === selectedBoardId),
+      ),
+    [filteredTickets, board, boardColumns, selectedBoardId],
+  )
+  const { draggedId, highlightedColumnId, startDrag, endDrag, ...drop } = useBoardDrag(onBoard, onRequestMove)
+
+  const columnsRef = useRef<HTMLDivElement>(null)
+  useBoardCardStagger(columnsRef, selectedBoardId ?? 'all', onBoard.length > 0)
+
+  const header = (
+    <BoardPanelHeader boards={boards} selectedBoardId={board?.id} onSelectBoard={onSelectBoard} />
+  )
+  if (onBoard.length === 0)
+    return (
+      <section className="board-view">
+        <div className="bar board-toolbar">{header}</div>
+        <EmptyState title="No board data yet">
+          Sync Jira tasks from selected projects to populate workflow columns.
+        </EmptyState>
+      </section>
+    )
+  return (
+    <section className="board-view">
+      <div className="bar board-toolbar">
+        {header}
+        <BoardToolbar assignees={assignees} {...filters} />
+      </div>
+      {message && <Banner tone={message.kind === 'error' ? 'bad' : 'ok'}>{message.text}</Banner>}
+      <div ref={columnsRef} className="board">
+        {columns.map(column => (
+          <BoardColumn
+            key={column.id}
+            column={column}
+            highlighted={column.id === highlightedColumnId}
+            selectedTicketId={selectedTicketId}
+            draggedId={draggedId}
+            onSelectTicket={onSelectTicket}
+            onDragStart={startDrag}
+            onDragEnd={endDrag}
+            {...drop}
+          />
+        ))}
+      </div>
+    </section>
+  )
+}

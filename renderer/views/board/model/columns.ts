@@ -1,0 +1,61 @@
+import type { Board, BoardColumn } from '../../../../shared/jiraProjects'
+import type { StatusCategory, Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
+import { getScopedBoardTickets } from './selectBoard'
+
+/** The categories of statuses, in the order in which work passes through them. */
+export const fallbackBoardStatuses: readonly { id: StatusCategory; label: string }[] = [
+  { id: 'todo', label: 'To Do' },
+  { id: 'in_progress', label: 'In Progress' },
+  { id: 'done', label: 'Done' },
+  { id: 'other', label: 'Other' },
+]
+
+export interface BoardColumnView {
+  id: string
+  label: string
+  /** Where a ticket dropped here may go; empty for a category, which is no status of Jira's. */
+  statusIds: string[]
+  tickets: Ticket[]
+}
+
+export function groupTicketsByStatus(tickets: readonly Ticket[]): Record<StatusCategory, Ticket[]> {
+  const groups: Record<StatusCategory, Ticket[]> = { todo: [], in_progress: [], done: [], other: [] }
+  for (const ticket of tickets) groups[ticket.status.category].push(ticket)
+  return groups
+}
+
+/** The board's own columns; one a category of statuses where none of them has a status. */
+export function buildBoardColumnViews(
+  tickets: Ticket[],
+  board: Board | undefined,
+  fallbackColumns: readonly BoardColumn[],
+): BoardColumnView[] {
+  const onBoard = getScopedBoardTickets(tickets, board)
+  const configured = (board?.columns ?? fallbackColumns).filter(({ statusIds }) => statusIds.length > 0)
+  if (configured.length > 0)
+    return configured.map(({ id, name, statusIds }) => ({
+      id,
+      label: name,
+      statusIds,
+      tickets: onBoard.filter(({ status }) => statusIds.includes(status.id)),
+    }))
+  const groups = groupTicketsByStatus(onBoard)
+  return fallbackBoardStatuses.map(({ id, label }) => ({ id, label, statusIds: [], tickets: groups[id] }))
+}
+
+/** Whether a ticket dropped on a column has to change its status. */
+export function shouldRequestColumnMove(
+  ticket: Ticket | undefined,
+  targetStatusIds: readonly string[],
+): ticket is Ticket {
+  return !!ticket && targetStatusIds.length > 0 && !targetStatusIds.includes(ticket.status.id)
+}
+
+export function filterTransitionsByTargetStatusIds(
+  metadata: TicketEditMetadata | undefined,
+  targetStatusIds: readonly string[] = [],
+): TicketEditMetadata['transitionOptions'] {
+  const transitions = metadata?.transitionOptions ?? []
+  if (targetStatusIds.length === 0) return transitions
+  return transitions.filter(({ to }) => targetStatusIds.includes(to.id))
+}

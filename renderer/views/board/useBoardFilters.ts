@@ -1,0 +1,34 @@
+import { useMemo } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { toggleSetValue } from '../toggleSetValue'
+import { useStateOf } from '../useStateOf'
+import { filterTicketsByAssignees } from './model/assignees'
+import { filterTicketsByQuery } from './model/filterTicketsByQuery'
+import { filterTicketsByPriorities } from './model/priorities'
+
+const NO_FILTERS = {
+  assigneeIds: new Set<string>() as ReadonlySet<string>,
+  priorityIds: new Set<string>() as ReadonlySet<string>,
+  query: '',
+}
+
+/** Which of the board's tickets are shown. Another board starts with all of its own. */
+export function useBoardFilters(tickets: Ticket[], boardId: string | undefined) {
+  const [{ assigneeIds, priorityIds, query }, setFilters] = useStateOf(boardId, NO_FILTERS)
+  const filteredTickets = useMemo(() => {
+    const theirs = filterTicketsByAssignees(tickets, assigneeIds)
+    return filterTicketsByQuery(filterTicketsByPriorities(theirs, priorityIds), query)
+  }, [tickets, assigneeIds, priorityIds, query])
+  const change = (next: Partial<typeof NO_FILTERS>) => setFilters(filters => ({ ...filters, ...next }))
+
+  return {
+    filteredTickets,
+    selectedAssigneeIds: assigneeIds,
+    selectedPriorityIds: priorityIds,
+    query,
+    onToggleAssignee: (id: string) => change({ assigneeIds: toggleSetValue(assigneeIds, id) }),
+    onTogglePriority: (id: string) => change({ priorityIds: toggleSetValue(priorityIds, id) }),
+    onClearPriorities: () => change({ priorityIds: NO_FILTERS.priorityIds }),
+    onSearchChange: (query: string) => change({ query }),
+  }
+}

@@ -1,0 +1,35 @@
+import './taskRow.css'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { StatusMark } from '../../foundation/components/StatusMark'
+import { joinClassNames } from '../../foundation/joinClassNames'
+import { excerptOf } from './excerptOf'
+import { storyPointsOf } from './sprintSummary'
+
+interface TaskRowProps {
+  ticket: Ticket
+  selected: boolean
+  onSelect: () => void
+}
+
+export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
+  const { key, title, description, status, assignee } = ticket
+  const excerpt = excerptOf(description.body)
+  const points = storyPointsOf(ticket)
+  return (
+    <button
+      type="button"
+      className={joinClassNames('qm-row task-row', selected && 'qm-row--selected')}
+      aria-current={selected || undefined}
+      onClick={onSelect}
+    >
+      <span className="cut">{title}</span>
+      {excerpt && <span className="task-row__text cut">{excerpt}</span>}
+      <span className="task-row__meta">
+        <span className="key">{key}</span>
+        <StatusMark category={status.category}>{status.name}</StatusMark>
+        {assignee && <span className="cut">{assignee.displayName}</span>}
+        {points !== 0 && <span>{points} pts</span>}
+      </span>
+    </button>
+  )
+}
