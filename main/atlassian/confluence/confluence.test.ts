@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { docSummarySchema, documentSchema } from '../../../shared/confluence'
+import type { SitePage } from '../../../test/atlassian/siteData'
+import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { connectTestSite } from '../testing'
+import { normalizeConfluenceNextPath } from './confluenceRequest'
+import { createConfluenceDraftPage } from './createDraftPage'
+import { getConfluencePage, listConfluencePages } from './pages'
+import { listConfluenceSpaces } from './spaces'
+
+const dayTime = (day: number) => `2026-03-0${day}T12:00:00.000Z`
+
+function addPage(site: AtlassianSite, day: number, values: Partial<SitePage> = {}) {
+  const authorId = site.account.accountId
+  const version = { number: day, created: dayTime(day), authorId }
+  const page = {
+    id: String(day),
+    spaceId: '65537',
+    title: `Day ${day}`,
+    status: 'current',
+    authorId,
+  } as const
+  site.pages.push({ ...page, created: dayTime(1), version, body: `<p>Day ${day}</p>`, ...values })
+}
+
+test('lists the pages that changed, and no more of them than it takes', async () => {
+  const { site, connection, apiToken, lease } = await connectTestSite()
+  site.spaces.push({ id: '2', key: 'OPS', name: 'Operations' })
+  for (const day of [1, 2, 3, 4, 5, 6, 7]) addPage(site, day)
+  addPage(site, 8, { spaceId: '2' })
+  for (const access of [apiToken, () => lease('confluence-read')]) {
+    const spaces = await listConfluenceSpaces(connection, access, 1)
+    expect(spaces).toEqual(site.spaces)
+    site.requests = []
+    const docs = await listConfluencePages(connection, access, spaces, 2, dayTime(5))
+    expect(docs.map(({ title, spaceId }) => [title, spaceId])).toEqual([
+      ['Day 7', 'QM'],
+      ['Day 6', 'QM'],
+      ['Day 5', 'QM'],
+      ['Day 8', 'OPS'],
+    ])
+    expect(site.requests).toHaveLength(4)
+    expect(docSummarySchema.parse(docs[0])).toEqual({
+      id: `${connection.id}:confluence-doc:7`,
+      source: { providerId: 'confluence', externalId: '7', url: `${site.url}/wiki/spaces/QM/pages/7/Day+7` },
+      title: 'Day 7',
+      spaceId: 'QM',
+      updatedAt: dayTime(7),
+    })
+    expect(await listConfluencePages(connection, access, spaces, 3)).toHaveLength(8)
+    const document = await getConfluencePage(connection, access, docs[0]!)
+    expect(documentSchema.parse(document)).toEqual({
+      ...docs[0],
+      body: { format: 'markdown', body: 'Day 7' },
+      version: 7,
+    })
+  }
+})
+
+test('never follows a link to another site', () => {
+  const { apiBase, ...rest } = { apiBase: 'https://gateway.example/ex/confluence/1', accessToken: '' }
+  const lease = {
+    ...rest,
+    apiBase,
+    mode: 'bearer',
+    webBase: '',
+    capability: 'confluence-read',
+    expiresAt: '',
+  } as const
+  expect(normalizeConfluenceNextPath(undefined, 'token')).toBeUndefined()
+  for (const next of ['/wiki/api/v2/pages?cursor=a%3D', 'https://else.example/wiki/api/v2/pages?cursor=a%3D'])
+    expect(normalizeConfluenceNextPath(next, 'token')).toBe('/wiki/api/v2/pages?cursor=a%3D')
+  expect(normalizeConfluenceNextPath('@else.example/wiki', 'token')).toBe('/@else.example/wiki')
+  expect(normalizeConfluenceNextPath(`${apiBase}/wiki/api/v2/pages?limit=1`, lease)).toBe(
+    '/wiki/api/v2/pages?limit=1',
+  )
+})
+
+test('writes a draft into the space that was named, once', async () => {
+  const { site, connection, apiToken, lease } = await connectTestSite()
+  const draft = { title: 'Plan', bodyMarkdown: '# Ship & rest' }
+  const { pageId, url } = await createConfluenceDraftPage(connection, apiToken, { ...draft, spaceKey: 'QM' })
+  expect(site.pages).toMatchObject([{ id: pageId, title: 'Plan', status: 'draft', spaceId: '65537' }])
+  expect(url).toBe(`${site.url}/wiki/pages/resumedraft.action?draftId=${pageId}`)
+  await expect(createConfluenceDraftPage(connection, apiToken, { ...draft, spaceKey: 'NO' })).rejects.toThrow(
+    'Confluence space "NO" was not found.',
+  )
+  await expect(createConfluenceDraftPage(connection, lease('confluence-read'), draft)).rejects.toThrow(
+    'This QuartzMill Cloud connection is read-only.',
+  )
+  site.on('POST /wiki/api/v2/pages', 502, 1)
+  await expect(createConfluenceDraftPage(connection, apiToken, draft)).rejects.toThrow('HTTP 502')
+  expect(site.pages).toHaveLength(1)
+  site.account.apiToken = 'renewed'
+  await expect(listConfluenceSpaces(connection, apiToken)).rejects.toThrow(
+    'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
+  )
+})

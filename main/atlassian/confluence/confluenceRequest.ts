@@ -1,0 +1,39 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import type { ProviderReadAccess } from '../../requests/providerAccess'
+import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
+
+const CONFLUENCE: AtlassianService = {
+  providerId: 'confluence',
+  capability: 'confluence-read',
+  missingAddress: 'Atlassian connection is missing its base URL or account email.',
+  wrongLease: 'The QuartzMill Cloud lease does not allow Confluence reads.',
+  readOnlyLease: 'This QuartzMill Cloud connection is read-only. Manage write access in QuartzMill Cloud.',
+  authErrorMessage: 'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
+  failureMessage: statusCode => `Confluence request failed with HTTP ${statusCode}.`,
+}
+
+/** Confluence has no connection of its own: `connection` is the Jira connection. */
+export function confluenceRequest<Answer>(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  path: string,
+  options?: AtlassianRequestOptions,
+): Promise<Answer> {
+  return atlassianRequest<Answer>(CONFLUENCE, connection, access, path, options)
+}
+
+/**
+ * The path of a list's next page. Of the link that Confluence gives only path and query are followed, so that a
+ * listing never takes the credentials to another site.
+ */
+export function normalizeConfluenceNextPath(
+  next: string | undefined,
+  access: ProviderReadAccess,
+): string | undefined {
+  if (!next) return undefined
+  const { pathname, search } = new URL(next, 'https://site')
+  const prefix = typeof access === 'string' ? '' : new URL(access.apiBase).pathname.replace(/\/$/, '')
+  const path = pathname.startsWith(`${prefix}/`) ? pathname.slice(prefix.length) : pathname
+  return path + search
+}

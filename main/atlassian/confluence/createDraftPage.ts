@@ -1,0 +1,62 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { markdownToStorage } from '../richText/markdownToStorage'
+import { confluenceRequest } from './confluenceRequest'
+import type { ConfluenceList } from './listPages'
+import type { SpaceReply } from './spaces'
+
+export interface DraftPageInput {
+  title: string
+  bodyMarkdown: string
+  /** Without one, the draft goes to the first space that Confluence lists. */
+  spaceKey?: string
+}
+
+export interface DraftPage {
+  pageId: string
+  url?: string
+}
+
+export async function createConfluenceDraftPage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  { title, bodyMarkdown, spaceKey }: DraftPageInput,
+): Promise<DraftPage> {
+  const spaceId = await findSpaceId(connection, access, spaceKey)
+  const value = markdownToStorage(bodyMarkdown)
+  const page = await confluenceRequest<{ id?: string; _links?: { webui?: string } } | undefined>(
+    connection,
+    access,
+    '/wiki/api/v2/pages',
+    {
+      method: 'POST',
+      body: JSON.stringify({
+        spaceId,
+        status: 'draft',
+        title,
+        body: { representation: 'storage', value },
+      }),
+      sendOnce: true,
+    },
+  )
+  if (!page?.id) throw new Error('Confluence did not return the created draft page.')
+  const link = page._links?.webui
+  return { pageId: page.id, url: link && `${connection.baseUrl ?? ''}/wiki${link}` }
+}
+
+async function findSpaceId(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  spaceKey: string | undefined,
+): Promise<string> {
+  const filter = spaceKey ? `keys=${encodeURIComponent(spaceKey)}&` : ''
+  const path = `/wiki/api/v2/spaces?${filter}limit=1`
+  const { results = [] } = await confluenceRequest<ConfluenceList<SpaceReply>>(connection, access, path)
+  const spaceId = results[0]?.id
+  if (spaceId) return spaceId
+  throw new Error(
+    spaceKey
+      ? `Confluence space "${spaceKey}" was not found.`
+      : 'No Confluence space available for the draft.',
+  )
+}

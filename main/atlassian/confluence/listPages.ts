@@ -1,0 +1,22 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { type AccessSource, currentAccess } from '../../requests/accessSource'
+import { confluenceRequest, normalizeConfluenceNextPath } from './confluenceRequest'
+
+export interface ConfluenceList<Value> {
+  results?: Value[]
+  _links?: { next?: string }
+}
+
+/** The pages of a Confluence list, one after the other from the first. */
+export async function* listPages<Value>(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  firstPath: string,
+): AsyncGenerator<Value[]> {
+  for (let path: string | undefined = firstPath; path; ) {
+    const signedBy = await currentAccess(access)
+    const list: ConfluenceList<Value> = await confluenceRequest(connection, signedBy, path)
+    yield list.results ?? []
+    path = normalizeConfluenceNextPath(list._links?.next, signedBy)
+  }
+}

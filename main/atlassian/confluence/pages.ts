@@ -1,0 +1,80 @@
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { utcTime } from '../../requests/utcTime'
+import type { ConfluenceSpace } from '../../store/confluenceSpaces'
+import { storageToMarkdown } from '../richText/storageToMarkdown'
+import { confluenceRequest } from './confluenceRequest'
+import { listPages } from './listPages'
+
+interface PageReply {
+  id: string
+  title?: string
+  spaceId?: string
+  createdAt?: string
+  version?: { createdAt?: string; number?: number }
+  body?: { storage?: { value?: string } }
+  _links?: { webui?: string }
+}
+
+export const docId = (connectionId: string, pageId: string) => `${connectionId}:confluence-doc:${pageId}`
+
+/** Newest change first within each space. With `updatedSince`, only what changed at or after that time. */
+export async function listConfluencePages(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  spaces: readonly ConfluenceSpace[],
+  limit = 50,
+  updatedSince = '',
+): Promise<DocSummary[]> {
+  const docs: DocSummary[] = []
+  for (const { id } of spaces) {
+    const query = `space-id=${encodeURIComponent(id)}&limit=${limit}&sort=-modified-date`
+    for await (const page of listPages<PageReply>(connection, access, `/wiki/api/v2/pages?${query}`)) {
+      const changed = page
+        .map(reply => mapPage(connection, spaces, reply))
+        .filter(({ updatedAt }) => updatedAt >= updatedSince)
+      docs.push(...changed)
+      if (page.length > 0 && changed.length === 0) break
+    }
+  }
+  return docs
+}
+
+/** The page of a summary, with its body. */
+export async function getConfluencePage(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  doc: DocSummary,
+): Promise<ConfluenceDocument> {
+  const path = `/wiki/api/v2/pages/${encodeURIComponent(doc.source.externalId)}?body-format=storage`
+  const page = await confluenceRequest<PageReply>(connection, access, path)
+  return {
+    ...doc,
+    title: page.title || doc.title,
+    updatedAt: pageUpdatedAt(page) ?? doc.updatedAt,
+    body: { format: 'markdown', body: storageToMarkdown(page.body?.storage?.value ?? '') },
+    version: page.version?.number ?? 0,
+  }
+}
+
+function mapPage(
+  { id: connectionId, baseUrl = '' }: ConnectionSummary,
+  spaces: readonly ConfluenceSpace[],
+  page: PageReply,
+): DocSummary {
+  const { id, title, spaceId = 'unknown', _links } = page
+  const spaceKey = spaces.find(space => space.id === spaceId)?.key ?? spaceId
+  const url = `${baseUrl}/wiki${_links?.webui ?? `/spaces/${spaceKey}/pages/${id}`}`
+  return {
+    id: docId(connectionId, id),
+    source: { providerId: 'confluence', externalId: id, url },
+    title: title || `Confluence page ${id}`,
+    spaceId: spaceKey,
+    updatedAt: pageUpdatedAt(page) ?? new Date().toISOString(),
+  }
+}
+
+function pageUpdatedAt({ version, createdAt }: PageReply): string | undefined {
+  return utcTime(version?.createdAt) ?? utcTime(createdAt)
+}

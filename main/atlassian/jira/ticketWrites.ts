@@ -1,0 +1,113 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import type { AccessSource } from '../../requests/accessSource'
+import { markdownToAdf } from '../richText/markdownToAdf'
+import { mergeDescription } from '../richText/mergeDescription'
+import { jiraRequest } from './jiraRequest'
+import { mapComment } from './mapComment'
+import type { JiraComment, JiraIssue } from './replies'
+
+/** Only what is present is changed. */
+export interface JiraTicketPatch {
+  title?: string
+  /** Markdown. */
+  description?: string
+  labels?: string[]
+  priorityId?: string
+  /** An account id; null leaves the ticket without an assignee. */
+  assigneeId?: string | null
+}
+
+export async function updateJiraTicket(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  ticket: Pick<Ticket, 'key'>,
+  { title, description, labels, priorityId, assigneeId }: JiraTicketPatch,
+): Promise<void> {
+  const path = issuePath(ticket.key)
+  const fields = {
+    summary: title,
+    description:
+      description === undefined
+        ? undefined
+        : mergeDescription(await readDescription(connection, access, path), description),
+    labels,
+    priority: priorityId === undefined ? undefined : { id: priorityId },
+    assignee: assigneeId && { accountId: assigneeId },
+  }
+  const body = JSON.stringify({ fields })
+  await jiraRequest(connection, access, path, { method: 'PUT', body, allowEmptyResponse: true })
+}
+
+/** As it is now, so that what the user did not touch stays as it is. */
+async function readDescription(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  path: string,
+): Promise<unknown> {
+  const issue = await jiraRequest<JiraIssue>(connection, access, `${path}?fields=description`)
+  return issue.fields?.description
+}
+
+export async function transitionJiraTicket(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  ticket: Pick<Ticket, 'key'>,
+  transitionId: string,
+): Promise<void> {
+  await jiraRequest(connection, access, `${issuePath(ticket.key)}/transitions`, {
+    method: 'POST',
+    body: JSON.stringify({ transition: { id: transitionId } }),
+    allowEmptyResponse: true,
+    sendOnce: true,
+  })
+}
+
+export interface JiraRankInput {
+  issueKey: string
+  /** One of the two. */
+  rankBeforeIssue?: string
+  rankAfterIssue?: string
+}
+
+interface RankReply {
+  entries?: { status?: number }[]
+}
+
+/** Jira tells of an issue that it could not move under a good status. */
+export async function rankJiraTicket(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  { issueKey, rankBeforeIssue, rankAfterIssue }: JiraRankInput,
+): Promise<void> {
+  const reply = await jiraRequest<RankReply | undefined>(connection, access, '/rest/agile/1.0/issue/rank', {
+    method: 'PUT',
+    body: JSON.stringify({
+      issues: [issueKey],
+      rankBeforeIssue: rankBeforeIssue || undefined,
+      rankAfterIssue: rankAfterIssue || undefined,
+    }),
+  })
+  const failed = reply?.entries?.find(({ status = 200 }) => status >= 400)
+  if (failed) throw new Error(`Jira request failed with HTTP ${failed.status}.`)
+}
+
+/** The comment as Jira has it now; nothing when it was posted but the answer could not be read. */
+export async function addJiraComment(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  ticketKey: string,
+  bodyMarkdown: string,
+): Promise<Comment | undefined> {
+  const path = `${issuePath(ticketKey)}/comment`
+  const comment = await jiraRequest<JiraComment | undefined>(connection, access, path, {
+    method: 'POST',
+    body: JSON.stringify({ body: markdownToAdf(bodyMarkdown) }),
+    sendOnce: true,
+  })
+  return comment && mapComment(connection.id, comment)
+}
+
+function issuePath(ticketKey: string): string {
+  return `/rest/api/3/issue/${encodeURIComponent(ticketKey)}`
+}
