@@ -10,13 +10,13 @@ export type Handlers<Requests extends Record<string, Request>> = {
   ) => z.input<Requests[Key]['reply']> | Promise<z.input<Requests[Key]['reply']>>
 }
 
-/** Stands in for the handlers of a part of the application that isn't there yet. */
+/** Stands in for handlers that aren't there yet. `deed` completes "This version can't … yet." */
 export function notBuiltYet<Requests extends Record<string, Request>>(
   requests: Requests,
-  subject: string,
+  deed: string,
 ): Handlers<Requests> {
   const refuse = () => {
-    throw new Error(`${subject} can't be used in this version yet.`)
+    throw new Error(`This version can't ${deed} yet.`)
   }
   return Object.fromEntries(Object.keys(requests).map(key => [key, refuse])) as never
 }

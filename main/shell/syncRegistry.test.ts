@@ -9,6 +9,7 @@ import {
   endGitLabSync,
   endJiraSync,
   registerActiveWorkspaceIdProvider,
+  withJiraSyncSlot,
 } from './syncRegistry'
 
 test('holds one sync of a provider in each workspace until its owner ends it', () => {
@@ -42,4 +43,17 @@ test('lends requests the signal of the sync of their own workspace', () => {
   expect([activeJiraSyncSignal(), activeGitLabSyncSignal()]).toEqual([jira.signal, gitlab.signal])
   cancelWorkspaceSyncs('a')
   expect([jira.signal.aborted, gitlab.signal.aborted]).toEqual([true, true])
+})
+
+test('frees the slot whatever fails while it is held', async () => {
+  const syncs = [
+    () => {
+      throw new Error('The run could not be recorded')
+    },
+    () => Promise.reject(new Error('Jira is down')),
+    async () => 'done',
+  ]
+  const ends = []
+  for (const sync of syncs) ends.push(await withJiraSyncSlot('c', sync).catch(error => error.message))
+  expect(ends).toEqual(['The run could not be recorded', 'Jira is down', 'done'])
 })

@@ -14,6 +14,7 @@ let activeWorkspaceId: (() => string) | undefined
 export const {
   begin: beginJiraSync,
   end: endJiraSync,
+  during: withJiraSyncSlot,
   get: getJiraSyncCancellation,
   cancel: cancelJiraSync,
   activeSignal: activeJiraSyncSignal,
@@ -22,6 +23,7 @@ export const {
 export const {
   begin: beginGitLabSync,
   end: endGitLabSync,
+  during: withGitLabSyncSlot,
   get: getGitLabSyncCancellation,
   cancel: cancelGitLabSync,
   activeSignal: activeGitLabSyncSignal,
@@ -38,34 +40,50 @@ export function registerActiveWorkspaceIdProvider(provider: () => string): void 
 
 /** One sync of a provider at a time in each workspace. Whoever begins one ends it, however it went. */
 function syncSlots(provider: string, running: RunningSyncs) {
-  return {
-    begin(workspaceId: string): SyncCancellation {
-      if (running.has(workspaceId))
-        throw new Error(`A ${provider} sync is already running for this workspace.`)
-      const cancellation = createCancellation()
-      running.set(workspaceId, cancellation)
-      return cancellation
-    },
-    end(workspaceId: string): void {
-      running.delete(workspaceId)
-    },
-    get(workspaceId: string): SyncCancellation | undefined {
-      return running.get(workspaceId)
-    },
-    /** The sync keeps its slot until it has noticed. False when none was running. */
-    cancel(workspaceId: string): boolean {
-      const cancellation = running.get(workspaceId)
-      if (!cancellation) return false
-      cancellation.cancelled = true
-      cancellation.abort()
-      return true
-    },
-    /** For every request to the provider, whichever code makes it: cancelling the sync stops it too. */
-    activeSignal(): AbortSignal | undefined {
-      const workspaceId = safeActiveWorkspaceId()
-      return workspaceId === undefined ? undefined : running.get(workspaceId)?.signal
-    },
+  function begin(workspaceId: string): SyncCancellation {
+    if (running.has(workspaceId)) throw new Error(`A ${provider} sync is already running for this workspace.`)
+    const cancellation = createCancellation()
+    running.set(workspaceId, cancellation)
+    return cancellation
   }
+
+  function end(workspaceId: string): void {
+    running.delete(workspaceId)
+  }
+
+  /** Begins and ends around `run`, which takes in all that can fail: recording the sync, too. */
+  async function during<Result>(
+    workspaceId: string,
+    run: (cancellation: SyncCancellation) => Promise<Result>,
+  ): Promise<Result> {
+    const cancellation = begin(workspaceId)
+    try {
+      return await run(cancellation)
+    } finally {
+      end(workspaceId)
+    }
+  }
+
+  function get(workspaceId: string): SyncCancellation | undefined {
+    return running.get(workspaceId)
+  }
+
+  /** The sync keeps its slot until it has noticed. False when none was running. */
+  function cancel(workspaceId: string): boolean {
+    const cancellation = running.get(workspaceId)
+    if (!cancellation) return false
+    cancellation.cancelled = true
+    cancellation.abort()
+    return true
+  }
+
+  /** For every request to the provider, whichever code makes it: cancelling the sync stops it too. */
+  function activeSignal(): AbortSignal | undefined {
+    const workspaceId = safeActiveWorkspaceId()
+    return workspaceId === undefined ? undefined : running.get(workspaceId)?.signal
+  }
+
+  return { begin, end, during, get, cancel, activeSignal }
 }
 
 function createCancellation(): SyncCancellation {

@@ -1,0 +1,21 @@
+import { onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
+import { createWindow } from './shell/createWindow'
+import { logMain, summarizeError } from './shell/log'
+import { openStore } from './shell/openStore'
+import { registerIpcHandlers } from './shell/registerIpcHandlers'
+
+// Background work that fails unheard must not take the window with it.
+process.on('unhandledRejection', error => {
+  logMain('error', 'process', 'Background work failed', { error: summarizeError(error) })
+})
+onLastWindowClosed(() => void quit())
+
+try {
+  await whenReady()
+  openStore()
+  registerIpcHandlers()
+  await createWindow()
+} catch (error) {
+  await showErrorBox("QuartzMill can't start", summarizeError(error))
+  await quit(1)
+}

@@ -1,0 +1,156 @@
+import { existsSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dataFolder } from '../../platform'
+import type { ConnectionSummary } from '../../shared/connections'
+import { gitlabRequests } from '../../shared/gitlab'
+import { jiraRequests } from '../../shared/jira'
+import { workspaceRequests } from '../../shared/workspaces'
+import { serveReplies } from '../../test/support/serveReplies'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { readSecret } from '../store/connectionSecrets'
+import { listConnectionsFromDb } from '../store/connections'
+import { getDb } from '../store/database'
+import { saveWorkspacePreferencesToDb } from '../store/preferences'
+import { listSyncFreshnessForWorkspace, upsertSyncFreshness } from '../store/syncFreshness'
+import { createTeam, getTeam } from '../store/teams'
+import { openTestStore } from '../store/testing'
+import { listConnections } from './connectionList'
+import { replaceConnection } from './connectProvider'
+import { getPreferences } from './preferences'
+import { ask } from './testing'
+
+const keyStore = { refuses: false }
+vi.mock('../../platform/textProtection', () => ({
+  canProtectText: () => true,
+  protectText(text: string) {
+    if (keyStore.refuses) throw new Error('The key store is full.')
+    return Buffer.from(`protected ${text}`)
+  },
+  unprotectText: (bytes: Buffer) => bytes.toString().slice('protected '.length),
+}))
+
+const { gitlabConnect, gitlabDisconnect } = gitlabRequests
+
+const jira = (id: string, baseUrl = 'https://acme.example'): ConnectionSummary => ({
+  id,
+  quartzmillWorkspaceId: '',
+  providerId: 'jira',
+  displayName: 'Jira',
+  baseUrl,
+  status: 'connected',
+})
+
+const warn = (providerId: 'jira' | 'confluence' | 'gitlab') =>
+  upsertSyncFreshness({
+    workspaceId: 'default',
+    providerId,
+    scopeType: 'provider',
+    scopeKey: providerId,
+    freshness: 'needs_attention',
+  })
+const warnings = () => listSyncFreshnessForWorkspace('default').map(({ providerId }) => providerId)
+
+async function serveGitLab(count = 1) {
+  const user = { id: 7, name: '', username: 'ada', email: 'ada@acme.example' }
+  const { url, asked } = await serveReplies(Array.from({ length: count }, () => ({ body: user })))
+  return { input: { host: url.replace('127.0.0.1', 'localhost'), personalAccessToken: 'glpat-12345' }, asked }
+}
+
+beforeEach(() => {
+  keyStore.refuses = false
+  openTestStore()
+})
+
+test('renewing a token keeps teams and settings on their people and projects', async () => {
+  await replaceConnection(jira('old'), 'apiToken', 'expired')
+  const { id } = createTeam('default', {
+    name: 'Core',
+    jiraConnectionId: 'old',
+    jiraProjectId: 'old:project:1',
+    gitlabProjectIds: [],
+    activityWindowHours: 24,
+    audioEnabled: true,
+    transcriptionEnabled: false,
+  })
+  saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada' })
+  for (const providerId of ['jira', 'confluence', 'gitlab'] as const) warn(providerId)
+
+  await replaceConnection(jira('new', 'https://acme.example/'), 'apiToken', 'fresh')
+  expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new', jiraProjectId: 'new:project:1' })
+  expect(getPreferences().myJiraUserId).toBe('new:user:ada')
+  expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['new'])
+  expect([readSecret('old', 'apiToken'), readSecret('new', 'apiToken')]).toEqual([undefined, 'fresh'])
+  expect(warnings()).toEqual(['gitlab'])
+
+  await replaceConnection(jira('elsewhere', 'https://other.example'), 'apiToken', 'token')
+  expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new' })
+})
+
+test('a key store that refuses leaves the working connection as it was', async () => {
+  await replaceConnection(jira('old'), 'apiToken', 'works')
+  getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
+                VALUES ('old:x', 'old', 'jira', 'x', '{}', '')`)
+  getDb().exec(`DELETE FROM credential_key`) // So that a new key has to be protected.
+  warn('jira')
+  keyStore.refuses = true
+  await expect(replaceConnection(jira('new'), 'apiToken', 'lost')).rejects.toThrow('The key store is full.')
+
+  expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['old'])
+  expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['old'])
+  expect(getDb().prepare('SELECT connection_id FROM credential_secrets').pluck().all()).toEqual(['old'])
+  expect(warnings()).toEqual(['jira'])
+})
+
+test('connects and disconnects GitLab, mirrors on disk included', async () => {
+  const { input, asked } = await serveGitLab(2)
+  const first = await ask(gitlabConnect, { ...input, host: `${input.host}/groups/` })
+  expect(first).toMatchObject({
+    quartzmillWorkspaceId: 'default',
+    displayName: 'GitLab - ada',
+    atlassianSiteId: '7',
+    baseUrl: input.host,
+    accountEmail: 'ada@acme.example',
+    status: 'connected',
+  })
+  expect(asked[0]).toMatchObject({ path: '/api/v4/user', headers: { 'private-token': 'glpat-12345' } })
+
+  const mirrorsOf = ({ id }: ConnectionSummary) => join(dataFolder(), 'git-mirrors', id)
+  mkdirSync(mirrorsOf(first), { recursive: true })
+  const second = await ask(gitlabConnect, input)
+  expect(existsSync(mirrorsOf(first))).toBe(false)
+
+  warn('gitlab')
+  mkdirSync(mirrorsOf(second), { recursive: true })
+  const left = await ask(gitlabDisconnect)
+  expect(left.find(({ providerId }) => providerId === 'gitlab')).toMatchObject({ status: 'disconnected' })
+  expect(existsSync(mirrorsOf(second))).toBe(false)
+  expect(warnings()).toEqual([])
+  expect(readSecret(second.id, 'personalAccessToken')).toBeUndefined()
+  expect(await ask(gitlabDisconnect)).toEqual(left)
+})
+
+test('a connection belongs to the workspace in which it was asked for', async () => {
+  let release = () => {}
+  const after = new Promise<void>(resolve => {
+    release = resolve
+  })
+  const { url } = await serveReplies([{ body: { id: 7, username: 'ada' }, after }])
+  const host = url.replace('127.0.0.1', 'localhost')
+  const connecting = ask(gitlabConnect, { host, personalAccessToken: 'glpat-12345' })
+  await ask(workspaceRequests.workspacesCreate, { name: 'Another client' })
+  release()
+
+  expect(await connecting).toMatchObject({ quartzmillWorkspaceId: 'default' })
+  expect(getActiveWorkspaceId()).not.toBe('default')
+  expect(listConnections().every(({ status }) => status === 'disconnected')).toBe(true)
+})
+
+test('a failed test of new credentials changes nothing', async () => {
+  await replaceConnection(jira('old'), 'apiToken', 'works')
+  const { url } = await serveReplies([{ status: 401 }])
+  const site = url.replace('127.0.0.1', 'localhost')
+  const typed = { site, email: 'ada@acme.example', apiToken: 'mistyped' }
+  await expect(ask(jiraRequests.jiraConnect, typed)).rejects.toThrow('Jira rejected those credentials.')
+  expect(readSecret('old', 'apiToken')).toBe('works')
+})

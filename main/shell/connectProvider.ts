@@ -1,0 +1,85 @@
+import type { ConnectionSummary } from '../../shared/connections'
+import type { SyncProviderId } from '../../shared/sync'
+import { removeMirrors } from '../gitlab/removeMirrors'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { moveConnectionReferences } from '../store/connectionReferences'
+import { storeSecret } from '../store/connectionSecrets'
+import {
+  findConnectionForActiveWorkspace,
+  removeConnectionFromDb,
+  upsertConnectionToDb,
+} from '../store/connections'
+import { inTransaction } from '../store/database'
+import { deleteSyncFreshnessForProvider } from '../store/syncFreshness'
+import { listConnections } from './connectionList'
+import { logMain, summarizeError } from './log'
+import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
+
+/** Confluence is synced through the Jira connection. */
+const syncedThrough: Record<string, SyncProviderId[]> = { jira: ['jira', 'confluence'], gitlab: ['gitlab'] }
+
+/**
+ * Gives the active workspace a connection that was just tested, with its secret. An earlier one of the same provider
+ * goes with everything that is mirrored under it; the next sync mirrors afresh.
+ */
+export async function replaceConnection(
+  tested: ConnectionSummary,
+  secretName: string,
+  secret: string,
+): Promise<ConnectionSummary> {
+  const connection = attachQuartzMillWorkspace(tested)
+  const earlier = findConnectionForActiveWorkspace(connection.providerId)
+  inTransaction(() => {
+    // First of all: a key store that refuses must not cost the connection that works.
+    storeSecret(connection.id, secretName, secret)
+    if (earlier) removeConnectionFromDb(earlier.id)
+    forgetFreshness(connection)
+    upsertConnectionToDb(connection)
+    if (earlier && isSameSite(earlier, connection))
+      moveConnectionReferences(connection.quartzmillWorkspaceId, earlier.id, connection.id)
+  })
+  broadcastSyncStatus(connection.quartzmillWorkspaceId)
+  if (earlier) await dropMirrors(earlier)
+  return connection
+}
+
+/** Answers the connections that are left. */
+export async function disconnectProvider(providerId: string): Promise<ConnectionSummary[]> {
+  const connection = findConnectionForActiveWorkspace(providerId)
+  if (connection) {
+    inTransaction(() => {
+      removeConnectionFromDb(connection.id)
+      forgetFreshness(connection)
+    })
+    broadcastSyncStatus(connection.quartzmillWorkspaceId)
+    await dropMirrors(connection)
+  }
+  return listConnections()
+}
+
+function attachQuartzMillWorkspace(connection: ConnectionSummary): ConnectionSummary {
+  return {
+    ...connection,
+    quartzmillWorkspaceId: connection.quartzmillWorkspaceId || getActiveWorkspaceId(),
+  }
+}
+
+/** A warning about the earlier connection would stay for good. */
+function forgetFreshness({ quartzmillWorkspaceId, providerId }: ConnectionSummary): void {
+  for (const synced of syncedThrough[providerId] ?? [])
+    deleteSyncFreshnessForProvider(quartzmillWorkspaceId, synced)
+}
+
+async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
+  try {
+    await removeMirrors(id)
+  } catch (error) {
+    logMain('warn', 'gitlab.mirrors', 'Mirrors of a removed connection are still on disk', {
+      error: summarizeError(error),
+    })
+  }
+}
+
+function isSameSite(one: ConnectionSummary, other: ConnectionSummary): boolean {
+  return !!one.baseUrl && !!other.baseUrl && new URL(one.baseUrl).origin === new URL(other.baseUrl).origin
+}

@@ -1,0 +1,46 @@
+import type { ConnectionSummary } from '../../shared/connections'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { listConnectionsFromDb } from '../store/connections'
+
+/** Every provider that the application knows, in the order of the list. */
+const providerPlaceholders = {
+  jira: 'Jira',
+  confluence: 'Confluence',
+  gitlab: 'GitLab',
+  anthropic: 'Anthropic',
+  openrouter: 'OpenRouter',
+  elevenlabs: 'ElevenLabs',
+  deepgram: 'Deepgram',
+  assemblyai: 'AssemblyAI',
+}
+
+/** The active workspace's connections, and a placeholder for each provider that it has none of. */
+export function listConnections(): ConnectionSummary[] {
+  const saved = listConnectionsFromDb(getActiveWorkspaceId())
+  const jira = saved.find(({ providerId, status }) => providerId === 'jira' && status === 'connected')
+  const placeholders = Object.entries(providerPlaceholders)
+    .filter(([providerId]) => !saved.some(connection => connection.providerId === providerId))
+    .map(([providerId, displayName]) =>
+      providerId === 'confluence' && jira
+        ? confluenceOfJira(jira, displayName)
+        : disconnectedPlaceholder(providerId, displayName),
+    )
+  return [...saved, ...placeholders]
+}
+
+/** Confluence is reached with the Jira connection's site and token. */
+function confluenceOfJira(jira: ConnectionSummary, displayName: string): ConnectionSummary {
+  const { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, lastSyncedAt, status } = jira
+  const shared = { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, lastSyncedAt, status }
+  return { ...shared, id: `confluence-${jira.id}`, providerId: 'confluence', displayName }
+}
+
+function disconnectedPlaceholder(providerId: string, displayName: string): ConnectionSummary {
+  return {
+    id: `${providerId}-placeholder`,
+    quartzmillWorkspaceId: getActiveWorkspaceId(),
+    providerId,
+    displayName,
+    status: 'disconnected',
+  }
+}

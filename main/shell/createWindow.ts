@@ -1,0 +1,22 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { openWindow } from '../../platform'
+import { themeBackground } from '../../shared/themes'
+import { appIconVariantPath } from './appIcon'
+import { buildFolder } from './buildFolder'
+import { getPreferences } from './preferences'
+
+export async function createWindow(): Promise<void> {
+  const { theme, appIcon } = getPreferences()
+  await openWindow({
+    title: 'QuartzMill',
+    width: 1440,
+    height: 920,
+    minWidth: 1120,
+    minHeight: 720,
+    background: themeBackground(theme),
+    icon: appIconVariantPath(appIcon),
+    pageFolder: join(buildFolder, 'page'),
+    bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),
+  })
+}

@@ -1,0 +1,15 @@
+import { gitlabRequests } from '../../../shared/gitlab'
+import { createGitLabConnection, testGitLabConnection } from '../../gitlab/connectGitLab'
+import { disconnectProvider, replaceConnection } from '../connectProvider'
+import { type Handlers, notBuiltYet } from '../handler'
+
+const { gitlabConnect, gitlabDisconnect, ...later } = gitlabRequests
+
+export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
+  gitlabConnect: async input => {
+    const connection = createGitLabConnection(await testGitLabConnection(input))
+    return replaceConnection(connection, 'personalAccessToken', input.personalAccessToken)
+  },
+  gitlabDisconnect: () => disconnectProvider('gitlab'),
+  ...notBuiltYet(later, 'read projects and commits from GitLab'),
+}

@@ -1,0 +1,33 @@
+import { type UserPreferences, userPreferencesSchema } from '../../shared/preferences'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { inTransaction } from '../store/database'
+import { mergePreferences, splitPreferences } from '../store/preferenceRows'
+import {
+  getAppPreferencesFromDb,
+  getWorkspacePreferencesFromDb,
+  saveAppPreferencesToDb,
+  saveWorkspacePreferencesToDb,
+} from '../store/preferences'
+import { parse } from './parse'
+
+/** Those of the active workspace, with every default filled in. The stored parts are brought to the same form. */
+export function getPreferences(): UserPreferences {
+  return setPreferences({})
+}
+
+/**
+ * Changes exactly what the patch names; a member that it names without a value is cleared. Another copy of the
+ * application may have another workspace open, so what belongs to a workspace is kept under this copy's own.
+ */
+export function setPreferences(patch: Partial<UserPreferences>): UserPreferences {
+  const workspaceId = getActiveWorkspaceId()
+  const stored = mergePreferences(getAppPreferencesFromDb(), getWorkspacePreferencesFromDb(workspaceId))
+  const preferences = parse(userPreferencesSchema, { ...stored, ...patch })
+  const { app, workspace } = splitPreferences(preferences)
+  const named = Object.keys(patch)
+  inTransaction(() => {
+    saveAppPreferencesToDb(app, named)
+    saveWorkspacePreferencesToDb(workspaceId, workspace, named)
+  })
+  return preferences
+}

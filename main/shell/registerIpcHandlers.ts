@@ -1,0 +1,51 @@
+import { handle } from '../../platform'
+import { analyticsRequests } from '../../shared/analytics'
+import { assistantRequests } from '../../shared/assistant'
+import { cloudRequests } from '../../shared/cloudAccount'
+import { confluenceRequests } from '../../shared/confluence'
+import { requests } from '../../shared/contract'
+import { insightRequests } from '../../shared/insights'
+import { mediaRequests } from '../../shared/media'
+import type { Request } from '../../shared/request'
+import { speechRequests } from '../../shared/speech'
+import { standupRunRequests } from '../../shared/standupRuns'
+import { transcriptionRequests } from '../../shared/transcription'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { answerRequest } from './answerRequest'
+import { type Handlers, notBuiltYet } from './handler'
+import { brainstormHandlers } from './handlers/brainstorm'
+import { connectionHandlers } from './handlers/connections'
+import { gitlabHandlers } from './handlers/gitlab'
+import { jiraHandlers } from './handlers/jira'
+import { syncHandlers } from './handlers/sync'
+import { teamHandlers } from './handlers/teams'
+import { workspaceHandlers } from './handlers/workspaces'
+import { registerActiveWorkspaceIdProvider } from './syncRegistry'
+
+const handlers: Handlers<typeof requests> = {
+  ...workspaceHandlers,
+  ...connectionHandlers,
+  ...syncHandlers,
+  ...jiraHandlers,
+  ...notBuiltYet(confluenceRequests, 'read pages from Confluence'),
+  ...teamHandlers,
+  ...notBuiltYet(standupRunRequests, 'hold standups'),
+  ...notBuiltYet(cloudRequests, 'use a QuartzMill Cloud account'),
+  ...gitlabHandlers,
+  ...notBuiltYet(speechRequests, 'use speech services'),
+  ...notBuiltYet(transcriptionRequests, 'transcribe speech'),
+  ...notBuiltYet(mediaRequests, 'record the screen or the microphone'),
+  ...notBuiltYet(analyticsRequests, 'show analytics'),
+  ...notBuiltYet(insightRequests, 'show insights'),
+  ...notBuiltYet(assistantRequests, 'use the assistant'),
+  ...brainstormHandlers,
+}
+
+/** Before a window opens: its page asks at once. */
+export function registerIpcHandlers(): void {
+  registerActiveWorkspaceIdProvider(getActiveWorkspaceId)
+  for (const [key, request] of Object.entries<Request>(requests)) {
+    const handler = handlers[key as keyof typeof requests]
+    handle(request.channel, (sent, caller) => answerRequest(request, handler, sent, caller))
+  }
+}

@@ -1,0 +1,33 @@
+import type { z } from 'zod'
+import type { AppWindow } from '../../platform'
+import { answer } from '../../platform/window/channels'
+import type { Request } from '../../shared/request'
+import { registerIpcHandlers } from './registerIpcHandlers'
+
+let isRegistered = false
+
+/** A window whose page keeps what it is told. */
+export function testWindow(): AppWindow & { told: { channel: string; payload: unknown }[] } {
+  const told: { channel: string; payload: unknown }[] = []
+  return {
+    told,
+    isGone: false,
+    send: (channel, payload) => void told.push({ channel, payload }),
+    setIcon() {},
+    async close() {},
+  }
+}
+
+/** Asks the back end as the page does, and fails with what the page would be told. */
+export async function ask<Entry extends Request>(
+  { channel }: Entry,
+  input?: unknown,
+  caller: AppWindow = testWindow(),
+): Promise<z.output<Entry['reply']>> {
+  if (!isRegistered) registerIpcHandlers()
+  isRegistered = true
+  const answered = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
+  const { reply, message } = JSON.parse(answered)
+  if (message !== undefined) throw new Error(message)
+  return reply
+}

@@ -1,0 +1,67 @@
+import { defaultWorkspacePreferences } from '../../shared/preferences'
+import type { WorkspaceCreateInput, WorkspaceUpdateInput } from '../../shared/workspaces'
+import { removeMirrors } from '../gitlab/removeMirrors'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections'
+import { getDb, inTransaction } from '../store/database'
+import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../store/preferences'
+import { peekActiveWorkspaceId } from '../store/workspaceContext'
+import {
+  createWorkspaceInDb,
+  DEFAULT_WORKSPACE_ID,
+  deleteWorkspaceFromDb,
+  getWorkspaceFromDb,
+  listWorkspacesFromDb,
+  updateWorkspaceInDb,
+} from '../store/workspaces'
+import { buildBootstrapPayload } from './bootstrapPayload'
+import { showWorkspace } from './showWorkspace'
+import { cancelWorkspaceSyncs } from './syncRegistry'
+
+type BootstrapPayload = ReturnType<typeof buildBootstrapPayload>
+
+/** The new workspace is shown at once, in the colours of the one before unless others were chosen. */
+export function createWorkspace({ name, icon, theme }: WorkspaceCreateInput): BootstrapPayload {
+  const colours = theme ?? getWorkspacePreferencesFromDb(getActiveWorkspaceId()).theme
+  const { id } = inTransaction(() => {
+    const workspace = createWorkspaceInDb(getDb(), name, { icon })
+    saveWorkspacePreferencesToDb(workspace.id, {
+      ...defaultWorkspacePreferences,
+      ...(colours && { theme: colours }),
+    })
+    return workspace
+  })
+  return activateWorkspace(id)
+}
+
+export function updateWorkspace({ workspaceId, theme, ...patch }: WorkspaceUpdateInput): BootstrapPayload {
+  inTransaction(() => {
+    if (!updateWorkspaceInDb(getDb(), workspaceId, patch)) throw new Error('Workspace not found.')
+    if (!theme) return
+    const preferences = getWorkspacePreferencesFromDb(workspaceId)
+    saveWorkspacePreferencesToDb(workspaceId, { ...preferences, theme }, ['theme'])
+  })
+  return buildBootstrapPayload()
+}
+
+export function activateWorkspace(workspaceId: string): BootstrapPayload {
+  if (!getWorkspaceFromDb(workspaceId, getDb())) throw new Error('Workspace not found.')
+  showWorkspace(workspaceId)
+  return buildBootstrapPayload()
+}
+
+/** The workspace's own row goes last, so that one whose deletion failed can be deleted again. */
+export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPayload> {
+  if (workspaceId === DEFAULT_WORKSPACE_ID) throw new Error('The default workspace cannot be deleted.')
+  const workspaces = listWorkspacesFromDb(getDb())
+  if (workspaces.length <= 1) throw new Error('At least one workspace must remain.')
+  if (!workspaces.some(({ id }) => id === workspaceId)) throw new Error('Workspace not found.')
+  cancelWorkspaceSyncs(workspaceId)
+  for (const { id } of listConnectionsFromDb(workspaceId)) {
+    await removeMirrors(id)
+    removeConnectionFromDb(id)
+  }
+  deleteWorkspaceFromDb(getDb(), workspaceId)
+  if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
+  return buildBootstrapPayload()
+}
