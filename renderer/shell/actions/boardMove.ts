@@ -1,0 +1,68 @@
+import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { failureText } from '../../foundation/failureText'
+import { addToSelectedBoard } from '../addToSelectedBoard'
+import type { AppState } from '../appState'
+import type { AppChange, AppStore } from '../appStore'
+
+const closed = {
+  boardMoveTicket: undefined,
+  boardMoveMetadata: undefined,
+  boardMoveTargetStatusIds: undefined,
+  boardMoveMessage: undefined,
+  boardMoveState: 'idle',
+} satisfies Partial<AppState>
+
+export const boardMoveActions = (
+  { get, set, settler, bridge }: AppStore,
+  updateTicket: (input: JiraUpdateTicketInput) => Promise<void>,
+) => {
+  /** One ticket's transitions must never be offered for another. */
+  function moveSettler(ticket: Ticket) {
+    const settle = settler()
+    return (change: AppChange) => {
+      if (get().boardMoveTicket === ticket) settle(change)
+    }
+  }
+
+  return {
+    async openBoardMove(ticket: Ticket, targetStatusIds?: string[]) {
+      set({
+        ...closed,
+        selectedTicketId: ticket.id,
+        boardMoveTicket: ticket,
+        boardMoveTargetStatusIds: targetStatusIds,
+        boardMoveState: 'loading',
+      })
+      const settle = moveSettler(ticket)
+      try {
+        const boardMoveMetadata = await bridge.getJiraEditMetadata(ticket.id)
+        settle({ boardMoveMetadata, boardMoveState: 'idle' })
+      } catch (error) {
+        const boardMoveMessage = failureText(error, 'Unable to load Jira transitions.')
+        settle({ boardMoveMessage, boardMoveState: 'error' })
+      }
+    },
+
+    async applyBoardTransition(transitionId: string) {
+      const ticket = get().boardMoveTicket
+      if (!ticket) return
+      const settle = moveSettler(ticket)
+      set({ boardMoveState: 'saving', boardMoveMessage: undefined })
+      try {
+        await updateTicket({ ticketId: ticket.id, patch: { transitionId } })
+        settle(state => ({
+          ...closed,
+          boards: addToSelectedBoard(state, ticket),
+          boardMessage: { kind: 'success', text: `${ticket.key} moved in Jira.` },
+        }))
+      } catch (error) {
+        const text = failureText(error, 'Unable to move Jira task.')
+        settle({ boardMoveState: 'error', boardMoveMessage: text, boardMessage: { kind: 'error', text } })
+      }
+    },
+
+    closeBoardMove() {
+      if (get().boardMoveState !== 'saving') set(closed)
+    },
+  }
+}

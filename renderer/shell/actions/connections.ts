@@ -1,0 +1,58 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AppStore } from '../appStore'
+import { activeWorkspaceId, readyRoot } from '../derive'
+import { replaceConnection, rereadConnections, rereadLists } from '../reload'
+import { savePreferences } from '../savePreferences'
+
+type IntervalField = `${'jira' | 'gitlab' | 'confluence'}AutoSyncIntervalSeconds`
+
+export const connectionActions = (store: AppStore, refreshGitLabProjects: () => Promise<void>) => {
+  const { get, set, settler, bridge } = store
+
+  /** Fails with what the back end says: the screen that asked shows it. */
+  async function disconnect(ask: () => Promise<ConnectionSummary[]>): Promise<boolean> {
+    const settle = settler()
+    const connections = await ask()
+    const shown = settle(state => {
+      const root = readyRoot(state)
+      return root ? { root: { ...root, connections } } : {}
+    })
+    if (shown) void rereadConnections(store)
+    return shown
+  }
+
+  const changeInterval = (field: IntervalField) => (seconds: number) =>
+    savePreferences(store, {}, () => bridge.setAgentSettings({ [field]: seconds }))
+
+  return {
+    async handleProviderConnected(providerId: string, connection: ConnectionSummary) {
+      if (connection.quartzmillWorkspaceId !== activeWorkspaceId(get())) return
+      set(replaceConnection(connection))
+      void rereadConnections(store)
+      if (providerId === 'jira') {
+        set({ syncMessage: 'Jira connected. Run sync to load projects and tasks.' })
+        await rereadLists(store)
+      }
+      if (providerId === 'gitlab') {
+        set({ gitlabSyncMessage: 'GitLab connected. Select projects and run Sync GitLab.' })
+        await refreshGitLabProjects()
+      }
+    },
+
+    async disconnectJira() {
+      if (await disconnect(bridge.disconnectJira)) await rereadLists(store)
+    },
+
+    async disconnectGitLab() {
+      if (await disconnect(bridge.disconnectGitLab)) set({ gitlabProjects: [] })
+    },
+
+    async disconnectOpenRouter() {
+      await disconnect(bridge.disconnectOpenRouter)
+    },
+
+    changeJiraInterval: changeInterval('jiraAutoSyncIntervalSeconds'),
+    changeGitLabInterval: changeInterval('gitlabAutoSyncIntervalSeconds'),
+    changeConfluenceInterval: changeInterval('confluenceAutoSyncIntervalSeconds'),
+  }
+}

@@ -1,0 +1,40 @@
+import { failureText } from '../../foundation/failureText'
+import type { AppStore } from '../appStore'
+import { listDocs } from '../listDocs'
+import { formatConfluenceRefreshMessage } from '../sync/syncMessages'
+
+export const docActions = ({ get, set, settler, bridge }: AppStore) => ({
+  async refreshDocs(spaceKeys: string[] = []) {
+    const settle = settler()
+    set({ docState: 'loading', docMessage: undefined })
+    try {
+      const result = await bridge.refreshConfluenceDocs(spaceKeys.length > 0 ? { spaceKeys } : {})
+      settle(state => ({
+        ...listDocs(result.docs)(state),
+        docState: 'idle',
+        docMessage: formatConfluenceRefreshMessage(result),
+      }))
+    } catch (error) {
+      settle({ docState: 'error', docMessage: failureText(error, 'Unable to load Confluence docs.') })
+    }
+  },
+
+  async selectDoc(docId: string) {
+    const settle = settler()
+    const ifSelected = (change: { docState: 'idle' | 'error'; docMessage?: string }) =>
+      get().selectedDocId === docId ? change : {}
+    set({ selectedDocId: docId, docState: 'loading', docMessage: undefined })
+    try {
+      const document = await bridge.getConfluenceDocument(docId)
+      settle(({ documentsById }) => ({
+        documentsById: { ...documentsById, [docId]: document },
+        ...ifSelected({ docState: 'idle' }),
+      }))
+    } catch (error) {
+      const docMessage = failureText(error, 'Unable to load Confluence document.')
+      settle(() => ifSelected({ docState: 'error', docMessage }))
+    }
+  },
+
+  searchConfluenceDocs: (query: string) => bridge.searchConfluenceDocs(query),
+})

@@ -1,0 +1,42 @@
+import type { AppStore } from '../appStore'
+import { activeWorkspaceId } from '../derive'
+import { boardMoveActions } from './boardMove'
+import { commandActions } from './commands'
+import { connectionActions } from './connections'
+import { docActions } from './docs'
+import { layoutActions } from './layout'
+import { requestActions } from './requests'
+import { scopeActions } from './scope'
+import { syncActions } from './sync'
+import { ticketActions } from './tickets'
+import { workspaceActions } from './workspaces'
+
+/** All that screens can do. Made once for a store, so every action keeps its identity. */
+export function createActions(store: AppStore) {
+  const layout = layoutActions(store)
+  const sync = syncActions(store)
+  const tickets = ticketActions(store)
+  const docs = docActions(store)
+  const requests = requestActions(store, { ...tickets, ...docs })
+  const workspaces = workspaceActions(store)
+  return {
+    ...layout,
+    ...sync,
+    ...tickets,
+    ...docs,
+    ...requests,
+    ...workspaces,
+    ...scopeActions(store),
+    ...connectionActions(store, sync.refreshGitLabProjects),
+    ...boardMoveActions(store, tickets.updateSelectedTicket),
+    ...commandActions(store, { ...layout, ...sync, ...tickets, ...docs, ...requests }),
+
+    /** The settings are those of the workspace shown, so another one is shown first. */
+    async manageWorkspace(workspaceId: string) {
+      if (workspaceId !== activeWorkspaceId(store.get())) await workspaces.handleSelectWorkspace(workspaceId)
+      layout.openSettings('workspace')
+    },
+  }
+}
+
+export type AppActions = ReturnType<typeof createActions>

@@ -1,0 +1,96 @@
+import type { AppState, SettingsTab, WizardProvider } from '../appState'
+import type { AppStore } from '../appStore'
+import { jiraConnected, readyRoot } from '../derive'
+import type { ViewId } from '../views'
+
+const RAIL_COLLAPSED_STORAGE_KEY = 'quartzmill.railCollapsed'
+
+export function readRailCollapsed(): boolean {
+  return localStorage.getItem(RAIL_COLLAPSED_STORAGE_KEY) === '1'
+}
+
+export const closedSettings = {
+  settingsModalOpen: false,
+  settingsFocusProvider: undefined,
+  settingsConnectionProvider: undefined,
+} satisfies Partial<AppState>
+
+export const layoutActions = ({ get, set }: AppStore) => {
+  function openSettings(settingsTab: SettingsTab = 'appearance', settingsFocusProvider?: string) {
+    set({ ...closedSettings, settingsModalOpen: true, settingsTab, settingsFocusProvider })
+  }
+
+  return {
+    /** From the navigation: the code view opens on its first tab again. */
+    navigate(activeView: ViewId) {
+      set({ activeView, activeCodeTab: 'repositories', codeOpenRequest: undefined })
+    },
+
+    showView(activeView: ViewId) {
+      set({ activeView })
+    },
+
+    selectDashboardTab(dashboardTab: AppState['dashboardTab']) {
+      set({ dashboardTab })
+    },
+
+    setRailCollapsed(railCollapsed: boolean) {
+      set({ railCollapsed })
+      localStorage.setItem(RAIL_COLLAPSED_STORAGE_KEY, railCollapsed ? '1' : '0')
+    },
+
+    closeTicketDrawer() {
+      set({ ticketDrawerOpen: false })
+    },
+
+    setTicketDrawerWidth(ticketDrawerWidth: number) {
+      set({ ticketDrawerWidth })
+    },
+
+    selectBoard(selectedBoardId: string) {
+      set({ selectedBoardId })
+    },
+
+    selectSprint(selectedSprintId: string) {
+      set({ selectedSprintId })
+    },
+
+    openCommandPalette() {
+      set({ commandPaletteOpen: true })
+    },
+
+    closeCommandPalette() {
+      set({ commandPaletteOpen: false })
+    },
+
+    openSettings,
+
+    closeSettings() {
+      set(closedSettings)
+    },
+
+    selectSettingsTab(settingsTab: SettingsTab) {
+      set({ settingsTab })
+    },
+
+    /** Shows a provider's wizard in place of the settings' tabs, or the tabs again. */
+    connectInSettings(settingsConnectionProvider?: WizardProvider) {
+      set({ settingsConnectionProvider })
+    },
+
+    /** Shows a provider's wizard over the page, or takes it away. */
+    connectInDialog(connectionWizard?: WizardProvider) {
+      set({ connectionWizard })
+    },
+
+    openNewTask() {
+      if (!readyRoot(get())) return
+      if (jiraConnected(get())) set({ newTaskDialogOpen: true })
+      else openSettings('connections', 'jira')
+    },
+
+    closeNewTask() {
+      set({ newTaskDialogOpen: false })
+    },
+  }
+}

@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest'
+import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { heldAnswer, openShell } from '../testing/openShell'
+
+const ticket = { id: 't1', key: 'QM-12', projectId: 'p1', title: '🚀'.repeat(150) } as Ticket
+
+test('asking about a ticket leaves the question to the user, a risk card sends it', () => {
+  const { store, actions } = openShell()
+  actions.handleAskAboutTicket(ticket)
+  const first = store.get().agentAskRequest
+  expect(store.get().agentRailOpen).toBe(true)
+  expect(first).toMatchObject({
+    prompt:
+      "What's the real status of QM-12? Check its history, comments, and linked commits/merge requests.",
+    scope: { type: 'ticket', ticketId: 't1' },
+    scopeLabel: 'Ticket · QM-12',
+    focusTicketKey: 'QM-12',
+  })
+  expect(first?.send).toBeFalsy()
+  actions.handleAskAboutTicket(ticket)
+  expect(store.get().agentAskRequest?.nonce).not.toBe(first?.nonce)
+
+  actions.askAboutAnalytics('Why?', 'p1')
+  expect(store.get().agentAskRequest).toMatchObject({
+    send: true,
+    scope: { type: 'space', projectId: 'p1' },
+    scopeLabel: 'Space drill-in',
+  })
+})
+
+test('a cited key opens its ticket in any letter case, an unknown one does nothing', () => {
+  const { store, actions } = openShell({}, { tickets: [ticket] })
+  actions.openTicketKey('QM-99')
+  expect(store.get().ticketDrawerOpen).toBe(false)
+  actions.openTicketKey('qm-12')
+  expect(store.get()).toMatchObject({ selectedTicketId: 't1', ticketDrawerOpen: true })
+})
+
+test('the inspected commit keeps only its own links and goes with its tab', async () => {
+  const links = { a: heldAnswer<never>(), b: heldAnswer<never>() }
+  const { store, actions } = openShell({ getCommitLinkedItems: id => links[id as 'a' | 'b'].answer })
+  const inspect = (id: string) =>
+    actions.handleCommitInspect({ commit: { id } as GitCommit, diff: [], diffState: 'loading' })
+  actions.openCommitSha('a1b2')
+  expect(store.get()).toMatchObject({
+    activeView: 'code',
+    activeCodeTab: 'commits',
+    codeOpenRequest: { tab: 'commits', search: 'a1b2' },
+  })
+  const inspections = [inspect('a'), inspect('b')]
+  links.a.give({ tickets: [ticket], mergeRequests: [] } as never)
+  await inspections[0]
+  expect(store.get().commitLinkedItems).toBeUndefined()
+  links.b.give({ tickets: [], mergeRequests: [] } as never)
+  await inspections[1]
+  expect(store.get().commitLinkedItems).toEqual({ tickets: [], mergeRequests: [] })
+
+  actions.navigate('board')
+  expect(store.get()).toMatchObject({
+    commitInspector: undefined,
+    codeOpenRequest: undefined,
+    activeCodeTab: 'repositories',
+  })
+})
+
+test('a brainstorm from a long title fits the limits and opens', async () => {
+  const createBrainstormSession = vi.fn(async () => ({ id: 's1' }) as BrainstormSession)
+  const addBrainstormResource = vi.fn(async () => ({}) as never)
+  const { store, actions } = openShell({ createBrainstormSession, addBrainstormResource })
+  await actions.handleBrainstormFromTicket(ticket)
+  // An odd place to cut: half a rocket would be left.
+  expect(createBrainstormSession).toHaveBeenCalledWith({
+    title: `Brainstorm: QM-12 ${'🚀'.repeat(51)}`,
+    status: 'active',
+  })
+  expect(addBrainstormResource).toHaveBeenCalledWith({
+    sessionId: 's1',
+    resourceType: 'ticket',
+    resourceId: 't1',
+    label: `QM-12 ${'🚀'.repeat(97)}`,
+  })
+  expect(store.get()).toMatchObject({ activeView: 'brainstorm', brainstormOpenRequest: { sessionId: 's1' } })
+
+  store.set({ agentRailOpen: true })
+  actions.handleBrainstormActiveChange(true)
+  expect(store.get().agentRailOpen).toBe(false)
+  actions.handleBrainstormActiveChange(false)
+  expect(store.get().agentRailOpen).toBe(true)
+})

@@ -1,0 +1,77 @@
+import { failureText } from '../../foundation/failureText'
+import type { AppStore } from '../appStore'
+import { preferencesOf } from '../derive'
+import { savePreferences } from '../savePreferences'
+import { showFailure } from './notices'
+
+export const scopeActions = (store: AppStore) => {
+  const { get, set, settler, bridge } = store
+
+  /** The spaces are saved together. A choice that can't be saved still holds until the page closes. */
+  async function setActiveSpaces(
+    change: { activeJiraSpaceId: string } | { activeConfluenceSpaceId: string },
+  ) {
+    const { activeJiraSpaceId, activeConfluenceSpaceId } = preferencesOf(get())
+    const spaces = { activeJiraSpaceId, activeConfluenceSpaceId, ...change }
+    await savePreferences(store, change, () => bridge.setActiveSpaces(spaces)).catch(() => {})
+  }
+
+  return {
+    setActiveJiraSpace: (activeJiraSpaceId: string) => setActiveSpaces({ activeJiraSpaceId }),
+    setActiveConfluenceSpace: (activeConfluenceSpaceId: string) =>
+      setActiveSpaces({ activeConfluenceSpaceId }),
+
+    /** The empty text means that nobody is chosen. */
+    async setMyJiraUser(myJiraUserId: string) {
+      try {
+        await savePreferences(store, { myJiraUserId }, () => bridge.setAgentSettings({ myJiraUserId }))
+      } catch (error) {
+        showFailure(store, error, 'Unable to save who you are.')
+      }
+    },
+
+    async refreshProjects() {
+      const settle = settler()
+      set({ projectState: 'loading', syncMessage: undefined })
+      try {
+        const projects = await bridge.refreshJiraProjects()
+        settle({
+          projects,
+          projectState: 'idle',
+          syncMessage: `Loaded ${projects.length} Jira projects. Run Sync Jira to pull tasks and docs.`,
+        })
+      } catch (error) {
+        settle({ projectState: 'error', syncMessage: failureText(error, 'Unable to load Jira projects.') })
+      }
+    },
+
+    /** The whole set is sent, so a quick second tick builds on what the first one asked for. */
+    async toggleProject(projectId: string) {
+      const settle = settler()
+      const { projects, intendedProjectIds } = get()
+      const chosen = intendedProjectIds ?? projects.filter(({ selected }) => selected).map(({ id }) => id)
+      const intended = chosen.includes(projectId)
+        ? chosen.filter(id => id !== projectId)
+        : [...chosen, projectId]
+      set({ intendedProjectIds: intended })
+      try {
+        const saved = await bridge.setSelectedJiraProjects(intended)
+        settle({ projects: saved })
+      } finally {
+        settle(state => (state.intendedProjectIds === intended ? { intendedProjectIds: undefined } : {}))
+      }
+    },
+
+    async setSelectedGitLabProjects(projectIds: string[]) {
+      const settle = settler()
+      const gitlabProjects = await bridge.setSelectedGitLabProjects(projectIds)
+      settle({ gitlabProjects })
+    },
+
+    async refreshTeams() {
+      const settle = settler()
+      const teams = await bridge.listTeams()
+      settle({ teams })
+    },
+  }
+}

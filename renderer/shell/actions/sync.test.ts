@@ -1,0 +1,192 @@
+import { expect, test, vi } from 'vitest'
+import type { DocSummary } from '../../../shared/confluence'
+import type { Project } from '../../../shared/jiraProjects'
+import type { JiraSyncResult } from '../../../shared/jiraSync'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync'
+import { bootstrapOf, connectionOf, heldAnswer, openShell, settled, statusOf } from '../testing/openShell'
+
+const ticket = { id: 't1', projectId: 'p1', status: {}, updatedAt: '' } as Ticket
+const projects = [
+  { id: 'p1', key: 'A', selected: true },
+  { id: 'p2', key: 'B', selected: true },
+] as Project[]
+
+const result: JiraSyncResult = {
+  connection: connectionOf('jira'),
+  projectsSynced: 2,
+  selectedProjects: [projects[0]!],
+  statusesSynced: 3,
+  sprintsSynced: 1,
+  ticketsSynced: 1,
+  pagesSynced: 1,
+}
+const progress = { phase: 'complete', message: 'Done', pagesSynced: 1, ticketsSynced: 1 } as const
+const gitlabProgress = {
+  phase: 'complete',
+  message: 'Done',
+  projectsSynced: 1,
+  commitsSynced: 1,
+  linksCreated: 0,
+} as const
+
+test('"Sync now" fetches the first data of a new workspace before it looks for news', async () => {
+  const asked: string[] = []
+  const { store, actions } = openShell({
+    syncJira: async () => {
+      asked.push('syncJira')
+      return result
+    },
+    syncNow: async () => {
+      asked.push('syncNow')
+      return statusOf('up_to_date')
+    },
+    listJiraProjects: async () => projects,
+    listJiraTickets: async () => [ticket],
+  })
+  await actions.syncNow()
+  await actions.syncNow()
+  expect(asked).toEqual(['syncJira', 'syncNow', 'syncNow'])
+  expect(store.get()).toMatchObject({ tickets: [ticket], syncMessage: 'Workspace sync is up to date.' })
+})
+
+test('a first sync that fails is not talked over by "Sync now"', async () => {
+  const { store, actions } = openShell({ syncJira: () => Promise.reject(new Error('No route to Jira.')) })
+  await actions.syncNow()
+  expect(store.get()).toMatchObject({
+    syncState: 'error',
+    syncMessage: 'No route to Jira.',
+    syncNowRunning: false,
+  })
+})
+
+test('ticks of projects come from the project list, not from what one run synced', async () => {
+  const { store, actions } = openShell({
+    syncJira: async () => result,
+    listJiraProjects: async () => projects,
+    listJiraTickets: async () => [ticket],
+  })
+  await actions.runJiraSync({ projectIds: ['p1'] })
+  expect(store.get().projects).toEqual(projects)
+
+  store.set({ projects: [] })
+  actions.takeJiraProgress(progress)
+  await settled()
+  expect(store.get().projects).toEqual(projects)
+})
+
+test('a sync reads its lists once, from its own answer', async () => {
+  const held = heldAnswer<JiraSyncResult>()
+  const listJiraTickets = vi.fn(async () => [ticket])
+  const { store, actions } = openShell({ syncJira: () => held.answer, listJiraTickets })
+  const run = actions.runJiraSync()
+  actions.takeJiraProgress(progress)
+  held.give(result)
+  await run
+  expect(listJiraTickets).toHaveBeenCalledTimes(1)
+  expect(store.get()).toMatchObject({
+    syncState: 'idle',
+    syncMessage: 'Synced 1 tasks, 1 sprints, and 3 statuses from 1 projects.',
+    selectedTicketId: 't1',
+  })
+})
+
+test('answers and events of a workspace that is no longer shown are dropped', async () => {
+  const jira = heldAnswer<JiraSyncResult>()
+  const now = heldAnswer<WorkspaceSyncStatus>()
+  const { store, actions } = openShell(
+    { syncJira: () => jira.answer, syncNow: () => now.answer, getSyncStatus: () => new Promise(() => {}) },
+    { projects },
+  )
+  const runs = [actions.runJiraSync(), actions.syncNow()]
+  await actions.handleSelectWorkspace('client')
+  const shown = store.get()
+  jira.give(result)
+  now.give(statusOf('up_to_date'))
+  await Promise.all(runs)
+  actions.takeSyncStatus(statusOf('needs_attention'))
+  actions.takeJiraProgress({ ...progress, workspaceId: 'home' })
+  actions.takeGitLabProgress({ ...gitlabProgress, workspaceId: 'home' })
+  await settled()
+  expect(store.get()).toEqual(shown)
+})
+
+test('a failed "Sync now" puts back the freshness shown before, unless newer news came', async () => {
+  let held = heldAnswer<WorkspaceSyncStatus>()
+  const { store, actions } = openShell(
+    { syncNow: () => held.answer },
+    { projects, syncStatus: statusOf('changes_available') },
+  )
+  const first = actions.syncNow()
+  expect(store.get().syncStatus?.freshness).toBe('checking')
+  held.fail(new Error('Offline'))
+  await first
+  expect(store.get()).toMatchObject({
+    syncStatus: { freshness: 'changes_available' },
+    syncMessage: 'Offline',
+    syncNowRunning: false,
+  })
+
+  held = heldAnswer()
+  const second = actions.syncNow()
+  actions.takeSyncStatus(statusOf('needs_attention'))
+  held.fail(new Error('Offline'))
+  await second
+  expect(store.get().syncStatus?.freshness).toBe('needs_attention')
+})
+
+test('a newer Confluence time reads the pages again', async () => {
+  const docs = [{ id: 'd1', spaceId: 'DOC' }] as DocSummary[]
+  const listConfluenceDocs = vi.fn(async () => docs)
+  const { store, actions } = openShell({ listConfluenceDocs })
+  const syncedAt = (lastSyncedAt?: string) =>
+    statusOf('up_to_date', { providers: [{ providerId: 'confluence', lastSyncedAt } as SyncFreshness] })
+
+  actions.takeSyncStatus(syncedAt('2026-03-10T08:00:00.000Z'))
+  actions.takeSyncStatus(syncedAt('2026-03-10T08:00:00.000Z'))
+  expect(listConfluenceDocs).not.toHaveBeenCalled()
+  actions.takeSyncStatus(syncedAt('2026-03-10T09:00:00.000Z'))
+  await settled()
+  expect(store.get()).toMatchObject({ docs, selectedDocId: 'd1' })
+})
+
+test('the rail stops whatever runs, each banner only its own sync', async () => {
+  const stopped: string[] = []
+  const stop = (name: string) => async () => {
+    stopped.push(name)
+    return { cancelled: name === 'gitlab' }
+  }
+  const { store, actions } = openShell({ cancelJiraSync: stop('jira'), cancelGitLabSync: stop('gitlab') })
+  await actions.cancelJiraSyncRun()
+  await actions.cancelGitLabSyncRun()
+  await actions.cancelSync()
+  expect(stopped).toEqual(['jira', 'gitlab', 'jira', 'gitlab'])
+  expect(store.get()).toMatchObject({
+    syncMessage: undefined,
+    gitlabSyncMessage: 'Cancelling after the current GitLab project finishes.',
+  })
+})
+
+test('a second GitLab sync is refused, and a failed one can be dismissed', async () => {
+  const held = heldAnswer<never>()
+  const { store, actions } = openShell({ syncGitLab: () => held.answer })
+  const run = actions.syncGitLab()
+  await actions.syncGitLab()
+  expect(store.get().gitlabSyncMessage).toBe('GitLab sync is already running.')
+  held.fail(new Error("Error invoking remote method 'gitlab:sync': Error: Token expired."))
+  await run
+  expect(store.get()).toMatchObject({ gitlabSyncState: 'error', gitlabSyncMessage: 'Token expired.' })
+  actions.dismissGitLabFailure()
+  expect(store.get()).toMatchObject({ gitlabSyncState: 'idle', gitlabSyncMessage: undefined })
+})
+
+test('a connection that a sync in the background used is shown as synced', async () => {
+  const synced = { ...connectionOf('gitlab'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
+  const { store, actions } = openShell({ listConnections: async () => [synced] })
+  actions.takeGitLabProgress(gitlabProgress)
+  await settled()
+  expect(store.get().root).toMatchObject({
+    connections: [synced],
+    workspaces: bootstrapOf('home').workspaces,
+  })
+})

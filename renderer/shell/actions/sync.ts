@@ -1,0 +1,197 @@
+import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
+import type { JiraSyncInput, JiraSyncProgress } from '../../../shared/jiraSync'
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import { failureText } from '../../foundation/failureText'
+import type { AppStore } from '../appStore'
+import { activeWorkspaceId, jiraConnected } from '../derive'
+import { listDocs } from '../listDocs'
+import { replaceConnection, rereadConnections, rereadLists } from '../reload'
+import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
+import {
+  formatGitLabSyncMessage,
+  formatJiraSyncMessage,
+  formatWorkspaceSyncStatus,
+} from '../sync/syncMessages'
+import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
+import { jiraLists, readLists } from '../workspaceLists'
+
+type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
+
+export const syncActions = (store: AppStore) => {
+  const { get, set, settler, bridge } = store
+
+  /** Tells whether the sync went through to its end. */
+  async function runJiraSync(input?: JiraSyncInput): Promise<boolean> {
+    const settle = settler()
+    set({ syncState: 'syncing', syncMessage: 'Starting sync…', syncProgress: initialJiraSyncProgress() })
+    if (input?.includeConfluence) set({ docState: 'loading', docMessage: undefined })
+    try {
+      const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
+      const lists = await readLists(bridge, jiraLists)
+      const { connection, confluence, confluenceError } = result
+      const shown = settle(state => ({
+        ...replaceConnection(connection)(state),
+        ...lists,
+        selectedTicketId: lists.tickets.some(({ id }) => id === state.selectedTicketId)
+          ? state.selectedTicketId
+          : lists.tickets[0]?.id,
+        ...(confluence && listDocs(confluence.docs)(state)),
+        docState: !confluence && confluenceError ? 'error' : 'idle',
+        ...(!confluence && confluenceError && { docMessage: confluenceError }),
+        syncState: 'idle',
+        syncProgress: undefined,
+        syncMessage: formatJiraSyncMessage(result),
+      }))
+      if (shown) void rereadConnections(store)
+      return shown && !result.cancelled
+    } catch (error) {
+      settle({
+        syncState: 'error',
+        syncProgress: undefined,
+        docState: 'idle',
+        syncMessage: failureText(error, 'Unable to sync Jira.'),
+      })
+      return false
+    }
+  }
+
+  async function cancelJiraSyncRun() {
+    const settle = settler()
+    try {
+      const { cancelled } = await bridge.cancelJiraSync()
+      if (cancelled) settle({ syncMessage: 'Cancelling after the current Jira page finishes.' })
+    } catch (error) {
+      settle({ syncMessage: failureText(error, 'Unable to stop the Jira sync.') })
+    }
+  }
+
+  async function cancelGitLabSyncRun() {
+    const settle = settler()
+    try {
+      const { cancelled } = await bridge.cancelGitLabSync()
+      if (cancelled) settle({ gitlabSyncMessage: 'Cancelling after the current GitLab project finishes.' })
+    } catch (error) {
+      settle({ gitlabSyncMessage: failureText(error, 'Unable to stop the GitLab sync.') })
+    }
+  }
+
+  return {
+    async runJiraSync(input?: JiraSyncInput) {
+      await runJiraSync(input)
+    },
+
+    async syncGitLab(input?: GitLabSyncInput) {
+      if (get().gitlabSyncState === 'syncing') {
+        set({ gitlabSyncMessage: 'GitLab sync is already running.' })
+        return
+      }
+      const settle = settler()
+      set({
+        gitlabSyncState: 'syncing',
+        gitlabSyncMessage: 'Starting GitLab sync…',
+        gitlabSyncProgress: undefined,
+      })
+      try {
+        const result = await (input ? bridge.syncGitLab(input) : bridge.syncGitLab())
+        const shown = settle(state => ({
+          ...replaceConnection(result.connection)(state),
+          gitlabProjects: result.projects,
+          gitlabSyncState: 'idle',
+          gitlabSyncProgress: undefined,
+          gitlabSyncMessage: formatGitLabSyncMessage(result),
+        }))
+        if (shown) void rereadConnections(store)
+      } catch (error) {
+        settle({
+          gitlabSyncState: 'error',
+          gitlabSyncProgress: undefined,
+          gitlabSyncMessage: failureText(error, 'Unable to sync GitLab.'),
+        })
+      }
+    },
+
+    async syncNow() {
+      if (get().syncNowRunning) return
+      const settle = settler()
+      set({ syncNowRunning: true })
+      // The back end syncs projects that are ticked, and only a Jira sync finds the first ones.
+      const { projects, tickets } = get()
+      const nothingYet = tickets.length === 0 && !projects.some(({ selected }) => selected)
+      if (jiraConnected(get()) && nothingYet && !(await runJiraSync())) {
+        settle({ syncNowRunning: false })
+        return
+      }
+
+      const before = get().syncStatus
+      const checking: WorkspaceSyncStatus = {
+        workspaceId: activeWorkspaceId(get()) ?? 'unknown',
+        providers: [],
+        recentRuns: [],
+        ...before,
+        freshness: 'checking',
+      }
+      settle({ syncMessage: 'Checking sync freshness...', syncStatus: checking })
+      try {
+        const status = await bridge.syncNow({ force: false })
+        if (settle({ syncMessage: formatWorkspaceSyncStatus(status) })) takeSyncStatus(store, status)
+      } catch (error) {
+        settle(({ syncStatus }) => ({
+          syncState: 'error',
+          syncMessage: failureText(error, 'Unable to sync workspace.'),
+          syncStatus: syncStatus === checking ? before : syncStatus,
+        }))
+      } finally {
+        settle({ syncNowRunning: false })
+      }
+    },
+
+    async refreshGitLabProjects() {
+      const settle = settler()
+      try {
+        const gitlabProjects = await bridge.refreshGitLabProjects()
+        settle({ gitlabProjects, gitlabSyncMessage: `Loaded ${gitlabProjects.length} GitLab projects.` })
+      } catch (error) {
+        settle({ gitlabSyncMessage: failureText(error, 'Unable to refresh GitLab projects.') })
+      }
+    },
+
+    cancelJiraSyncRun,
+    cancelGitLabSyncRun,
+
+    /** The rail has one button for whatever runs. */
+    async cancelSync() {
+      await Promise.all([cancelJiraSyncRun(), cancelGitLabSyncRun()])
+    },
+
+    dismissGitLabFailure() {
+      set({ gitlabSyncState: 'idle', gitlabSyncMessage: undefined })
+    },
+
+    takeSyncStatus(status: WorkspaceSyncStatus) {
+      takeSyncStatus(store, status)
+    },
+
+    /** A sync that the page started reads its lists again on its answer, every other one here. */
+    takeJiraProgress(progress: JiraSyncProgress) {
+      if (isElsewhere(progress)) return
+      set({ syncProgress: progress, syncMessage: progress.message })
+      if (progress.phase !== 'complete' || get().syncState === 'syncing') return
+      void rereadLists(store, jiraLists)
+      void rereadConnections(store)
+      void readSyncStatus(store)
+    },
+
+    takeGitLabProgress(progress: GitLabSyncProgress) {
+      if (isElsewhere(progress)) return
+      set({ gitlabSyncProgress: progress, gitlabSyncMessage: progress.message })
+      if (progress.phase !== 'complete' || get().gitlabSyncState === 'syncing') return
+      void rereadLists(store, ['gitlabProjects'])
+      void rereadConnections(store)
+      void readSyncStatus(store)
+    },
+  }
+
+  function isElsewhere({ workspaceId }: { workspaceId?: string }): boolean {
+    return workspaceId !== undefined && workspaceId !== activeWorkspaceId(get())
+  }
+}

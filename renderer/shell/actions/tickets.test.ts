@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import type { Board } from '../../../shared/jiraProjects'
+import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { selectedDocument } from '../derive'
+import { followSelection } from '../followSelection'
+import { heldAnswer, openShell, settled } from '../testing/openShell'
+
+const [one, two] = ['t1', 't2'].map(id => ({ id, key: id, projectId: 'p1' })) as [Ticket, Ticket]
+const comments = [{ id: 'c1' }] as Comment[]
+
+test('a saved ticket replaces its entry, whichever ticket is selected by then', async () => {
+  const held = heldAnswer<Ticket>()
+  const { store, actions } = openShell(
+    { updateJiraTicket: () => held.answer },
+    { tickets: [one, two], selectedTicketId: 't1' },
+  )
+  const saving = actions.updateSelectedTicket({ ticketId: 't1', patch: { title: 'New' } })
+  actions.openTicketDetail('t2')
+  const saved = { ...one, title: 'New' }
+  held.give(saved)
+  await saving
+  expect(store.get()).toMatchObject({ tickets: [saved, two], selectedTicketId: 't2' })
+})
+
+test('comments show only with their own ticket', async () => {
+  const replies: Record<string, ReturnType<typeof heldAnswer<Comment[]>>> = {
+    t1: heldAnswer(),
+    t2: heldAnswer(),
+  }
+  const refreshed = heldAnswer<Comment[]>()
+  const { store, actions } = openShell(
+    {
+      listJiraComments: id => replies[id]!.answer,
+      refreshJiraComments: () => refreshed.answer,
+      addJiraComment: async () => comments,
+    },
+    { tickets: [one, two], selectedTicketId: 't1' },
+  )
+  const stop = followSelection(store)
+  const refreshing = actions.refreshSelectedComments()
+  const adding = actions.addSelectedComment('Hello')
+  actions.openTicketDetail('t2')
+  replies.t1!.give(comments)
+  refreshed.give(comments)
+  await Promise.all([refreshing, adding, settled()])
+  expect(store.get()).toMatchObject({ comments: [], commentState: 'idle', commentMessage: undefined })
+
+  replies.t2!.give(comments)
+  await settled()
+  expect(store.get().comments).toEqual(comments)
+  stop()
+})
+
+test('a page that loads late is kept, but not shown in place of the one selected since', async () => {
+  const docs = ['d1', 'd2'].map(id => ({ id, spaceId: 'DOC' })) as DocSummary[]
+  const replies: Record<string, ReturnType<typeof heldAnswer<ConfluenceDocument>>> = {
+    d1: heldAnswer(),
+    d2: heldAnswer(),
+  }
+  const { store, actions } = openShell({ getConfluenceDocument: id => replies[id]!.answer }, { docs })
+  const loading = [actions.selectDoc('d1'), actions.selectDoc('d2')]
+  replies.d1!.give({ id: 'd1' } as ConfluenceDocument)
+  await loading[0]
+  expect(store.get().docState).toBe('loading')
+  expect(selectedDocument(store.get())).toBeUndefined()
+  replies.d2!.fail(new Error(''))
+  await loading[1]
+  expect(store.get()).toMatchObject({ docState: 'error', docMessage: 'Unable to load Confluence document.' })
+  await actions.selectDoc('d1')
+  expect(selectedDocument(store.get())?.id).toBe('d1')
+})
+
+test('the transitions of one ticket are never offered for another', async () => {
+  const replies: Record<string, ReturnType<typeof heldAnswer<TicketEditMetadata>>> = {
+    t1: heldAnswer(),
+    t2: heldAnswer(),
+  }
+  const { store, actions } = openShell(
+    { getJiraEditMetadata: id => replies[id]!.answer },
+    { tickets: [one, two] },
+  )
+  const opening = [actions.openBoardMove(one), actions.openBoardMove(two, ['done'])]
+  replies.t1!.give({ ticketId: 't1' } as TicketEditMetadata)
+  await opening[0]
+  expect(store.get()).toMatchObject({ boardMoveMetadata: undefined, boardMoveState: 'loading' })
+  replies.t2!.give({ ticketId: 't2' } as TicketEditMetadata)
+  await opening[1]
+  expect(store.get()).toMatchObject({ boardMoveMetadata: { ticketId: 't2' }, boardMoveState: 'idle' })
+})
+
+test('a move stays open until Jira has answered, and tells how it went', async () => {
+  const held = heldAnswer<Ticket>()
+  const { store, actions } = openShell(
+    { getJiraEditMetadata: async () => ({}) as TicketEditMetadata, updateJiraTicket: () => held.answer },
+    { tickets: [one] },
+  )
+  await actions.openBoardMove(one)
+  const moving = actions.applyBoardTransition('31')
+  actions.closeBoardMove()
+  expect(store.get()).toMatchObject({ boardMoveTicket: one, boardMoveState: 'saving' })
+  held.fail(new Error('Transition is gone.'))
+  await moving
+  expect(store.get()).toMatchObject({
+    boardMoveTicket: one,
+    boardMoveState: 'error',
+    boardMoveMessage: 'Transition is gone.',
+    boardMessage: { kind: 'error', text: 'Transition is gone.' },
+  })
+  actions.closeBoardMove()
+  expect(store.get().boardMoveTicket).toBeUndefined()
+})
+
+test('moved and created tickets join the selected board when it lists its tickets', async () => {
+  const boards = [
+    { id: 'b1', projectId: 'p1', issueIds: ['t1'] },
+    { id: 'b2', projectId: 'p1', issueIds: [] },
+  ] as unknown as Board[]
+  const { store, actions } = openShell(
+    { getJiraEditMetadata: async () => ({}) as TicketEditMetadata, updateJiraTicket: async () => two },
+    { tickets: [one, two], boards, selectedBoardId: 'b1', newTaskDialogOpen: true },
+  )
+  const listed = () => store.get().boards.map(({ issueIds }) => issueIds)
+  await actions.openBoardMove(two)
+  await actions.applyBoardTransition('31')
+  expect(store.get().boardMessage).toEqual({ kind: 'success', text: 't2 moved in Jira.' })
+  expect(listed()).toEqual([['t1', 't2'], []])
+
+  actions.handleTicketCreated({ ...one, id: 't3' })
+  actions.handleTicketCreated({ ...one, id: 'x1', projectId: 'p2' })
+  expect(listed()).toEqual([['t1', 't2', 't3'], []])
+  expect(store.get()).toMatchObject({ selectedTicketId: 'x1', newTaskDialogOpen: false })
+
+  actions.selectBoard('b2')
+  actions.handleTicketCreated({ ...one, id: 't4' })
+  expect(listed()[1]).toEqual([])
+})

@@ -1,0 +1,133 @@
+import { expect, test, vi } from 'vitest'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { defaultPreferences, type UserPreferences } from '../../../shared/preferences'
+import type { Bootstrap } from '../../../shared/workspaces'
+import { bootstrapOf, heldAnswer, openShell, settled, statusOf } from '../testing/openShell'
+
+const tickets = [
+  { id: 't1', projectId: 'p1' },
+  { id: 't2', projectId: 'p1' },
+] as Ticket[]
+
+test('starts with the workspace’s lists and its sync status', async () => {
+  const { store, actions } = openShell(
+    { listJiraTickets: async () => tickets, listGitLabProjects: () => Promise.reject(new Error('No')) },
+    { root: { status: 'loading' } },
+  )
+  await actions.boot()
+  await settled()
+  expect(store.get()).toMatchObject({
+    root: { status: 'ready', activeWorkspace: { id: 'home' } },
+    tickets,
+    gitlabProjects: [],
+    selectedTicketId: 't1',
+    syncStatus: statusOf('up_to_date'),
+  })
+})
+
+test.each([
+  { message: 'The store is locked.', shown: 'The store is locked.' },
+  { message: '', shown: 'Unable to start QuartzMill.' },
+])('a start that fails says "$shown"', async ({ message, shown }) => {
+  const { store, actions } = openShell({ listJiraTickets: () => Promise.reject(new Error(message)) })
+  await actions.boot()
+  expect(store.get().root).toEqual({ status: 'error', message: shown })
+})
+
+test('a switch starts afresh with what belongs to the workspace and leaves the shell as it is', async () => {
+  const { store, actions } = openShell(
+    {},
+    {
+      tickets,
+      syncState: 'syncing',
+      boardMoveTicket: tickets[0],
+      boardMoveState: 'saving',
+      activeView: 'board',
+      agentRailOpen: true,
+    },
+  )
+  const switching = actions.handleSelectWorkspace('client')
+  expect(store.get().workspaceSwitchState).toBe('switching')
+  await switching
+  expect(store.get()).toMatchObject({
+    root: { activeWorkspace: { id: 'client' } },
+    workspaceSwitchState: 'idle',
+    tickets: [],
+    syncState: 'idle',
+    boardMoveTicket: undefined,
+    boardMoveState: 'idle',
+    activeView: 'board',
+    agentRailOpen: true,
+  })
+})
+
+test('the shortcut goes round the workspaces, one switch at a time', async () => {
+  const held = heldAnswer<Bootstrap>()
+  const setActiveWorkspace = vi.fn((id: string) =>
+    id === 'client' ? held.answer : Promise.resolve(bootstrapOf(id)),
+  )
+  const { store, actions } = openShell({ setActiveWorkspace })
+  const first = actions.cycleWorkspace()
+  await actions.cycleWorkspace()
+  held.give(bootstrapOf('client'))
+  await first
+  await actions.cycleWorkspace()
+  expect(setActiveWorkspace.mock.calls).toEqual([['client'], ['home']])
+
+  store.set({
+    root: { status: 'ready', ...bootstrapOf('home'), workspaces: bootstrapOf('home').workspaces.slice(0, 1) },
+  })
+  await actions.cycleWorkspace()
+  expect(setActiveWorkspace).toHaveBeenCalledTimes(2)
+})
+
+test('failures of workspaces are told where they can be seen', async () => {
+  const fail = () => Promise.reject(new Error(''))
+  const { store, actions } = openShell(
+    { createWorkspace: fail, deleteWorkspace: fail, importWorkspace: fail, setActiveWorkspace: fail },
+    { settingsModalOpen: true },
+  )
+  await actions.handleCreateWorkspace('New')
+  expect(store.get().appNotice).toEqual({ kind: 'error', text: 'Unable to create workspace.' })
+  await actions.handleDeleteWorkspace('client')
+  expect(store.get()).toMatchObject({
+    settingsModalOpen: false,
+    appNotice: { text: 'Unable to delete workspace.' },
+  })
+  expect(await actions.handleImportWorkspace()).toBe(false)
+  expect(store.get().appNotice?.text).toBe('Unable to import workspace.')
+  await actions.handleSelectWorkspace('client')
+  expect(store.get().root).toEqual({ status: 'error', message: 'Unable to switch workspace.' })
+})
+
+test('an import shows the new workspace and its warnings, a closed file dialog changes nothing', async () => {
+  const replies = [
+    { imported: false },
+    { imported: true, bootstrap: bootstrapOf('client'), warnings: ['Old bundle.', 'Reconnect.'] },
+  ]
+  const { store, actions } = openShell({ importWorkspace: async () => replies.shift()! })
+  expect(await actions.handleImportWorkspace()).toBe(false)
+  expect(store.get().root).toMatchObject({ activeWorkspace: { id: 'home' } })
+  expect(await actions.handleImportWorkspace()).toBe(true)
+  expect(store.get()).toMatchObject({
+    root: { activeWorkspace: { id: 'client' } },
+    appNotice: { kind: 'info', text: 'Old bundle. Reconnect.' },
+  })
+})
+
+test('a preference shows at once, and a late answer does not undo a newer choice', async () => {
+  const theme = heldAnswer<UserPreferences>()
+  const icon = heldAnswer<UserPreferences>()
+  const { store, actions } = openShell({ setTheme: () => theme.answer, setAppIcon: () => icon.answer })
+  const first = actions.handleWorkspaceThemeChange('glacier')
+  const second = actions.handleAppIconChange('rose')
+  theme.give({ ...defaultPreferences, theme: 'glacier' })
+  await first
+  expect(store.get().preferences).toMatchObject({ theme: 'glacier', appIcon: 'rose' })
+  icon.fail(new Error(''))
+  await second
+  expect(store.get()).toMatchObject({
+    preferences: { theme: 'glacier', appIcon: 'rose' },
+    appNotice: { kind: 'error', text: 'Unable to change the app icon.' },
+  })
+})

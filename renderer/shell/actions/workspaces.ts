@@ -1,0 +1,147 @@
+import type { AppIconId } from '../../../shared/preferences'
+import type { ThemeId } from '../../../shared/themes'
+import type { Bootstrap } from '../../../shared/workspaces'
+import { failureText } from '../../foundation/failureText'
+import { applyBootstrap } from '../applyBootstrap'
+import type { AppStore } from '../appStore'
+import { activeWorkspaceId, readyRoot } from '../derive'
+import { savePreferences } from '../savePreferences'
+import { readSyncStatus } from '../sync/takeSyncStatus'
+import { applyWorkspaceScopedData, loadWorkspaceScopedData } from '../workspaceLists'
+import { closedSettings } from './layout'
+import { showFailure } from './notices'
+
+export const workspaceActions = (store: AppStore) => {
+  const { get, set, settler, bridge } = store
+
+  async function show(payload: Bootstrap) {
+    set(applyBootstrap(payload))
+    const settle = settler()
+    const lists = await loadWorkspaceScopedData(bridge)
+    if (settle(applyWorkspaceScopedData(lists))) void readSyncStatus(store)
+  }
+
+  async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
+    set({ workspaceSwitchState: 'switching' })
+    try {
+      return await run()
+    } finally {
+      set({ workspaceSwitchState: 'idle' })
+    }
+  }
+
+  const showError = (error: unknown, fallback: string) =>
+    set({ root: { status: 'error', message: failureText(error, fallback) } })
+
+  async function handleSelectWorkspace(workspaceId: string) {
+    try {
+      await whileSwitching(async () => show(await bridge.setActiveWorkspace(workspaceId)))
+    } catch (error) {
+      showError(error, 'Unable to switch workspace.')
+    }
+  }
+
+  /** A name or an icon has changed. When another workspace is shown by now, only the list is news. */
+  function applyUpdate(payload: Bootstrap) {
+    const { workspaces, activeWorkspace } = payload
+    set(state => {
+      const root = readyRoot(state)
+      if (!root) return {}
+      const shown = activeWorkspace.id === root.activeWorkspace.id ? { activeWorkspace } : {}
+      return { root: { ...root, workspaces, ...shown } }
+    })
+  }
+
+  return {
+    async boot() {
+      try {
+        await show(await bridge.bootstrap())
+      } catch (error) {
+        showError(error, 'Unable to start QuartzMill.')
+      }
+    },
+
+    handleSelectWorkspace,
+
+    async cycleWorkspace() {
+      const root = readyRoot(get())
+      if (!root || get().workspaceSwitchState === 'switching') return
+      const { workspaces, activeWorkspace } = root
+      const position = workspaces.findIndex(({ id }) => id === activeWorkspace.id)
+      const next = workspaces[(position + 1) % workspaces.length]
+      if (next && next.id !== activeWorkspace.id) await handleSelectWorkspace(next.id)
+    },
+
+    async handleCreateWorkspace(name: string, icon?: string, theme?: ThemeId) {
+      try {
+        await whileSwitching(async () => show(await bridge.createWorkspace({ name, icon, theme })))
+      } catch (error) {
+        showFailure(store, error, 'Unable to create workspace.')
+      }
+    },
+
+    /** Tells whether a workspace came in. */
+    async handleImportWorkspace(): Promise<boolean> {
+      try {
+        return await whileSwitching(async () => {
+          const { imported, bootstrap, warnings = [] } = await bridge.importWorkspace()
+          if (!imported || !bootstrap) return false
+          await show(bootstrap)
+          if (warnings.length > 0) set({ appNotice: { kind: 'info', text: warnings.join(' ') } })
+          return true
+        })
+      } catch (error) {
+        showFailure(store, error, 'Unable to import workspace.')
+        return false
+      }
+    },
+
+    async handleDeleteWorkspace(workspaceId: string) {
+      set(closedSettings)
+      try {
+        await whileSwitching(async () => show(await bridge.deleteWorkspace(workspaceId)))
+      } catch (error) {
+        showFailure(store, error, 'Unable to delete workspace.')
+      }
+    },
+
+    async handleRenameWorkspace(workspaceId: string, name: string) {
+      applyUpdate(await bridge.updateWorkspace({ workspaceId, name }))
+    },
+
+    async handleWorkspaceIconChange(icon: string | undefined) {
+      const workspaceId = activeWorkspaceId(get())
+      if (!workspaceId) return
+      try {
+        applyUpdate(await bridge.updateWorkspace({ workspaceId, icon: icon ?? null }))
+      } catch (error) {
+        showFailure(store, error, 'Unable to save workspace icon.')
+      }
+    },
+
+    async handleWorkspaceThemeChange(theme: ThemeId) {
+      try {
+        await savePreferences(store, { theme }, () => bridge.setTheme(theme))
+      } catch (error) {
+        showFailure(store, error, 'Unable to save theme.')
+      }
+    },
+
+    async handleAppIconChange(appIcon: AppIconId) {
+      try {
+        await savePreferences(store, { appIcon }, () => bridge.setAppIcon(appIcon))
+      } catch (error) {
+        showFailure(store, error, 'Unable to change the app icon.')
+      }
+    },
+
+    async handleExportWorkspace(workspaceId: string) {
+      const { exported, path } = await bridge.exportWorkspace(workspaceId)
+      if (exported && path) set({ appNotice: { kind: 'info', text: `Workspace exported to ${path}` } })
+    },
+
+    dismissNotice() {
+      set({ appNotice: undefined })
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import type { AppState } from './appState'
+import { activeSprint, scopedDocs, scopedSprints, scopedTickets, visibleBoards } from './derive'
+
+/** Nothing else decides what is selected. */
+const INPUTS = [
+  'tickets',
+  'projects',
+  'sprints',
+  'boards',
+  'docs',
+  'preferences',
+  'selectedTicketId',
+  'selectedSprintId',
+  'selectedBoardId',
+  'selectedDocId',
+  'ticketDrawerOpen',
+  'activeView',
+  'activeCodeTab',
+  'commitInspector',
+] as const satisfies (keyof AppState)[]
+
+/** Every rule about what stays selected, applied to each change of the state. */
+export function settleSelection(state: AppState, previous: AppState): AppState {
+  if (INPUTS.every(field => state[field] === previous[field])) return state
+  const { selectedTicketId } = state
+  const ticketShown = scopedTickets(state).some(({ id }) => id === selectedTicketId)
+  const commitsShown = state.activeView === 'code' && state.activeCodeTab === 'commits'
+  return {
+    ...state,
+    selectedTicketId: ticketShown ? selectedTicketId : undefined,
+    ticketDrawerOpen: ticketShown && state.ticketDrawerOpen,
+    selectedSprintId: keepOrPrefer(scopedSprints(state), state.selectedSprintId, () => activeSprint(state)),
+    selectedBoardId: keepOrPrefer(visibleBoards(state), state.selectedBoardId, boards =>
+      boards.find(({ columns }) => columns && columns.length > 0),
+    ),
+    selectedDocId: keepOrPrefer(scopedDocs(state), state.selectedDocId),
+    commitInspector: commitsShown ? state.commitInspector : undefined,
+  }
+}
+
+/** The chosen one while it is offered, else the preferred or the first one. */
+function keepOrPrefer<Item extends { id: string }>(
+  offered: Item[],
+  chosenId: string | undefined,
+  prefer: (offered: Item[]) => Item | undefined = () => undefined,
+): string | undefined {
+  if (offered.some(({ id }) => id === chosenId)) return chosenId
+  return (prefer(offered) ?? offered[0])?.id
+}

@@ -1,0 +1,41 @@
+import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import { ProgressBanner } from '../../foundation/components/ProgressBanner'
+import { describeScope } from './describeScope'
+import { formatSyncPhaseLabel, normalizeJiraSyncProgress } from './jiraSyncProgress'
+
+interface SyncProgressBannerProps {
+  progress?: JiraSyncProgress
+  onCancel: () => void
+}
+
+export function SyncProgressBanner({ progress, onCancel }: SyncProgressBannerProps) {
+  const snapshot = normalizeJiraSyncProgress(progress)
+  const {
+    phase,
+    message,
+    percent = 0,
+    stepIndex,
+    stepTotal,
+    ticketsSynced,
+    ticketsTotal,
+    pagesSynced,
+  } = snapshot
+  const synced = ticketsSynced.toLocaleString()
+  return (
+    <ProgressBanner
+      label="Syncing Jira & Confluence"
+      message={message}
+      percent={percent}
+      progressLabel="Sync progress"
+      onStop={onCancel}
+      facts={[
+        formatSyncPhaseLabel(phase),
+        stepIndex !== undefined && stepTotal ? `Step ${stepIndex} of ${stepTotal}` : undefined,
+        describeScope(snapshot.projectIndex, snapshot.projectTotal, snapshot.projectKey),
+        ticketsTotal
+          ? `${synced} / ~${ticketsTotal.toLocaleString()} tasks · ${pagesSynced} pages`
+          : `${synced} tasks · ${pagesSynced} pages loaded`,
+      ]}
+    />
+  )
+}

@@ -1,0 +1,51 @@
+import type { ConfluenceRefreshResult } from '../../../shared/confluence'
+import type { GitLabSyncResult } from '../../../shared/gitlabSync'
+import type { JiraSyncResult } from '../../../shared/jiraSync'
+import type { SyncFreshnessState, WorkspaceSyncStatus } from '../../../shared/sync'
+
+const MOST_WARNINGS = 2
+
+export function formatJiraSyncMessage(result: JiraSyncResult): string {
+  const { ticketsSynced, pagesSynced, confluence, confluenceError, warnings } = result
+  if (result.cancelled) return `Cancelled after ${ticketsSynced} tasks across ${pagesSynced} pages.`
+  const selected = result.selectedProjects.length
+  const summary =
+    selected === 0
+      ? `Loaded ${result.projectsSynced} Jira projects.`
+      : `Synced ${ticketsSynced} tasks, ${result.sprintsSynced} sprints, and ${result.statusesSynced} statuses from ${selected} projects.`
+  const docs = confluence
+    ? ` ${formatConfluenceRefreshMessage(confluence)}`
+    : confluenceError
+      ? ` Confluence refresh failed: ${confluenceError}`
+      : ''
+  return summary + docs + formatWarnings(warnings)
+}
+
+export function formatGitLabSyncMessage(result: GitLabSyncResult): string {
+  const { commitsSynced, selectedProjects, linksCreated, warnings } = result
+  if (result.cancelled) return `GitLab sync cancelled after ${commitsSynced} commits.`
+  return `Synced ${commitsSynced} commits across ${selectedProjects.length} projects; ${linksCreated} Jira links.${formatWarnings(warnings)}`
+}
+
+function formatWarnings(warnings: string[] = []): string {
+  return warnings.length > 0 ? ` First issues: ${warnings.slice(0, MOST_WARNINGS).join(' · ')}` : ''
+}
+
+export function formatConfluenceRefreshMessage(result: ConfluenceRefreshResult): string {
+  const { docs, bodiesPrefetched, bodyPrefetchFailures } = result
+  const failed = bodyPrefetchFailures > 0 ? `, ${bodyPrefetchFailures} failed` : ''
+  return `Loaded ${docs.length} Confluence pages; ${bodiesPrefetched} bodies loaded${failed}.`
+}
+
+const STATUS_SENTENCES: Record<SyncFreshnessState, string> = {
+  up_to_date: 'Workspace sync is up to date.',
+  changes_available: 'Workspace updates are available.',
+  syncing: 'Workspace sync is running.',
+  needs_attention: 'Workspace sync needs attention.',
+  checking: 'Checking workspace sync freshness.',
+  unknown: 'Workspace sync status is unknown.',
+}
+
+export function formatWorkspaceSyncStatus({ freshness }: WorkspaceSyncStatus): string {
+  return STATUS_SENTENCES[freshness]
+}

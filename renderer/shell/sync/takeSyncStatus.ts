@@ -1,0 +1,35 @@
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { AppStore } from '../appStore'
+import { activeWorkspaceId } from '../derive'
+import { listDocs } from '../listDocs'
+
+/** Shows a workspace's sync status while that workspace is shown. */
+export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {
+  if (status.workspaceId !== activeWorkspaceId(store.get())) return
+  const { syncStatus: known } = store.get()
+  store.set({ syncStatus: status })
+  if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadDocs(store)
+}
+
+/** A failure is not shown: the status comes again with the next push. */
+export async function readSyncStatus(store: AppStore): Promise<void> {
+  try {
+    takeSyncStatus(store, await store.bridge.getSyncStatus())
+  } catch {}
+}
+
+/** Confluence reports no progress, so its newer time is all that tells of new pages. */
+function confluenceSyncedAt({ providers }: WorkspaceSyncStatus): string {
+  const times = providers
+    .filter(({ providerId }) => providerId === 'confluence')
+    .map(({ lastSyncedAt }) => lastSyncedAt ?? '')
+  return times.sort().at(-1) ?? ''
+}
+
+async function rereadDocs({ bridge, settler }: AppStore): Promise<void> {
+  const settle = settler()
+  try {
+    const docs = await bridge.listConfluenceDocs()
+    settle(listDocs(docs))
+  } catch {}
+}

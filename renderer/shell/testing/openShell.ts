@@ -1,0 +1,93 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { QuartzMillBridge } from '../../../shared/contract'
+import { defaultPreferences } from '../../../shared/preferences'
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { Bootstrap } from '../../../shared/workspaces'
+import { createActions } from '../actions'
+import { applyBootstrap } from '../applyBootstrap'
+import type { AppState } from '../appState'
+import { createAppStore } from '../appStore'
+
+export function connectionOf(providerId: string, workspaceId = 'home'): ConnectionSummary {
+  return {
+    id: `${workspaceId}-${providerId}`,
+    quartzmillWorkspaceId: workspaceId,
+    providerId,
+    displayName: providerId,
+    status: 'connected',
+  }
+}
+
+export function bootstrapOf(id: string, fields: Partial<Bootstrap> = {}): Bootstrap {
+  const workspaces = ['home', 'client'].map(each => ({
+    id: each,
+    name: each,
+    slug: each,
+    jiraConnected: true,
+    gitlabConnected: true,
+    openRouterConnected: false,
+    elevenLabsConnected: false,
+  }))
+  return {
+    preferences: defaultPreferences,
+    appPreferences: defaultPreferences,
+    workspacePreferences: defaultPreferences,
+    activeWorkspace: { id, name: id, slug: id },
+    workspaces,
+    connections: [connectionOf('jira', id), connectionOf('gitlab', id)],
+    platform: 'linux',
+    appVersion: '0.0.0',
+    ...fields,
+  }
+}
+
+export function statusOf(
+  freshness: WorkspaceSyncStatus['freshness'],
+  fields: Partial<WorkspaceSyncStatus> = {},
+): WorkspaceSyncStatus {
+  return { workspaceId: 'home', freshness, providers: [], recentRuns: [], ...fields }
+}
+
+const emptyLists = [
+  'listJiraTickets',
+  'listJiraProjects',
+  'listJiraSprints',
+  'listJiraBoards',
+  'listJiraBoardColumns',
+  'listConfluenceDocs',
+  'listGitLabProjects',
+  'listTeams',
+  'listBrainstormSessions',
+  'listJiraComments',
+].map(method => [method, async () => []])
+
+/** A shell without a page: the workspace "home" is shown, and its back end answers as the test says. */
+export function openShell(answers: Partial<QuartzMillBridge> = {}, state: Partial<AppState> = {}) {
+  const bridge: QuartzMillBridge = {
+    ...Object.fromEntries(emptyLists),
+    listConnections: async () => bootstrapOf('home').connections,
+    listWorkspaces: async () => bootstrapOf('home').workspaces,
+    getSyncStatus: async () => statusOf('up_to_date'),
+    bootstrap: async () => bootstrapOf('home'),
+    setActiveWorkspace: async (workspaceId: string) => bootstrapOf(workspaceId),
+    ...answers,
+  }
+  const store = createAppStore(bridge, { ...applyBootstrap(bootstrapOf('home')), ...state })
+  return { store, bridge, actions: createActions(store) }
+}
+
+/** An answer that comes when the test says so. */
+export function heldAnswer<Reply>() {
+  let give!: (reply: Reply) => void
+  let fail!: (error: Error) => void
+  const answer = new Promise<Reply>((resolve, reject) => {
+    give = resolve
+    fail = reject
+  })
+  return { answer, give, fail }
+}
+
+/** Lets everything go on that waits for answers already given. */
+export function settled(): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve))
+}
