@@ -8,6 +8,11 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
   CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
   CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
+  CREATE INDEX IF NOT EXISTS tickets_connection_updated_idx
+    ON tickets (connection_id, updated_at) WHERE deleted_at IS NULL;
+  CREATE INDEX IF NOT EXISTS tickets_connection_sprint_idx ON tickets (connection_id, sprint_id, updated_at);
+  CREATE INDEX IF NOT EXISTS confluence_docs_connection_updated_idx
+    ON confluence_docs (connection_id, updated_at);
   CREATE INDEX IF NOT EXISTS sync_runs_running_idx ON sync_runs (id) WHERE status = 'running';
 `
 
