@@ -24,11 +24,12 @@ test('asks for the access again before each page', async () => {
     key: `Q${place}`,
   }))
   const { site, connection } = await connectTestSite({ projects })
-  // Each token is good for one request.
-  const access = () => {
+  site.on(/project\/search/, (_, answer) => {
+    const reply = answer()
     site.account.apiToken = `token-${site.requests.length}`
-    return Promise.resolve(site.account.apiToken)
-  }
+    return reply
+  })
+  const access = () => site.account.apiToken!
   expect(await listJiraProjects(connection, access)).toHaveLength(120)
   expect(site.requests).toHaveLength(3)
 })
