@@ -30,6 +30,15 @@ export function Select({
 }: PlainSelectProps) {
   const field = useSelectField(props)
   const { value, options, variant, className, menuPlacement, minMenuWidth } = props
+  const action = optionAction?.closesMenu
+    ? {
+        ...optionAction,
+        onAction(chosen: string) {
+          field.closeToTrigger()
+          optionAction.onAction(chosen)
+        },
+      }
+    : optionAction
   return (
     <SelectControl
       field={field}
@@ -53,7 +62,7 @@ export function Select({
               active={option === field.activeOption}
               choose={field.choose}
               activate={field.activate}
-              action={optionAction}
+              action={action}
             />
           ))}
           {[...footerActions, ...(footerAction ? [footerAction] : [])].map(action => (

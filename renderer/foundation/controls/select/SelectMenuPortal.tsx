@@ -7,6 +7,7 @@ import { computeSelectMenuStyle } from './computeSelectMenuStyle'
 import { useDismissibleSelectMenu } from './useDismissibleSelectMenu'
 import { useScrollActiveSelectOption } from './useScrollActiveSelectOption'
 import type { SelectField } from './useSelectField'
+import { useTabThroughMenu } from './useTabThroughMenu'
 
 interface SelectMenuPortalProps {
   field: SelectField
@@ -37,6 +38,7 @@ export function SelectMenuPortal({
   // The menu has its place before an option is scrolled to, and that before the entrance shrinks the menu.
   useDismissibleSelectMenu(menuRef, triggerRef, place, close)
   useScrollActiveSelectOption(field.activeId)
+  useTabThroughMenu(menuRef, triggerRef)
   useMenuEnter(menuRef, true)
   useLayoutEffect(() => menuRef.current?.querySelector('input')?.focus({ preventScroll: true }), [])
 

@@ -10,6 +10,8 @@ export interface SelectOptionAction {
   /** The button's name and tooltip. */
   getLabel: (option: SelectOption) => string
   onAction: (value: string) => void
+  /** For what the open menu would cover. */
+  closesMenu?: boolean
 }
 
 interface SelectOptionButtonProps {

@@ -1,0 +1,88 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { SyncProviderId } from '../../../shared/sync'
+
+/** A service of the workspace, as the foot of the rail shows it. */
+export interface Slot {
+  key: 'jira' | 'confluence' | 'gitlab' | 'llm' | 'elevenlabs'
+  shortLabel: string
+  roleLabel?: string
+  connection?: ConnectionSummary
+  /** Whose settings it opens. */
+  settingsProvider: string
+  required: boolean
+}
+
+export type SlotStatus = 'connected' | 'error' | 'connecting' | 'missing' | 'off'
+export type Tone = 'ok' | 'warn' | 'bad' | 'off'
+
+/** In the order in which they are looked for. */
+const LLM_PROVIDERS = ['openrouter', 'anthropic']
+
+export const SYNCING_PROVIDERS: readonly string[] = [
+  'jira',
+  'confluence',
+  'gitlab',
+] satisfies SyncProviderId[]
+
+export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
+  // Of several connections to one provider the last is shown.
+  const byProvider = new Map(connections.map(connection => [connection.providerId, connection]))
+  const gateways = LLM_PROVIDERS.flatMap(id => byProvider.get(id) ?? [])
+  const gateway = gateways.find(({ status }) => status === 'connected') ?? gateways[0]
+  const slot = (key: Exclude<Slot['key'], 'llm'>, shortLabel: string, required: boolean): Slot => ({
+    key,
+    shortLabel,
+    connection: byProvider.get(key),
+    settingsProvider: key,
+    required,
+  })
+  return [
+    slot('jira', 'Jira', true),
+    slot('confluence', 'Docs', false),
+    slot('gitlab', 'Git', true),
+    {
+      key: 'llm',
+      shortLabel: 'LLM',
+      roleLabel: 'LLM backend',
+      connection: gateway,
+      settingsProvider: gateway?.providerId ?? 'openrouter',
+      required: true,
+    },
+    slot('elevenlabs', 'Voice', false),
+  ]
+}
+
+export function slotStatus({ connection, required }: Slot): SlotStatus {
+  const status = connection?.status ?? 'disconnected'
+  if (status !== 'disconnected') return status
+  return required ? 'missing' : 'off'
+}
+
+const STATUSES: Record<SlotStatus, { label: string; tone: Tone }> = {
+  connected: { label: 'Connected', tone: 'ok' },
+  error: { label: 'Connection error', tone: 'bad' },
+  connecting: { label: 'Connecting…', tone: 'warn' },
+  missing: { label: 'Not configured', tone: 'warn' },
+  off: { label: 'Off', tone: 'off' },
+}
+
+export function slotStatusLabel(status: SlotStatus): string {
+  return STATUSES[status].label
+}
+
+export function toneForStatus(status: SlotStatus): Tone {
+  return STATUSES[status].tone
+}
+
+/** The worst of all, or how many are connected. */
+export function blendStatus(statuses: readonly SlotStatus[]): { tone: Tone; label: string } {
+  if (statuses.includes('error')) return { tone: 'bad', label: 'Connection issue' }
+  if (statuses.includes('connecting')) return { tone: 'warn', label: 'Connecting…' }
+  if (statuses.includes('missing')) return { tone: 'warn', label: 'Setup needed' }
+  const connected = statuses.filter(status => status === 'connected').length
+  return { tone: 'ok', label: `${connected} connected` }
+}
+
+export function slotName({ connection, roleLabel, shortLabel }: Slot): string {
+  return connection?.displayName ?? roleLabel ?? shortLabel
+}
