@@ -58,6 +58,10 @@ export const jiraConnected = isConnected('jira')
 export const gitlabConnected = isConnected('gitlab')
 export const openRouterConnected = isConnected('openrouter')
 
+export function lastSyncedAt(state: AppState, providerId: string): string | undefined {
+  return readyRoot(state)?.connections.find(connection => connection.providerId === providerId)?.lastSyncedAt
+}
+
 export function workspaceNeedsSetup(state: AppState): boolean {
   return state.root.status === 'ready' && !(jiraConnected(state) && gitlabConnected(state))
 }

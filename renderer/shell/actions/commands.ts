@@ -1,5 +1,5 @@
 import type { AppStore } from '../appStore'
-import type { ViewId } from '../views'
+import type { CommandResult } from '../palette/commandResults'
 import type { docActions } from './docs'
 import type { layoutActions } from './layout'
 import type { requestActions } from './requests'
@@ -14,13 +14,13 @@ type Operations = ReturnType<typeof docActions> &
 
 /** What a result of the command palette does when it is chosen. */
 export const commandActions = ({ bridge }: AppStore, operations: Operations) => ({
-  applyCommandResult(result: { kind: string; id: string; question?: string }) {
+  applyCommandResult(result: CommandResult) {
     operations.closeCommandPalette()
     switch (result.kind) {
       case 'ask':
         return operations.askAgent({ prompt: result.question, send: true })
       case 'view':
-        return operations.showView(result.id as ViewId)
+        return operations.showView(result.id)
       case 'ticket':
         return operations.openTicketDetail(result.id)
       case 'doc':

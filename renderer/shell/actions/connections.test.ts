@@ -32,7 +32,8 @@ test('after a disconnect nothing of the provider is left on the page', async () 
     { tickets, documentsById: { d1: {} as never } },
   )
   await actions.disconnectJira()
-  expect(store.get()).toMatchObject({ tickets: [], documentsById: {}, root: { connections: [] } })
+  expect(store.get()).toMatchObject({ tickets: [], root: { connections: [] } })
+  expect(store.get().documentsById).toEqual({})
 })
 
 test('a wizard that ends after a switch does not lend its connection to the other workspace', async () => {

@@ -1,0 +1,11 @@
+import './foundation/look/index.css'
+import { createRoot } from 'react-dom/client'
+import { installTooltips } from './foundation/layers/installTooltips'
+import { installOverlayMotion } from './foundation/motion/installOverlayMotion'
+import { installPressable } from './foundation/motion/installPressable'
+import { App } from './shell/App'
+
+installTooltips()
+installPressable()
+installOverlayMotion()
+createRoot(document.getElementById('root')!).render(<App />)

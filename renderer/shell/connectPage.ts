@@ -1,0 +1,26 @@
+import type { AppActions } from './actions'
+import type { AppStore } from './appStore'
+import { followSelection } from './followSelection'
+import { installShortcuts } from './installShortcuts'
+
+/** Ties the store to what is outside of it: the back end's news, the document and the keyboard. */
+export function connectPage(store: AppStore, actions: AppActions): () => void {
+  const { bridge } = store
+  const ends = [
+    store.subscribe(({ preferences }, previous) => {
+      if (!preferences || preferences === previous.preferences) return
+      const { dataset } = document.documentElement
+      dataset.theme = preferences.theme
+      dataset.font = preferences.font
+    }),
+    bridge.onSyncStatusChanged(actions.takeSyncStatus),
+    bridge.onJiraSyncProgress(actions.takeJiraProgress),
+    bridge.onGitLabSyncProgress(actions.takeGitLabProgress),
+    followSelection(store),
+    installShortcuts(actions),
+  ]
+  void actions.boot()
+  return () => {
+    for (const end of ends) end()
+  }
+}

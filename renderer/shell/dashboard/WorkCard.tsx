@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Heading } from '../../foundation/components/Heading'
+import { TaskList } from '../../views/dashboard/TaskList'
+import type { ShellProps } from '../hosts/ShellProps'
+
+const MOST_SHOWN = 5
+
+interface WorkCardProps extends ShellProps {
+  label: string
+  title: string
+  tickets: Ticket[]
+  /** Stands in place of the list when it is empty. */
+  empty: string
+  controls?: ReactNode
+}
+
+/** The first tickets of one of the dashboard's lists. */
+export function WorkCard({ label, title, tickets, empty, controls, state, actions }: WorkCardProps) {
+  return (
+    <section className="panel">
+      <header className="panel__head">
+        <Heading line label={label} title={title} />
+        {controls}
+      </header>
+      {tickets.length === 0 ? (
+        <EmptyState>{empty}</EmptyState>
+      ) : (
+        <TaskList
+          jiraConnected
+          tickets={tickets.slice(0, MOST_SHOWN)}
+          selectedTicketId={state.selectedTicketId}
+          onSelectTicket={actions.openTicketDetail}
+        />
+      )}
+    </section>
+  )
+}

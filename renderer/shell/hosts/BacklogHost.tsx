@@ -1,0 +1,40 @@
+import { memo } from 'react'
+import { BacklogView } from '../../views/backlog/BacklogView'
+import {
+  activeTeam,
+  jiraConnected,
+  lastSyncedAt,
+  openRouterConnected,
+  preferencesOf,
+  scopedSprints,
+  scopedTickets,
+  selectedSprint,
+  sprintTickets,
+} from '../derive'
+import type { ShellProps } from './ShellProps'
+
+const Backlog = memo(BacklogView)
+
+export function BacklogHost({ state, actions }: ShellProps) {
+  const { theme, selectedModelId } = preferencesOf(state)
+  return (
+    <Backlog
+      tickets={scopedTickets(state)}
+      sprintTickets={sprintTickets(state)}
+      sprints={scopedSprints(state)}
+      selectedSprint={selectedSprint(state)}
+      selectedTicketId={state.selectedTicketId}
+      teamMembers={state.activeTeamDetail?.members}
+      teamName={activeTeam(state)?.name}
+      themeId={theme}
+      selectedModelId={selectedModelId}
+      jiraConnected={jiraConnected(state)}
+      jiraLastSyncedAt={lastSyncedAt(state, 'jira')}
+      openRouterConnected={openRouterConnected(state)}
+      onAskAgent={actions.handleAskAboutSprint}
+      onReorderTickets={actions.replaceTickets}
+      onSelectSprint={actions.selectSprint}
+      onSelectTicket={actions.openTicketDetail}
+    />
+  )
+}

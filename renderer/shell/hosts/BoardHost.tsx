@@ -1,0 +1,23 @@
+import { memo } from 'react'
+import { BoardView } from '../../views/board/BoardView'
+import { scopedTickets, visibleBoards } from '../derive'
+import type { ShellProps } from './ShellProps'
+
+const Board = memo(BoardView)
+
+export function BoardHost({ state, actions }: ShellProps) {
+  return (
+    <Board
+      tickets={scopedTickets(state)}
+      selectedTicketId={state.selectedTicketId}
+      boards={visibleBoards(state)}
+      selectedBoardId={state.selectedBoardId}
+      boardColumns={state.boardColumns}
+      message={state.boardMessage}
+      teamMembers={state.activeTeamDetail?.members}
+      onSelectTicket={actions.openTicketDetail}
+      onSelectBoard={actions.selectBoard}
+      onRequestMove={actions.openBoardMove}
+    />
+  )
+}

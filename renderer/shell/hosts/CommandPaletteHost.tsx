@@ -1,0 +1,24 @@
+import { scopedDocs, scopedTickets } from '../derive'
+import { CommandPalette } from '../palette/CommandPalette'
+import { offeredActions } from '../palette/offeredActions'
+import type { ShellProps } from './ShellProps'
+import { assistantHost, offeredViews } from './screens'
+
+const views = offeredViews.map(({ id }) => id)
+
+export function CommandPaletteHost({ state, actions }: ShellProps) {
+  if (!state.commandPaletteOpen) return null
+  return (
+    <CommandPalette
+      actions={offeredActions(state)}
+      docs={scopedDocs(state)}
+      documentsById={state.documentsById}
+      tickets={scopedTickets(state)}
+      views={views}
+      canAsk={assistantHost !== undefined}
+      onClose={actions.closeCommandPalette}
+      onSearchDocs={actions.searchConfluenceDocs}
+      onSelect={actions.applyCommandResult}
+    />
+  )
+}

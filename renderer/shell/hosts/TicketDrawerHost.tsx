@@ -1,0 +1,43 @@
+import type { RefObject } from 'react'
+import { TaskDetail } from '../../views/ticket/TaskDetail'
+import { TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
+import { gitlabConnected, jiraConnected, selectedTicket } from '../derive'
+import type { ShellProps } from './ShellProps'
+import { assistantHost, viewHosts } from './screens'
+
+export function TicketDrawerHost({
+  state,
+  actions,
+  anchorRef,
+}: ShellProps & { anchorRef: RefObject<HTMLElement | null> }) {
+  const ticket = selectedTicket(state)
+  if (!ticket || state.standupPresentationActive) return null
+  return (
+    <TicketDetailDrawer
+      anchorRef={anchorRef}
+      open={state.ticketDrawerOpen}
+      width={state.ticketDrawerWidth}
+      onWidthChange={actions.setTicketDrawerWidth}
+      onClose={actions.closeTicketDrawer}
+    >
+      <TaskDetail
+        ticket={ticket}
+        comments={state.comments}
+        commentState={state.commentState}
+        commentMessage={state.commentMessage}
+        gitlabConnected={gitlabConnected(state)}
+        jiraConnected={jiraConnected(state)}
+        citationHandlers={actions}
+        onClose={actions.closeTicketDrawer}
+        onAskAgent={assistantHost && actions.handleAskAboutTicket}
+        onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
+        onOpenCommit={actions.handleOpenCommitInInspector}
+        onOpenRelatedDoc={actions.openRelatedDoc}
+        onOpenRelatedTicket={actions.openTicketDetail}
+        onRefreshComments={actions.refreshSelectedComments}
+        onAddComment={actions.addSelectedComment}
+        onUpdateTicket={actions.updateSelectedTicket}
+      />
+    </TicketDetailDrawer>
+  )
+}

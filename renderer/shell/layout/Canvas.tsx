@@ -1,0 +1,48 @@
+import { useLayoutEffect, useRef } from 'react'
+import { Spinner } from '../../foundation/components/Spinner'
+import { staggerIn } from '../../foundation/motion/presets'
+import { showInPlace } from '../../foundation/motion/showInPlace'
+import { workspaceNeedsSetup } from '../derive'
+import { OnboardingHost } from '../hosts/OnboardingHost'
+import type { ShellProps } from '../hosts/ShellProps'
+import { viewHosts } from '../hosts/screens'
+import { TicketDrawerHost } from '../hosts/TicketDrawerHost'
+import { GlobalHeader } from '../rail/GlobalHeader'
+import { viewItems } from '../views'
+import { ShellBanners } from './ShellBanners'
+
+export function Canvas(props: ShellProps) {
+  const { activeView, standupPresentationActive: presenting, workspaceSwitchState } = props.state
+  const switching = workspaceSwitchState === 'switching'
+  const canvas = useRef<HTMLElement>(null)
+  const body = useRef<HTMLDivElement>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each view enters when it is opened
+  useLayoutEffect(() => {
+    const blocks = [...(body.current?.children ?? [])] as HTMLElement[]
+    const motion = staggerIn(blocks)
+    return () => {
+      motion.cancel()
+      showInPlace(blocks)
+    }
+  }, [activeView])
+
+  const view = viewItems.find(({ id }) => id === activeView)
+  const Content = workspaceNeedsSetup(props.state) ? OnboardingHost : viewHosts[activeView]
+  return (
+    <main ref={canvas} className="canvas">
+      {switching && (
+        <div className="canvas__switching" role="status">
+          <Spinner size={20} />
+          Switching workspace…
+        </div>
+      )}
+      {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
+      {!presenting && <ShellBanners {...props} />}
+      <div ref={body} className="canvas__body" inert={switching}>
+        {Content && <Content {...props} />}
+      </div>
+      <TicketDrawerHost anchorRef={canvas} {...props} />
+    </main>
+  )
+}

@@ -1,0 +1,39 @@
+import './shell.css'
+import { type CSSProperties, useMemo } from 'react'
+import { joinClassNames } from '../../foundation/joinClassNames'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { dialogHosts } from '../hosts/dialogs'
+import type { ShellProps } from '../hosts/ShellProps'
+import { assistantHost as Assistant, viewHosts } from '../hosts/screens'
+import { Canvas } from './Canvas'
+import { Rail } from './Rail'
+
+/** The page of a workspace: the rail, the view, the assistant, and what lies above them. */
+export function Shell(props: ShellProps) {
+  const { standupPresentationActive: presenting, railCollapsed, agentRailOpen, agentRailWidth } = props.state
+  const { openTicketKey, openCommitSha } = props.actions
+  const citations = useMemo(
+    () => ({ openTicketKey, openCommitSha: viewHosts.code && openCommitSha }),
+    [openTicketKey, openCommitSha],
+  )
+  return (
+    <AgentCitationsContext value={citations}>
+      <div
+        className={joinClassNames(
+          'shell',
+          presenting && 'shell--presenting',
+          railCollapsed && 'shell--rail-collapsed',
+          Assistant && agentRailOpen && 'shell--assistant',
+        )}
+        style={{ '--agent-rail-width': `${agentRailWidth}px` } as CSSProperties}
+      >
+        {!presenting && <Rail {...props} />}
+        <Canvas {...props} />
+        {!presenting && Assistant && <Assistant {...props} />}
+      </div>
+      {dialogHosts.map(Dialog => (
+        <Dialog key={Dialog.name} {...props} />
+      ))}
+    </AgentCitationsContext>
+  )
+}

@@ -1,0 +1,18 @@
+import { Spinner } from '../../foundation/components/Spinner'
+
+export function LoadingScreen() {
+  return (
+    <main className="start-screen" role="status">
+      <Spinner size={20} />
+      Starting QuartzMill
+    </main>
+  )
+}
+
+export function ErrorScreen({ message }: { message: string }) {
+  return (
+    <main className="start-screen selectable" role="alert">
+      {message}
+    </main>
+  )
+}
