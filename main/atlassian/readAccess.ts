@@ -1,0 +1,28 @@
+import type { ConnectionSummary } from '../../shared/connections'
+import { leaseAccess } from '../requests/leaseAccess'
+import type { ProviderReadAccess, ReadCapability } from '../requests/providerAccess'
+import { readSecret } from '../store/connectionSecrets'
+import { findConnectionForActiveWorkspace } from '../store/connections'
+
+/** Confluence has no connection of its own: it is read through the one to Jira. */
+export async function resolveAtlassianReadAccess(
+  connection: ConnectionSummary,
+  capability: Exclude<ReadCapability, 'gitlab-read'>,
+): Promise<ProviderReadAccess> {
+  if (connection.authMode === 'cloud') return leaseAccess(connection.quartzmillWorkspaceId, capability)
+  const apiToken = readSecret(connection.id, 'apiToken')
+  if (!apiToken) throw new Error('Jira credentials are missing. Reconnect Jira and try again.')
+  return apiToken
+}
+
+export interface JiraRead {
+  connection: ConnectionSummary
+  access: ProviderReadAccess
+}
+
+/** Fails with `connectedMessage` unless the active workspace is connected to Jira. */
+export async function requireConnectedJiraRead(connectedMessage: string): Promise<JiraRead> {
+  const connection = findConnectionForActiveWorkspace('jira')
+  if (connection?.status !== 'connected') throw new Error(connectedMessage)
+  return { connection, access: await resolveAtlassianReadAccess(connection, 'jira-read') }
+}

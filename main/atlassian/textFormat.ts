@@ -1,0 +1,23 @@
+import { clearConfluenceDocBodies, getConfluenceSearchCoverage } from '../store/confluenceDocs'
+import { inTransaction } from '../store/database'
+import { deleteSyncMetadataByScopePrefix, getSyncMetadata, saveSyncMetadata } from '../store/syncMetadata'
+
+/** Of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all again. */
+const TEXT_FORMAT_VERSION = 2
+const TEXT_FORMAT_SCOPE = 'text-format-version'
+
+/** How far the texts are mirrored. Without these, a sync begins anew. */
+const CURSORS = ['jira-project:', 'jira-comments:', 'confluence-pages:']
+
+/** True when texts of an earlier format were mirrored, which are then read again. */
+export function ensureTextFormatVersion(connectionId: string): boolean {
+  const stored = getSyncMetadata<{ version: number }>(connectionId, TEXT_FORMAT_SCOPE)
+  if ((stored?.version ?? 1) >= TEXT_FORMAT_VERSION) return false
+  return inTransaction(() => {
+    const cursors = CURSORS.map(prefix => deleteSyncMetadataByScopePrefix(connectionId, prefix))
+    const hadBodies = getConfluenceSearchCoverage(connectionId).bodiesIndexed > 0
+    if (hadBodies) clearConfluenceDocBodies(connectionId)
+    saveSyncMetadata(connectionId, 'jira', TEXT_FORMAT_SCOPE, { version: TEXT_FORMAT_VERSION })
+    return hadBodies || cursors.some(count => count > 0)
+  })
+}

@@ -1,0 +1,19 @@
+import type { CloudProviderAccess, ReadCapability } from './providerAccess'
+
+type LeaseAccess = (workspaceId: string, capability: ReadCapability) => Promise<CloudProviderAccess>
+
+let source: LeaseAccess | undefined
+
+/** For the cloud account, which hands out the leases. */
+export function registerLeaseAccess(access: LeaseAccess): void {
+  source = access
+}
+
+/** Read access for a workspace whose provider is connected through the cloud. */
+export async function leaseAccess(
+  workspaceId: string,
+  capability: ReadCapability,
+): Promise<CloudProviderAccess> {
+  if (!source) throw new Error('Sign in to QuartzMill Cloud before managing connections.')
+  return source(workspaceId, capability)
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { mapConcurrent } from './mapConcurrent'
+import { sleep } from './sleep'
+import { subtractOverlap } from './subtractOverlap'
+
+test('works on a few items at a time, and ends with what is under way after a failure', async () => {
+  let active = 0
+  let most = 0
+  const done: number[] = []
+  const work = async (item: number) => {
+    active += 1
+    most = Math.max(most, active)
+    await sleep(item)
+    active -= 1
+    if (item === 3) throw new Error('three')
+    done.push(item)
+    return item * 2
+  }
+  expect(await mapConcurrent([20, 1, 10, 2], 2, work)).toEqual([40, 2, 20, 4])
+  expect(most).toBe(2)
+  done.length = 0
+  await expect(mapConcurrent([3, 15, 1, 1], 2, work)).rejects.toThrow('three')
+  expect(done).toEqual([15])
+})
+
+test.each([
+  ['2025-03-01T09:05:00.000Z', '2025-03-01T08:55:00.000Z'],
+  ['2025-03-01T10:05:00.000+0100', '2025-03-01T08:55:00.000Z'],
+  ['1970-01-01T00:05:00.000Z', '1970-01-01T00:00:00.000Z'],
+  ['yesterday', 'yesterday'],
+])('moves the cursor %s ten minutes back', (value, expected) => {
+  expect(subtractOverlap(value, 600_000)).toBe(expected)
+})
