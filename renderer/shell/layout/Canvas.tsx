@@ -10,6 +10,7 @@ import { TicketDrawerHost } from '../hosts/TicketDrawerHost'
 import { GlobalHeader } from '../rail/GlobalHeader'
 import { viewItems } from '../views'
 import { ShellBanners } from './ShellBanners'
+import { ViewBoundary } from './ViewBoundary'
 
 export function Canvas(props: ShellProps) {
   const { activeView, standupPresentationActive: presenting, workspaceSwitchState } = props.state
@@ -40,7 +41,7 @@ export function Canvas(props: ShellProps) {
       {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
       {!presenting && <ShellBanners {...props} />}
       <div ref={body} className="canvas__body" inert={switching}>
-        {Content && <Content {...props} />}
+        <ViewBoundary key={activeView}>{Content && <Content {...props} />}</ViewBoundary>
       </div>
       <TicketDrawerHost anchorRef={canvas} {...props} />
     </main>

@@ -2,7 +2,7 @@ import './shell.css'
 import { type CSSProperties, useMemo } from 'react'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
-import { dialogHosts } from '../hosts/dialogs'
+import { Dialogs } from '../hosts/Dialogs'
 import type { ShellProps } from '../hosts/ShellProps'
 import { assistantHost as Assistant, viewHosts } from '../hosts/screens'
 import { Canvas } from './Canvas'
@@ -31,9 +31,7 @@ export function Shell(props: ShellProps) {
         <Canvas {...props} />
         {!presenting && Assistant && <Assistant {...props} />}
       </div>
-      {dialogHosts.map(Dialog => (
-        <Dialog key={Dialog.name} {...props} />
-      ))}
+      <Dialogs {...props} />
     </AgentCitationsContext>
   )
 }

@@ -59,21 +59,29 @@ const emptyLists = [
   'listTeams',
   'listBrainstormSessions',
   'listJiraComments',
-].map(method => [method, async () => []])
+  'searchConfluenceDocs',
+]
+const events = ['onSyncStatusChanged', 'onJiraSyncProgress', 'onGitLabSyncProgress', 'onLongTaskProgress']
 
-/** A shell without a page: the workspace "home" is shown, and its back end answers as the test says. */
-export function openShell(answers: Partial<QuartzMillBridge> = {}, state: Partial<AppState> = {}) {
-  const bridge: QuartzMillBridge = {
-    ...Object.fromEntries(emptyLists),
+/** A back end that shows the workspace "home", and answers as the test says. */
+export function stubBridge(answers: Partial<QuartzMillBridge> = {}): QuartzMillBridge {
+  const quiet: object = {
+    ...Object.fromEntries(emptyLists.map(method => [method, async () => []])),
+    ...Object.fromEntries(events.map(method => [method, () => () => {}])),
     listConnections: async () => bootstrapOf('home').connections,
     listWorkspaces: async () => bootstrapOf('home').workspaces,
     getSyncStatus: async () => statusOf('up_to_date'),
     bootstrap: async () => bootstrapOf('home'),
     setActiveWorkspace: async (workspaceId: string) => bootstrapOf(workspaceId),
-    ...answers,
   }
+  return { ...quiet, ...answers } as QuartzMillBridge
+}
+
+/** A shell without a page. */
+export function openShell(answers: Partial<QuartzMillBridge> = {}, state: Partial<AppState> = {}) {
+  const bridge = stubBridge(answers)
   const store = createAppStore(bridge, { ...applyBootstrap(bootstrapOf('home')), ...state })
-  return { store, bridge, actions: createActions(store) }
+  return { store, actions: createActions(store) }
 }
 
 /** An answer that comes when the test says so. */

@@ -1,0 +1,76 @@
+import '../foundation/look/index.css'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { QuartzMillBridge } from '../../shared/contract'
+import { sampleTicket } from '../views/sampleTicket'
+import { App } from './App'
+import { bootstrapOf, connectionOf, stubBridge } from './testing/openShell'
+
+let root: Root
+beforeEach(() => localStorage.clear())
+afterEach(() => root.unmount())
+
+async function openPage(answers?: Partial<QuartzMillBridge>) {
+  await page.viewport(1120, 720)
+  Object.defineProperty(window, 'quartzMill', { value: stubBridge(answers), configurable: true })
+  const place = document.createElement('div')
+  place.style.height = '100vh'
+  document.body.replaceChildren(place)
+  root = createRoot(place)
+  root.render(<App />)
+}
+
+const heading = (name: string) => page.getByRole('heading', { level: 1, name })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+test('a start that fails shows why, and nothing else', async () => {
+  await openPage({ bootstrap: () => Promise.reject(new Error('The local data is damaged.')) })
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^The local data is damaged\.$/)
+})
+
+test('until Jira and GitLab are connected, every view gives way to the set-up', async () => {
+  const connections = [connectionOf('jira')]
+  await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })
+  await expect.element(page.getByText('Finish setting up home')).toBeVisible()
+  await button('Board').click()
+  await expect.element(heading('Board')).toBeVisible()
+  await expect.element(page.getByText('Finish setting up home')).toBeVisible()
+})
+
+test('a ticket opens beside its view, and Escape closes it', async () => {
+  const title = 'Refund twice'
+  await openPage({
+    listJiraTickets: async () => [sampleTicket({ key: 'PAY-1', title, updatedAt: new Date().toISOString() })],
+    getJiraEditMetadata: () => new Promise(() => {}),
+  })
+  await page.getByRole('button', { name: title }).click()
+  await expect.element(page.getByRole('complementary', { name: 'Task panel' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('complementary', { name: 'Task panel' })).not.toBeInTheDocument()
+})
+
+test('the shortcuts work from anywhere, and the palette’s never closes it', async () => {
+  await openPage()
+  await expect.element(heading('Dashboard')).toBeVisible()
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await userEvent.keyboard('{Control>}K{/Control}')
+  await expect.element(page.getByRole('dialog', { name: 'Command palette' })).toBeVisible()
+  await userEvent.keyboard('backlog{Enter}')
+  await expect.element(heading('Backlog')).toBeVisible()
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await expect.element(page.getByText('client')).toBeVisible()
+})
+
+test('the rail stays as narrow as it was left', async () => {
+  await openPage()
+  await button('Collapse sidebar').click()
+  await expect.element(button('Expand sidebar')).toBeVisible()
+  root.unmount()
+  await openPage()
+  await button('Board').click()
+  await expect.element(heading('Board')).toBeVisible()
+  await button('Expand sidebar').click()
+  await expect.element(button('Collapse sidebar')).toBeVisible()
+  expect(localStorage.getItem('quartzmill.railCollapsed')).toBe('0')
+})
