@@ -1,11 +1,15 @@
 import { BoardMoveHost } from './BoardMoveHost'
 import { CommandPaletteHost } from './CommandPaletteHost'
+import { ConnectionWizardHost } from './ConnectionWizardHost'
+import { SettingsHost } from './SettingsHost'
 import type { ShellProps } from './ShellProps'
 
 /** What lies above the shell. Each shows by a condition of its own, and covers those before it. */
 export function Dialogs(props: ShellProps) {
   return (
     <>
+      <ConnectionWizardHost {...props} />
+      <SettingsHost {...props} />
       <BoardMoveHost {...props} />
       <CommandPaletteHost {...props} />
     </>

@@ -1,0 +1,62 @@
+import { SettingsModal } from '../../settings/SettingsModal'
+import { jiraConnected, preferencesOf, readyRoot, scopedDocs, selectedDocument } from '../derive'
+import type { ShellProps } from './ShellProps'
+
+export function SettingsHost({ state, actions }: ShellProps) {
+  const root = readyRoot(state)
+  if (!root || !state.settingsModalOpen) return null
+  const preferences = preferencesOf(state)
+  return (
+    <SettingsModal
+      activeTab={state.settingsTab}
+      activeWorkspace={root.activeWorkspace}
+      workspaces={root.workspaces}
+      onSelectTab={actions.selectSettingsTab}
+      onClose={actions.closeSettings}
+      // The wizard that takes the place of the tabs
+      connectionWizardProvider={state.settingsConnectionProvider}
+      onConnectionWizardBack={() => actions.connectInSettings()}
+      onConnectionWizardConnected={actions.handleProviderConnected}
+      // Appearance
+      workspaceTheme={preferences.theme}
+      appIcon={preferences.appIcon}
+      onWorkspaceThemeChange={actions.handleWorkspaceThemeChange}
+      onWorkspaceIconChange={actions.handleWorkspaceIconChange}
+      onAppIconChange={actions.handleAppIconChange}
+      // Workspace
+      onRenameWorkspace={actions.handleRenameWorkspace}
+      onExportWorkspace={actions.handleExportWorkspace}
+      onImportWorkspace={actions.handleImportWorkspace}
+      onDeleteWorkspace={actions.handleDeleteWorkspace}
+      // Connections
+      connections={root.connections}
+      focusProviderId={state.settingsFocusProvider}
+      jiraConnected={jiraConnected(state)}
+      onConnectJira={() => actions.connectInSettings('jira')}
+      onConnectGitLab={() => actions.connectInSettings('gitlab')}
+      onConnectOpenRouter={() => actions.connectInSettings('openrouter')}
+      onDisconnectJira={actions.disconnectJira}
+      onDisconnectGitLab={actions.disconnectGitLab}
+      onDisconnectOpenRouter={actions.disconnectOpenRouter}
+      // Sync
+      jiraAutoSyncIntervalSeconds={preferences.jiraAutoSyncIntervalSeconds}
+      gitlabAutoSyncIntervalSeconds={preferences.gitlabAutoSyncIntervalSeconds}
+      confluenceAutoSyncIntervalSeconds={preferences.confluenceAutoSyncIntervalSeconds}
+      onJiraAutoSyncChange={actions.changeJiraInterval}
+      onGitLabAutoSyncChange={actions.changeGitLabInterval}
+      onConfluenceAutoSyncChange={actions.changeConfluenceInterval}
+      projects={state.projects}
+      projectState={state.projectState}
+      onRefreshProjects={actions.refreshProjects}
+      onToggleProject={actions.toggleProject}
+      docs={scopedDocs(state)}
+      docState={state.docState}
+      docMessage={state.docMessage}
+      rankedLinkedDocs={state.rankedLinkedDocs}
+      selectedDocId={state.selectedDocId}
+      selectedDocument={selectedDocument(state)}
+      onRefreshDocs={() => actions.refreshDocs()}
+      onSelectDoc={actions.selectDoc}
+    />
+  )
+}
