@@ -43,7 +43,6 @@ export function BoardMoveDialog({
       onClose={onClose}
     >
       <div className="qm-dialog__body qm-scroll">
-        <p className="board-move__title">{ticket.title}</p>
         <dl className="board-move__status">
           <dt className="qm-field__label">Current status</dt>
           <dd>

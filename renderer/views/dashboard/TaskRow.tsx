@@ -26,7 +26,9 @@ export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
       {excerpt && <span className="task-row__text cut">{excerpt}</span>}
       <span className="task-row__meta">
         <span className="key">{key}</span>
-        <StatusMark category={status.category}>{status.name}</StatusMark>
+        <StatusMark category={status.category}>
+          <span className="cut">{status.name}</span>
+        </StatusMark>
         {assignee && <span className="cut">{assignee.displayName}</span>}
         {points !== 0 && <span>{points} pts</span>}
       </span>

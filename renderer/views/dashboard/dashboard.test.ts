@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import type { Sprint } from '../../../shared/jiraProjects'
+import { formatDate } from '../../shell/model/formatDate'
+import { sampleTicket } from '../sampleTicket'
+import { excerptOf } from './excerptOf'
+import { formatSprintSummary, sumStoryPoints } from './sprintSummary'
+
+const startsAt = '2026-03-02T12:00:00.000Z'
+const endsAt = '2026-03-13T12:00:00.000Z'
+const [start, end] = [formatDate(startsAt), formatDate(endsAt)]
+
+test.each([
+  { sprint: { goal: ' Ship ', startsAt, endsAt }, summary: `Ship (${start} - ${end})` },
+  { sprint: { goal: 'Ship', startsAt }, summary: `Ship (${start})` },
+  { sprint: { goal: 'Ship' }, summary: 'Ship' },
+  { sprint: { goal: ' ', endsAt }, summary: end },
+  { sprint: { goal: ' ' }, summary: 'Active sprint from Jira.' },
+  { sprint: undefined, summary: 'Run Sync Jira to load active and future sprints.' },
+])('a sprint in a line: $summary', ({ sprint, summary }) => {
+  expect(formatSprintSummary(sprint && ({ state: 'active', ...sprint } as Sprint))).toBe(summary)
+})
+
+test('only numbers count as story points', () => {
+  const points = [3, undefined, '5', 0.5]
+  expect(
+    sumStoryPoints(points.map(storyPoints => sampleTicket({ key: 'A', customFields: { storyPoints } }))),
+  ).toBe(3.5)
+})
+
+test.each([
+  ['## Steps\n\n1. Open **Payouts**\n2. Press `Send`', 'Steps Open Payouts Press Send'],
+  [
+    '> See [the table](https://example.com/a_b)\n\n- keep snake_case - and 2 * 3',
+    'See the table keep snake_case - and 2 * 3',
+  ],
+  ['```ts\nconst a = 1\n```', 'const a = 1'],
+  ['word '.repeat(1000), `${'word '.repeat(56).trim()}…`],
+  ['', ''],
+])('an excerpt is plain text', (markdown, excerpt) => {
+  expect(excerptOf(markdown)).toBe(excerpt)
+})
