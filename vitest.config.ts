@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { findBrowser } from './platform/browser/findBrowser'
+import { findBrowser } from './platform/browser/findBrowser.ts'
 
 const executablePath = findBrowser()?.path
 

@@ -1,0 +1,100 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync } from 'node:fs'
+import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import puppeteer, { type Page } from 'puppeteer-core'
+import { requireBrowser } from '../../platform/browser/startBrowser'
+
+const START_TIME_MS = 30_000
+
+export interface LaunchedApp {
+  dataDir: string
+  /** The application's page, with `window.quartzMill` in it. */
+  page: Page
+  process: ChildProcess
+  /** What the back end has written to its console so far. */
+  output(): string
+  /** Ends the application as closing its window does, and removes the data folder when it was made here. */
+  stop(): Promise<void>
+}
+
+interface LaunchOptions {
+  /** Kept after the end; without one, a passing folder is used. */
+  dataDir?: string
+  env?: Record<string, string>
+  /** Outside hosts and the addresses of their stand-ins. */
+  hosts?: Record<string, string>
+}
+
+/** Starts the built application in a process of its own, with a second way into its browser for the test. */
+export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}): Promise<LaunchedApp> {
+  const folder = await mkdtemp(join(tmpdir(), 'quartzmill-test-'))
+  const data = dataDir ?? join(folder, 'data')
+  const preload = resolve('test/support/rerouteHosts.mjs')
+  const child = spawn(process.execPath, [...(hosts ? ['--import', preload] : []), 'build/main.js'], {
+    env: {
+      ...process.env,
+      ...env,
+      QUARTZMILL_DATA_FOLDER: data,
+      CHROME_PATH: await openBrowser(folder),
+      TEST_HOSTS: JSON.stringify(hosts ?? {}),
+    },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  let said = ''
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', words => {
+      said += words
+    })
+  }
+  const ended = once(child, 'exit')
+
+  async function stop(): Promise<void> {
+    if (child.exitCode === null && child.signalCode === null) child.kill('SIGTERM')
+    await ended
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  try {
+    const page = await findPage(join(data, 'browser', 'DevToolsActivePort'), child)
+    return { dataDir: data, page, process: child, output: () => said, stop }
+  } catch (error) {
+    await stop()
+    throw new Error(`${error instanceof Error ? error.message : error}\n${said}`)
+  }
+}
+
+/** A browser that also listens on a port, which the application itself never opens. */
+async function openBrowser(folder: string): Promise<string> {
+  const path = join(folder, 'browser')
+  await writeFile(path, `#!/bin/sh\nexec "${requireBrowser()}" --remote-debugging-port=0 "$@"\n`)
+  await chmod(path, 0o755)
+  return path
+}
+
+async function findPage(portFile: string, child: ChildProcess): Promise<Page> {
+  const stale = existsSync(portFile) ? await readFile(portFile, 'utf8') : undefined
+  for (let waited = 0; waited < START_TIME_MS; waited += 50) {
+    if (child.exitCode !== null) throw new Error('The application ended before it showed its page.')
+    const written = await readFile(portFile, 'utf8').catch(() => undefined)
+    const page = written && written !== stale ? await connect(written).catch(() => undefined) : undefined
+    if (page) return page
+    await wait(50)
+  }
+  throw new Error('The application showed no page.')
+}
+
+async function connect(portFile: string): Promise<Page | undefined> {
+  const [port, path] = portFile.split('\n')
+  const browser = await puppeteer.connect({
+    browserWSEndpoint: `ws://127.0.0.1:${port}${path}`,
+    defaultViewport: null,
+  })
+  const pages = await browser.pages()
+  const page = pages.find(candidate => candidate.url().startsWith('https://quartzmill.localhost'))
+  if (!page) await browser.disconnect()
+  return page
+}
