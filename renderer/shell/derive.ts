@@ -101,9 +101,6 @@ export const visibleBoards = derived([scopedBoards, tickets, activeJiraSpaceId],
   filterBoardsByTicketMembership(boards, all, id),
 )
 
-export const activeProject = derived([projects, activeJiraSpaceId], (all, id) =>
-  all.find(project => project.id === id),
-)
 export const activeTeam = derived([state => state.teams, activeJiraSpaceId], resolveTeamForSpace)
 
 /** Read each time: a sprint begins and ends without any list changing. */
