@@ -21,8 +21,13 @@ export interface JiraRead {
 }
 
 /** Fails with `connectedMessage` unless the active workspace is connected to Jira. */
-export async function requireConnectedJiraRead(connectedMessage: string): Promise<JiraRead> {
+export function requireConnectedJira(connectedMessage: string): ConnectionSummary {
   const connection = findConnectionForActiveWorkspace('jira')
   if (connection?.status !== 'connected') throw new Error(connectedMessage)
+  return connection
+}
+
+export async function requireConnectedJiraRead(connectedMessage: string): Promise<JiraRead> {
+  const connection = requireConnectedJira(connectedMessage)
   return { connection, access: await resolveAtlassianReadAccess(connection, 'jira-read') }
 }

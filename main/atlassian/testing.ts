@@ -7,6 +7,9 @@ import {
   startAtlassianSite,
 } from '../../test/atlassian/startAtlassianSite'
 import type { CloudProviderAccess, ReadCapability } from '../requests/providerAccess'
+import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { storeSecret } from '../store/connectionSecrets'
+import { upsertConnectionToDb } from '../store/connections'
 
 export interface ConnectedSite {
   site: AtlassianSite
@@ -44,4 +47,13 @@ export async function connectTestSite(options?: SiteOptions): Promise<ConnectedS
     }
   }
   return { site, connection, apiToken, lease }
+}
+
+/** A new site that the active workspace of the test store is connected to. */
+export async function connectTestWorkspace(options?: SiteOptions): Promise<ConnectedSite> {
+  const connected = await connectTestSite(options)
+  const connection = { ...connected.connection, quartzmillWorkspaceId: getActiveWorkspaceId() }
+  upsertConnectionToDb(connection)
+  storeSecret(connection.id, 'apiToken', connected.apiToken)
+  return { ...connected, connection }
 }

@@ -132,6 +132,14 @@ export function clearConfluenceDocBodies(connectionId: string): number {
     .changes
 }
 
+/** For pages that changed: what is stored of their texts is no longer theirs. */
+export function dropConfluenceDocBodies(docIds: readonly string[]): void {
+  const drop = statement(`
+    UPDATE confluence_docs SET body_md = NULL
+    WHERE id IN (SELECT value FROM json_each(?)) AND body_md IS NOT NULL`)
+  drop.run(JSON.stringify(docIds))
+}
+
 /** Written out only where it narrows, so that an index can serve it. */
 export function docsOf(connectionId: string | undefined): string {
   return connectionId === undefined ? 'TRUE' : 'connection_id = @connectionId'

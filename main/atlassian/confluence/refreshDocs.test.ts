@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { SitePage } from '../../../test/atlassian/siteData'
+import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { sleep } from '../../requests/sleep'
+import {
+  getConfluenceDocumentFromDb,
+  getConfluenceSearchCoverage,
+  listConfluenceDocsMissingBodies,
+} from '../../store/confluenceDocs'
+import { removeConnectionFromDb } from '../../store/connections'
+import { getDb } from '../../store/database'
+import { getSyncMetadata } from '../../store/syncMetadata'
+import { openTestStore } from '../../store/testing'
+import { connectTestWorkspace } from '../testing'
+import { docId } from './pages'
+import { refreshConfluenceDocs } from './refreshDocs'
+
+vi.mock('../../requests/sleep', { spy: true })
+beforeEach(() => {
+  vi.mocked(sleep).mockReset().mockResolvedValue()
+  openTestStore()
+})
+
+/** Pages numbered from 1, each last changed an hour after the one before. */
+function addPages(site: AtlassianSite, count: number): SitePage[] {
+  const authorId = site.account.accountId
+  for (let number = 1; number <= count; number += 1) {
+    const created = new Date(Date.UTC(2026, 0, 1, number)).toISOString()
+    const version = { number: 1, created, authorId }
+    const page = { spaceId: '65537', title: `Page ${number}`, status: 'current', authorId, created } as const
+    site.pages.push({ ...page, id: String(number), version, body: `<p>Text ${number}</p>` })
+  }
+  return site.pages
+}
+
+function change(page: SitePage, body: string): void {
+  page.body = body
+  page.version = { ...page.version, created: new Date().toISOString() }
+}
+
+const bodiesAsked = (site: AtlassianSite) =>
+  site.requests.flatMap(({ path }) => (/pages.\d+$/.test(path) ? [Number(path.split('/').at(-1))] : []))
+
+test('fills the cache over several refreshes, newest first, and lists only what changed', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const pages = addPages(site, 60)
+  const first = await refreshConfluenceDocs()
+  expect(first).toMatchObject({ bodiesPrefetched: 25, bodyPrefetchFailures: 0 })
+  expect(first.docs.map(({ title }) => title)).toEqual(
+    Array.from({ length: 25 }, (_, index) => `Page ${60 - index}`),
+  )
+  expect(Math.min(...bodiesAsked(site))).toBe(36)
+
+  change(pages[4]!, '<p>New</p>')
+  site.requests = []
+  expect((await refreshConfluenceDocs()).bodiesPrefetched).toBe(25)
+  expect(site.asked('GET /wiki/api/v2/pages')).toHaveLength(2)
+  expect(bodiesAsked(site).sort((a, b) => a - b)).toEqual([
+    5,
+    ...Array.from({ length: 24 }, (_, i) => 12 + i),
+  ])
+  await refreshConfluenceDocs()
+  expect(getConfluenceSearchCoverage(connection.id)).toEqual({ totalDocs: 60, bodiesIndexed: 60 })
+  site.requests = []
+  expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 0, bodyPrefetchFailures: 0 })
+  expect(bodiesAsked(site)).toEqual([])
+})
+
+test('what changes while a refresh runs belongs to the next', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  addPages(site, 1)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T12:00:00.000Z') })
+  const listing = site.hold('GET /wiki/api/v2/pages')
+  const refreshing = refreshConfluenceDocs({ spaceKeys: ['65537'] })
+  await listing.arrived
+  vi.setSystemTime('2026-03-01T13:00:00.000Z')
+  listing.release()
+  await refreshing
+  vi.useRealTimers()
+  expect(getSyncMetadata(connection.id, 'confluence-pages:QM')).toEqual({
+    spaceKeys: ['QM'],
+    lastSyncedAt: '2026-03-01T12:00:00.000Z',
+    docsSynced: 1,
+  })
+})
+
+test('a page that changed never keeps its earlier text', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const [page, gone] = addPages(site, 2)
+  await refreshConfluenceDocs()
+  const body = () => getConfluenceDocumentFromDb(docId(connection.id, '1'))?.body.body
+  expect(body()).toBe('Text 1')
+
+  change(page!, '<p>New</p>')
+  change(gone!, '')
+  const recover = site.on('GET /wiki/api/v2/pages/1', 503)
+  site.on('GET /wiki/api/v2/pages/2', 404)
+  expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 0, bodyPrefetchFailures: 2 })
+  expect(body()).toBe('')
+  expect(listConfluenceDocsMissingBodies(connection.id, 9)).toMatchObject([{ title: 'Page 1' }])
+
+  recover()
+  site.requests = []
+  expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 1, bodyPrefetchFailures: 0 })
+  expect(body()).toBe('New')
+  expect(bodiesAsked(site)).toEqual([1])
+})
+
+test('a listing that failed, or whose connection has gone, moves no cursor', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  addPages(site, 1)
+  const recover = site.on('GET /wiki/api/v2/pages', 400)
+  await expect(refreshConfluenceDocs()).rejects.toThrow('Confluence request failed with HTTP 400.')
+  expect(getSyncMetadata(connection.id, 'confluence-pages:QM')).toBeUndefined()
+
+  recover()
+  const listing = site.hold('GET /wiki/api/v2/pages')
+  const refreshing = refreshConfluenceDocs()
+  await listing.arrived
+  removeConnectionFromDb(connection.id)
+  listing.release()
+  await expect(refreshing).rejects.toThrow('Connect Jira before loading Confluence docs.')
+  for (const table of ['confluence_docs', 'confluence_spaces', 'sync_metadata'])
+    expect(getDb().prepare(`SELECT * FROM ${table}`).all()).toEqual([])
+  await expect(refreshConfluenceDocs()).rejects.toThrow('Connect Jira before loading Confluence docs.')
+})
