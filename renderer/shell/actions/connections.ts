@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AppStore } from '../appStore'
-import { activeWorkspaceId, readyRoot } from '../derive'
-import { replaceConnection, rereadConnections, rereadLists } from '../reload'
+import { activeWorkspaceId } from '../derive'
+import { changeRoot, replaceConnection, rereadConnections, rereadLists } from '../reload'
 import { savePreferences } from '../savePreferences'
 
 type IntervalField = `${'jira' | 'gitlab' | 'confluence'}AutoSyncIntervalSeconds`
@@ -13,10 +13,7 @@ export const connectionActions = (store: AppStore, refreshGitLabProjects: () => 
   async function disconnect(ask: () => Promise<ConnectionSummary[]>): Promise<boolean> {
     const settle = settler()
     const connections = await ask()
-    const shown = settle(state => {
-      const root = readyRoot(state)
-      return root ? { root: { ...root, connections } } : {}
-    })
+    const shown = settle(changeRoot({ connections }))
     if (shown) void rereadConnections(store)
     return shown
   }

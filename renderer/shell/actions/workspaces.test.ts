@@ -115,6 +115,22 @@ test('an import shows the new workspace and its warnings, a closed file dialog c
   })
 })
 
+test('a new workspace whose lists can’t be read shows none of the workspace before', async () => {
+  const { store, actions } = openShell(
+    {
+      createWorkspace: async () => bootstrapOf('client'),
+      listJiraTickets: () => Promise.reject(new Error('The store is locked.')),
+    },
+    { tickets },
+  )
+  await actions.handleCreateWorkspace('client')
+  expect(store.get()).toMatchObject({
+    root: { activeWorkspace: { id: 'client' } },
+    tickets: [],
+    appNotice: { text: 'The store is locked.' },
+  })
+})
+
 test('a preference shows at once, and a late answer does not undo a newer choice', async () => {
   const theme = heldAnswer<UserPreferences>()
   const icon = heldAnswer<UserPreferences>()

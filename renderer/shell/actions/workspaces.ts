@@ -3,8 +3,10 @@ import type { ThemeId } from '../../../shared/themes'
 import type { Bootstrap } from '../../../shared/workspaces'
 import { failureText } from '../../foundation/failureText'
 import { applyBootstrap } from '../applyBootstrap'
+import { initialWorkspaceLists } from '../appState'
 import type { AppStore } from '../appStore'
 import { activeWorkspaceId, readyRoot } from '../derive'
+import { changeRoot } from '../reload'
 import { savePreferences } from '../savePreferences'
 import { readSyncStatus } from '../sync/takeSyncStatus'
 import { applyWorkspaceScopedData, loadWorkspaceScopedData } from '../workspaceLists'
@@ -17,8 +19,14 @@ export const workspaceActions = (store: AppStore) => {
   async function show(payload: Bootstrap) {
     set(applyBootstrap(payload))
     const settle = settler()
-    const lists = await loadWorkspaceScopedData(bridge)
-    if (settle(applyWorkspaceScopedData(lists))) void readSyncStatus(store)
+    try {
+      const lists = await loadWorkspaceScopedData(bridge)
+      if (settle(applyWorkspaceScopedData(lists))) void readSyncStatus(store)
+    } catch (error) {
+      // What is still there belongs to the workspace before.
+      settle(applyWorkspaceScopedData(initialWorkspaceLists))
+      throw error
+    }
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
@@ -44,12 +52,12 @@ export const workspaceActions = (store: AppStore) => {
   /** A name or an icon has changed. When another workspace is shown by now, only the list is news. */
   function applyUpdate(payload: Bootstrap) {
     const { workspaces, activeWorkspace } = payload
-    set(state => {
-      const root = readyRoot(state)
-      if (!root) return {}
-      const shown = activeWorkspace.id === root.activeWorkspace.id ? { activeWorkspace } : {}
-      return { root: { ...root, workspaces, ...shown } }
-    })
+    set(
+      changeRoot(root => ({
+        workspaces,
+        ...(activeWorkspace.id === root.activeWorkspace.id && { activeWorkspace }),
+      })),
+    )
   }
 
   return {
