@@ -1,0 +1,100 @@
+import '../../foundation/look/index.css'
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { sampleTicket } from '../sampleTicket'
+import { BacklogView, type BacklogViewProps } from './BacklogView'
+
+let root: Root
+let host: HTMLElement
+
+beforeEach(async () => {
+  await page.viewport(1000, 600)
+  host = document.body.appendChild(document.createElement('main'))
+  host.style.cssText = 'display: flex; height: 100%'
+  root = createRoot(host)
+})
+
+afterEach(() => {
+  root.unmount()
+  host.remove()
+})
+
+const ranked = (keys: string[]) =>
+  keys.map((key, index) => sampleTicket({ key, customFields: { rank: index } }))
+const tickets = ranked(['A-1', 'B-1', 'A-2', 'A-3'])
+const inputs: BacklogViewProps = {
+  tickets,
+  sprints: [
+    {
+      id: 'S1',
+      source: { providerId: 'jira', externalId: '1', url: '' },
+      projectId: 'pay',
+      name: 'Sprint 1',
+      state: 'active',
+    },
+  ],
+  sprintTickets: [],
+  jiraConnected: true,
+  openRouterConnected: false,
+  themeId: 'void',
+  onSelectTicket: () => {},
+  onReorderTickets: () => {},
+  onAskAgent: () => {},
+  onSelectSprint: () => {},
+}
+const show = (change: Partial<BacklogViewProps> = {}) =>
+  flushSync(() => root.render(<BacklogView {...inputs} {...change} />))
+const row = (key: string) => page.getByRole('button', { name: key })
+const shownKeys = () =>
+  [...host.querySelectorAll('.backlog-row > .key')].map(({ textContent }) => textContent)
+
+function answerRank(rankJiraTicket: (input: unknown) => Promise<Ticket[]>) {
+  const spy = vi.fn(rankJiraTicket)
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value: { rankJiraTicket: spy } })
+  return spy
+}
+
+test('a dropped row takes its place among the rows in sight once Jira has taken it', async () => {
+  const reordered = ranked(['B-1', 'A-2', 'A-1', 'A-3'])
+  const rank = answerRank(async () => reordered)
+  const onReorderTickets = vi.fn((next: Ticket[]) => show({ tickets: next }))
+  show({ onReorderTickets })
+  await page.getByRole('textbox', { name: 'Search backlog' }).fill('a-')
+  expect(shownKeys()).toEqual(['A-1', 'A-2', 'A-3'])
+
+  await userEvent.dragAndDrop(row('A-1'), row('A-2'))
+  expect(rank.mock.calls).toEqual([[{ ticketId: 'A-1', beforeTicketId: 'A-3', afterTicketId: 'A-2' }]])
+  await expect.poll(shownKeys).toEqual(['B-1', 'A-2', 'A-1', 'A-3'])
+  await expect.element(page.getByRole('textbox', { name: 'Search backlog' })).toHaveValue('')
+})
+
+test('a refused order is said and changes nothing', async () => {
+  const refusal = 'Jira credentials are missing. Reconnect Jira and try again.'
+  const rank = answerRank(async () => {
+    throw new Error(`Error invoking remote method 'jira:rankTicket': Error: ${refusal}`)
+  })
+  const planned = sampleTicket({ key: 'C-1', sprint: { id: 'S1', name: 'Sprint 1' } })
+  show({ tickets: [...tickets, planned] })
+  await userEvent.dragAndDrop(row('C-1'), row('A-1'))
+  const alert = page.getByRole('alert')
+  await expect.element(alert).toHaveTextContent('Drag within the same backlog section to update Jira order.')
+  expect(rank).not.toHaveBeenCalled()
+
+  await userEvent.dragAndDrop(row('A-3'), row('A-1'))
+  await expect.element(alert).toHaveTextContent(refusal)
+  expect(rank.mock.calls).toEqual([[{ ticketId: 'A-3', beforeTicketId: 'A-1' }]])
+  expect(shownKeys()).toEqual(['C-1', 'A-1', 'B-1', 'A-2', 'A-3'])
+})
+
+test('sections fold, and an empty one says so', async () => {
+  show()
+  expect(host.textContent).toContain('4 issues1 sprints')
+  expect(page.getByRole('region', { name: 'Sprint 1' }).element().textContent).toContain('No issues')
+  await page.getByRole('button', { name: 'Collapse Backlog' }).click()
+  expect(shownKeys()).toEqual([])
+  await page.getByRole('button', { name: 'Expand Backlog' }).click()
+  expect(shownKeys()).toHaveLength(4)
+})
