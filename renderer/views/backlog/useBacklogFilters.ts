@@ -14,8 +14,6 @@ const NO_FILTERS = {
   excludeDone: false,
 }
 
-export type BacklogFilters = Omit<ReturnType<typeof useBacklogFilters>, 'filteredTickets'>
-
 /** Which tickets are queued up on screen. What there is to choose from follows all of them. */
 export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] | undefined) {
   const [filters, setFilters] = useStateOf(tickets, NO_FILTERS)
