@@ -3,7 +3,7 @@ import { upsertStatuses } from './jiraStatuses'
 import { upsertUsers } from './jiraUsers'
 import { sampleTicket } from './sampleTickets'
 import {
-  countStatusEventsForProjectFromDb,
+  hasStatusEventsForProject,
   listStatusEventsForFlowFromDb,
   listStatusEventsForTicketFromDb,
   listTicketKeysForChangelogSync,
@@ -68,7 +68,11 @@ test('tells how tickets moved', () => {
     ...flow,
     { ticketId: 'c:ticket:3', ticketKey: 'PAY-3', ...first },
   ])
-  expect(countStatusEventsForProjectFromDb('c', 'c:project:1')).toBe(3)
+  expect([1, 2, 4].map(number => hasStatusEventsForProject('c', `c:project:${number}`))).toEqual([
+    true,
+    true,
+    false,
+  ])
 
   const keys = (since?: string) =>
     listTicketKeysForChangelogSync('c', 'c:project:1', since).map(({ key }) => key)

@@ -1,5 +1,5 @@
 import type { StatusCategory } from '../../shared/jiraTickets'
-import { statement, writeAll } from './database'
+import { inTransaction, statement, writeAll } from './database'
 import { ticketScopeSql } from './ticketScope'
 import { withoutNulls } from './withoutNulls'
 
@@ -38,6 +38,25 @@ export function upsertTicketStatusEvents(events: readonly TicketStatusEvent[]): 
       fromStatusId,
     })),
   )
+}
+
+const DELETE_EVENTS = `
+  DELETE FROM ticket_status_events
+  WHERE ticket_id = ? AND history_id IN (SELECT value FROM json_each(?))`
+
+/**
+ * Puts `events` in the place of all that is stored of these changes: where Jira lists only some fields of a change,
+ * the status has another place among its items.
+ */
+export function replaceTicketStatusEvents(
+  ticketId: string,
+  historyIds: readonly string[],
+  events: readonly TicketStatusEvent[],
+): void {
+  inTransaction(() => {
+    statement(DELETE_EVENTS).run(ticketId, JSON.stringify(historyIds))
+    upsertTicketStatusEvents(events)
+  })
 }
 
 export interface TicketStatusHistoryItem {
@@ -91,15 +110,18 @@ export function listStatusEventsForFlowFromDb(connectionId: string, projectId?: 
     .map(withoutNulls)
 }
 
-export function countStatusEventsForProjectFromDb(connectionId: string, projectId: string): number {
-  const count = statement<{ count: number }>(`
-    SELECT count(*) AS count FROM ticket_status_events
-    WHERE connection_id = @connectionId
-          AND ticket_id IN (SELECT id FROM tickets WHERE project_id = @projectId AND deleted_at IS NULL)`)
-  return count.get({ connectionId, projectId })!.count
+/** CROSS JOIN, since one ticket with an event is enough. */
+const HAS_EVENTS = `
+  SELECT EXISTS (
+    SELECT 1 FROM tickets CROSS JOIN ticket_status_events AS event ON event.ticket_id = tickets.id
+    WHERE tickets.connection_id = ? AND project_id = ? AND deleted_at IS NULL)`
+
+/** Whether any move of the project's live tickets is known. */
+export function hasStatusEventsForProject(connectionId: string, projectId: string): boolean {
+  return statement<0 | 1>(HAS_EVENTS).pluck().get(connectionId, projectId) === 1
 }
 
-/** Deleted tickets too, newest update first. */
+/** Deleted tickets too, newest update first. The plus signs leave the choice to the index of the times. */
 export function listTicketKeysForChangelogSync(
   connectionId: string,
   projectId: string,
@@ -107,9 +129,9 @@ export function listTicketKeysForChangelogSync(
 ): { id: string; key: string }[] {
   return statement<{ id: string; key: string }>(`
     SELECT id, key FROM tickets
-    WHERE connection_id = ? AND project_id = ? AND updated_at >= ? ORDER BY updated_at DESC`).all(
+    WHERE updated_at >= ? AND +connection_id = ? AND +project_id = ? ORDER BY updated_at DESC`).all(
+    updatedSince ?? '',
     connectionId,
     projectId,
-    updatedSince ?? '',
   )
 }

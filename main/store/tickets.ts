@@ -94,7 +94,42 @@ export function listTicketIdsForSprintFromDb(connectionId: string, sprintId: str
   return new Set(rows.map(({ id }) => id))
 }
 
-/** Before a sprint's own pages are stored, which name all its tickets. */
+const STORED_AS_GIVEN = `
+  SELECT tickets.id FROM json_each(?) AS given
+  JOIN tickets ON tickets.id = given.value ->> 'id' AND updated_at >= given.value ->> 'updatedAt'
+  WHERE deleted_at IS NULL`
+
+/** Those of the tickets that aren't stored, or only as they were before their last update. */
+export function selectNewerTickets(tickets: readonly Ticket[]): Ticket[] {
+  const given = JSON.stringify(tickets.map(({ id, updatedAt }) => ({ id, updatedAt })))
+  const stored = new Set(statement<string>(STORED_AS_GIVEN).pluck().all(given))
+  return tickets.filter(({ id }) => !stored.has(id))
+}
+
+const ASSIGN_SPRINT = `
+  UPDATE tickets SET sprint_id = @sprintId
+  WHERE connection_id = @connectionId AND id IN (SELECT value FROM json_each(@ticketIds))
+        AND (@state <> 'closed' OR sprint_id IS NULL OR sprint_id NOT IN (
+          SELECT id FROM sprints
+          WHERE connection_id = @connectionId AND (state <> 'closed' OR ends_at > @endsAt)))`
+
+/**
+ * Jira goes on listing a ticket in a closed sprint that it has left for a later one, and here it stays in that one.
+ * `ticketIds` replace the sprint's tickets unless they are only a part of them.
+ */
+export function setSprintTickets(
+  connectionId: string,
+  { id: sprintId, state, endsAt = null }: { id: string; state: string; endsAt?: string | null },
+  ticketIds: readonly string[],
+  { isPart = false } = {},
+): void {
+  inTransaction(() => {
+    if (!isPart) clearTicketSprintAssignments(connectionId, sprintId)
+    const values = { connectionId, sprintId, state, endsAt, ticketIds: JSON.stringify(ticketIds) }
+    statement(ASSIGN_SPRINT).run(values)
+  })
+}
+
 export function clearTicketSprintAssignments(connectionId: string, sprintId: string): number {
   return statement('UPDATE tickets SET sprint_id = NULL WHERE connection_id = ? AND sprint_id = ?').run(
     connectionId,

@@ -18,3 +18,6 @@ export const userId = (connectionId: string, accountId: string) => `${connection
 export const ticketId = (connectionId: string, externalId: string) => `${connectionId}:ticket:${externalId}`
 
 export const commentId = (connectionId: string, externalId: string) => `${connectionId}:comment:${externalId}`
+
+/** Jira's own id again. */
+export const externalIdOf = (recordId: string) => recordId.slice(recordId.lastIndexOf(':') + 1)

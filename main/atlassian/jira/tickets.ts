@@ -33,7 +33,7 @@ export interface JiraTicketPage {
   nextPageToken?: string
 }
 
-interface TicketPageQuery {
+export interface TicketPageQuery {
   maxResults?: number
   nextPageToken?: string
   /** Both to the minute: seconds are dropped. */

@@ -1,0 +1,42 @@
+import { type ProjectSync, saveProjectCursor } from './projectCursor'
+import type { JiraSyncRun } from './syncRun'
+import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } from './ticketPage'
+
+const MAX_BACKFILL_PAGES_PER_PROJECT = 20
+const MINUTE_MS = 60_000
+
+/**
+ * Reads on from the oldest ticket so far. Queries know times to the minute only, so each one covers the whole minute
+ * of the boundary, and a minute that holds more than a page is read to its end before the run may leave off.
+ */
+export async function backfillTickets(run: JiraSyncRun, sync: ProjectSync): Promise<boolean> {
+  const { key } = sync.project
+  let nextPageToken: string | undefined
+  for (let pages = 0; sync.backfillBefore; pages += 1) {
+    const boundary = sync.backfillBefore
+    if (pages >= MAX_BACKFILL_PAGES_PER_PROJECT && !nextPageToken) return true
+    const page = await readTicketPage(run, sync, {
+      message: `Backfilling ${key} before ${boundary.slice(0, 10)}`,
+      step: 'backfill',
+      query: { updatedBefore: new Date((minuteOf(boundary) + 1) * MINUTE_MS).toISOString(), nextPageToken },
+    })
+    if (!page) return false
+    const oldest = oldestTicketUpdatedAt(page.tickets)
+    nextPageToken = undefined
+    if (!page.nextPageToken || !oldest || hasMetKnownTickets(sync, page.tickets))
+      sync.backfillBefore = undefined
+    else if (minuteOf(oldest) < minuteOf(boundary)) sync.backfillBefore = oldest
+    else nextPageToken = page.nextPageToken
+    await storeTicketPage(run, sync, page.tickets, saveProjectCursor)
+  }
+  return true
+}
+
+function minuteOf(time: string): number {
+  return Math.floor(Date.parse(time) / MINUTE_MS)
+}
+
+/** After a change to hundreds of tickets at once, a project that was complete needs no whole reading. */
+function hasMetKnownTickets(sync: ProjectSync, tickets: Parameters<typeof isPageKnown>[1]): boolean {
+  return !sync.wasBackfilling && isPageKnown(sync, tickets)
+}

@@ -1,0 +1,57 @@
+import type { Board } from '../../../shared/jiraProjects'
+import { listJiraBoardIssueIdsPage, type PageStart } from '../jira/issueLists'
+import { getBoardMetadata, saveBoardMetadata } from './boardRecords'
+import { type JiraSyncRun, report, stopIfAsked, store, warnOfFailure, workOn } from './syncRun'
+
+const JIRA_BOARD_ISSUE_PAGE_SIZE = 50
+const MAX_BOARD_ISSUE_PAGES_PER_BOARD = 3
+
+/** Gives the boards their tickets. One that wasn't read to its end, or to the limit, keeps those it had. */
+export async function syncBoardIssuePages(run: JiraSyncRun, boards: readonly Board[]): Promise<Board[]> {
+  const read = await workOn(run, boards, async board => {
+    try {
+      return { ...board, issueIds: await readBoardIssueIds(run, board) }
+    } catch (error) {
+      warnOfFailure(run, `${board.name}: board issue sync failed`, error)
+      return board
+    }
+  })
+  return boards.map((board, index) => read[index] ?? board)
+}
+
+async function readBoardIssueIds(run: JiraSyncRun, board: Board): Promise<string[]> {
+  const issueIds = new Set<string>()
+  let startAt: PageStart = 0
+  for (let pages = 1; ; pages += 1) {
+    stopIfAsked(run)
+    report(run, { phase: 'tickets', message: `Syncing ${board.name} board issues` })
+    const page = await listJiraBoardIssueIdsPage(
+      run.connection,
+      run.access,
+      board,
+      startAt,
+      JIRA_BOARD_ISSUE_PAGE_SIZE,
+    )
+    for (const id of page.issueIds) issueIds.add(id)
+    run.pagesSynced += 1
+    if (page.nextStartAt === undefined) return [...issueIds]
+    if (pages === MAX_BOARD_ISSUE_PAGES_PER_BOARD) {
+      const count = pages * JIRA_BOARD_ISSUE_PAGE_SIZE
+      run.warnings.push(`${board.name}: board membership capped at ${count} issues.`)
+      return [...issueIds]
+    }
+    startAt = page.nextStartAt
+  }
+}
+
+export async function saveBoardMembershipMetadata(run: JiraSyncRun, boards: readonly Board[]): Promise<void> {
+  const syncedAt = new Date().toISOString()
+  await store(run, connectionId => {
+    for (const { id } of run.selectedProjects) {
+      const stored = getBoardMetadata(connectionId, id)
+      const ofProject = boards.filter(({ projectId }) => projectId === id)
+      if (stored && ofProject.length)
+        saveBoardMetadata(connectionId, { ...stored, boards: ofProject, syncedAt })
+    }
+  })
+}

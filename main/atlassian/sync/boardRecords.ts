@@ -1,0 +1,36 @@
+import type { Board, Project } from '../../../shared/jiraProjects'
+import { findConnectionForActiveWorkspace } from '../../store/connections'
+import { listSelectedProjectsFromDb } from '../../store/jiraProjects'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+
+/** The boards of a project, which have no table of their own. */
+export interface BoardMetadata {
+  projectId: string
+  projectKey: string
+  /** In Jira's order. */
+  boards: Board[]
+  syncedAt: string
+  /** When their columns were last read; absent where an earlier version wrote the record. */
+  configuredAt?: string
+}
+
+export const boardSyncScope = (projectId: string) => `jira-boards:${projectId}`
+
+export function getBoardMetadata(connectionId: string, projectId: string): BoardMetadata | undefined {
+  return getSyncMetadata(connectionId, boardSyncScope(projectId))
+}
+
+export function saveBoardMetadata(connectionId: string, metadata: BoardMetadata): void {
+  saveSyncMetadata(connectionId, 'jira', boardSyncScope(metadata.projectId), metadata)
+}
+
+/** What `mapProject` makes of the boards of each selected project in the active workspace, as one list. */
+export function mapSelectedProjectBoardMetadata<Found>(
+  mapProject: (project: Project, metadata: BoardMetadata | undefined) => Found[],
+): Found[] {
+  const connection = findConnectionForActiveWorkspace('jira')
+  if (!connection) return []
+  return listSelectedProjectsFromDb(connection.id).flatMap(project =>
+    mapProject(project, getBoardMetadata(connection.id, project.id)),
+  )
+}

@@ -1,0 +1,145 @@
+import { subtractOverlap } from '../../requests/subtractOverlap'
+import { upsertUsers } from '../../store/jiraUsers'
+import { nextTurn } from '../../store/nextTurn'
+import {
+  hasStatusEventsForProject,
+  listTicketKeysForChangelogSync,
+  replaceTicketStatusEvents,
+} from '../../store/statusEvents'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { failedStatus } from '../atlassianRequest'
+import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
+import { externalIdOf } from '../jira/recordIds'
+import { usersFromChangelogHistories } from '../jira/usersOf'
+import { INCREMENTAL_SYNC_OVERLAP_MS, type ProjectSync } from './projectCursor'
+import { parseStatusEventsFromHistories } from './statusEvents'
+import { hasToStop, type JiraSyncRun, stopIfAsked, store } from './syncRun'
+
+const CHANGELOG_MAX_RESULTS = 100
+const CHANGELOG_BATCH_SIZE = 100
+const CHANGELOG_LOOKBACK_MS = 120 * 86_400_000
+const BULK_CHANGELOG_SUPPORT_SCOPE = 'jira-changelog-support'
+
+export const changelogSyncScope = (projectId: string) => `jira-changelog:${projectId}`
+
+interface TicketKey {
+  id: string
+  key: string
+}
+
+/** The status changes of the tickets that were updated since the last time. */
+export async function syncJiraChangelogForProject(run: JiraSyncRun, sync: ProjectSync): Promise<void> {
+  const connectionId = run.connection.id
+  const { id: projectId, key: projectKey } = sync.project
+  await nextTurn()
+  const tickets = listTicketKeysForChangelogSync(connectionId, projectId, updatedSince(connectionId, sync))
+  for (let start = 0; start < tickets.length; start += CHANGELOG_BATCH_SIZE) {
+    const batch = tickets.slice(start, start + CHANGELOG_BATCH_SIZE)
+    const isDone = isBulkSupported(connectionId) && (await syncBatchAtOnce(run, projectId, batch))
+    if (!isDone) await syncJiraChangelogBatchByTicket(run, projectId, batch)
+  }
+  const cursor = { projectId, projectKey, lastSyncedAt: sync.startedAt }
+  stopIfAsked(run)
+  await store(run, id => saveSyncMetadata(id, 'jira', changelogSyncScope(projectId), cursor))
+}
+
+/** Tickets that a backfill brings were mostly updated long before the last run, which saw no history of them. */
+function updatedSince(connectionId: string, { project, wasBackfilling }: ProjectSync): string {
+  const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(connectionId, changelogSyncScope(project.id))
+  const hasHistory = hasStatusEventsForProject(connectionId, project.id)
+  return cursor?.lastSyncedAt && hasHistory && !wasBackfilling
+    ? subtractOverlap(cursor.lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)
+    : new Date(Date.now() - CHANGELOG_LOOKBACK_MS).toISOString()
+}
+
+function isBulkSupported(connectionId: string): boolean {
+  const support = getSyncMetadata<{ bulkUnsupported?: boolean }>(connectionId, BULK_CHANGELOG_SUPPORT_SCOPE)
+  return !support?.bulkUnsupported
+}
+
+/** False when the site can't do it, which is remembered. */
+async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
+  const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
+  const keys = batch.map(({ key }) => key)
+  let nextPageToken: string | undefined
+  do {
+    stopIfAsked(run)
+    try {
+      const page = await listJiraBulkChangelogPage(
+        run.connection,
+        run.access,
+        keys,
+        nextPageToken,
+        CHANGELOG_MAX_RESULTS,
+      )
+      nextPageToken = page.nextPageToken
+      await storeHistories(
+        run,
+        projectId,
+        page.issues.map(({ issueId, issueKey, histories }) => ({
+          // Jira mostly leaves the key out, and it may have changed meanwhile.
+          ticket: ticketByExternalId.get(issueId) ?? batch.find(({ key }) => key === issueKey),
+          histories,
+        })),
+      )
+    } catch (error) {
+      if (hasToStop(run) || !isBulkChangelogUnsupportedError(error)) throw error
+      const record = { bulkUnsupported: true }
+      await store(run, id => saveSyncMetadata(id, 'jira', BULK_CHANGELOG_SUPPORT_SCOPE, record))
+      return false
+    }
+  } while (nextPageToken)
+  return true
+}
+
+function isBulkChangelogUnsupportedError(error: unknown): boolean {
+  return [400, 404].includes(failedStatus(error) ?? 0)
+}
+
+async function syncJiraChangelogBatchByTicket(
+  run: JiraSyncRun,
+  projectId: string,
+  batch: readonly TicketKey[],
+): Promise<void> {
+  for (const ticket of batch) {
+    for (let startAt: number | undefined = 0; startAt !== undefined; ) {
+      stopIfAsked(run)
+      const page = await readTicketChangelog(run, ticket, startAt)
+      await storeHistories(run, projectId, [{ ticket, histories: page.histories }])
+      startAt = page.nextStartAt
+    }
+  }
+}
+
+/** Nothing for a ticket that was deleted or hidden since it was mirrored. */
+async function readTicketChangelog(
+  run: JiraSyncRun,
+  { key }: TicketKey,
+  startAt: number,
+): ReturnType<typeof listJiraIssueChangelogPage> {
+  try {
+    return await listJiraIssueChangelogPage(run.connection, run.access, key, startAt, CHANGELOG_MAX_RESULTS)
+  } catch (error) {
+    if (failedStatus(error) === 404) return { histories: [] }
+    throw error
+  }
+}
+
+async function storeHistories(
+  run: JiraSyncRun,
+  projectId: string,
+  issues: { ticket?: TicketKey; histories: JiraHistory[] }[],
+): Promise<void> {
+  await store(run, connectionId => {
+    const histories = issues.flatMap(issue => issue.histories)
+    upsertUsers(connectionId, usersFromChangelogHistories(connectionId, histories))
+    for (const { ticket, histories } of issues) {
+      if (!ticket) continue
+      replaceTicketStatusEvents(
+        ticket.id,
+        histories.map(({ id }) => id),
+        parseStatusEventsFromHistories(connectionId, ticket.id, projectId, histories),
+      )
+    }
+  })
+}

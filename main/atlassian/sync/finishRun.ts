@@ -1,0 +1,25 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { setConnectionLastSyncedAt } from '../../store/connections'
+import { saveSyncMetadata } from '../../store/syncMetadata'
+import { JIRA_SYNC_PAGE_SIZE } from './projectCursor'
+import { MAX_INITIAL_SYNC_PAGES_PER_PROJECT } from './projectTickets'
+import { type JiraSyncRun, store } from './syncRun'
+
+/** Returns the connection as it is stored afterwards. */
+export async function finalizeJiraSyncMetadata(run: JiraSyncRun): Promise<ConnectionSummary> {
+  const { selectedProjects, pagesSynced, ticketsSynced, cancelled } = run
+  const syncedAt = new Date().toISOString()
+  await store(run, connectionId => {
+    setConnectionLastSyncedAt(connectionId, syncedAt)
+    saveSyncMetadata(connectionId, 'jira', 'initial-ticket-sync', {
+      selectedProjectKeys: selectedProjects.map(({ key }) => key),
+      pageSize: JIRA_SYNC_PAGE_SIZE,
+      maxPagesPerProject: MAX_INITIAL_SYNC_PAGES_PER_PROJECT,
+      pagesSynced,
+      ticketsSynced,
+      cancelled,
+      syncedAt,
+    })
+  })
+  return { ...run.connection, lastSyncedAt: syncedAt }
+}

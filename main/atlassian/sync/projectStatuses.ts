@@ -1,0 +1,20 @@
+import { upsertStatuses } from '../../store/jiraStatuses'
+import { listJiraStatuses } from '../jira/projects'
+import { type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
+
+/** Returns how many there are. One that Jira stops reporting stays: tickets and their histories may name it. */
+export async function syncProjectStatuses(run: JiraSyncRun): Promise<number> {
+  const counts = await workOn(run, run.selectedProjects, async project => {
+    const { id: projectId, key } = project
+    report(run, { phase: 'statuses', message: `Syncing statuses for ${key}`, projectId, setupTick: true })
+    try {
+      const statuses = await listJiraStatuses(run.connection, run.access, project)
+      await store(run, connectionId => upsertStatuses(connectionId, projectId, statuses))
+      return statuses.length
+    } catch (error) {
+      warnOfFailure(run, `${key}: status sync failed`, error)
+      return 0
+    }
+  })
+  return counts.reduce<number>((sum, count = 0) => sum + count, 0)
+}

@@ -1,0 +1,75 @@
+import { subtractOverlap } from '../../requests/subtractOverlap'
+import { updateProjectLastSyncedAt } from '../../store/jiraProjects'
+import { backfillTickets } from './backfillTickets'
+import { syncJiraChangelogForProject } from './changelog'
+import { reconcileDeletedTicketsForProject } from './deletedTickets'
+import {
+  getProjectCursor,
+  INCREMENTAL_SYNC_OVERLAP_MS,
+  JIRA_SYNC_PAGE_SIZE,
+  type ProjectSync,
+  saveProjectCursor,
+} from './projectCursor'
+import { type JiraSyncRun, report, workOn } from './syncRun'
+import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } from './ticketPage'
+
+export const MAX_INITIAL_SYNC_PAGES_PER_PROJECT = 5
+
+/**
+ * Each project's newest tickets first, then the older ones that are missing still, then what was deleted, then the
+ * status histories. A project of any size is complete after a few runs.
+ */
+export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
+  await workOn(run, run.selectedProjects, async project => {
+    const cursor = getProjectCursor(run.connection.id, project.id)
+    const sync: ProjectSync = {
+      project,
+      startedAt: new Date().toISOString(),
+      lastSyncedAt: cursor?.lastSyncedAt,
+      wasBackfilling: !!cursor?.backfillBefore,
+      backfillBefore: cursor?.backfillBefore,
+      pagesSynced: 0,
+      ticketsSynced: 0,
+    }
+    const isRead = (await syncNewestTickets(run, sync)) && (await backfillTickets(run, sync))
+    if (!isRead) return
+    await reconcileDeletedTicketsForProject(run, project)
+    const message = `Syncing status history for ${project.key}`
+    report(run, { phase: 'changelog', message, projectId: project.id })
+    await syncJiraChangelogForProject(run, sync)
+  })
+}
+
+async function syncNewestTickets(run: JiraSyncRun, sync: ProjectSync): Promise<boolean> {
+  const { project, lastSyncedAt } = sync
+  const updatedSince = lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)
+  let nextPageToken: string | undefined
+  let oldest: string | undefined
+  for (let number = 1; ; number += 1) {
+    const page = await readTicketPage(run, sync, {
+      message: `Syncing ${project.key} page ${number}`,
+      step: 'ticket sync',
+      query: { updatedSince, nextPageToken },
+    })
+    if (!page) return false
+    const { tickets } = page
+    oldest = oldestTicketUpdatedAt(tickets, oldest)
+    nextPageToken = isPageKnown(sync, tickets) ? undefined : page.nextPageToken
+    if (nextPageToken && number < MAX_INITIAL_SYNC_PAGES_PER_PROJECT) {
+      await storeTicketPage(run, sync, tickets)
+      continue
+    }
+    if (nextPageToken && oldest) {
+      const count = number * JIRA_SYNC_PAGE_SIZE
+      run.warnings.push(
+        `${project.key}: project issue sync capped at ${count} tasks; backfill will continue on future syncs.`,
+      )
+      sync.backfillBefore = oldest
+    }
+    await storeTicketPage(run, sync, tickets, connectionId => {
+      saveProjectCursor(connectionId, sync)
+      updateProjectLastSyncedAt(connectionId, project.id, sync.startedAt)
+    })
+    return true
+  }
+}

@@ -1,0 +1,21 @@
+import type { JiraSyncResult } from '../../../shared/jiraSync'
+import { refreshConfluenceDocs } from '../confluence/refreshDocs'
+import { hasToStop, type JiraSyncRun, report } from './syncRun'
+
+/** The last step of a run. Its failure is part of the result, not that of the run. */
+export async function refreshConfluence(
+  run: JiraSyncRun,
+  { setupTick = false } = {},
+): Promise<Pick<JiraSyncResult, 'confluence' | 'confluenceError'>> {
+  if (hasToStop(run)) return {}
+  report(run, { phase: 'confluence', message: 'Refreshing Confluence pages', setupTick })
+  try {
+    return { confluence: await refreshConfluenceDocs() }
+  } catch (error) {
+    if (hasToStop(run)) return {}
+    const message = error instanceof Error && error.message
+    return { confluenceError: message || 'Unable to refresh Confluence docs.' }
+  } finally {
+    run.cancelled ||= hasToStop(run)
+  }
+}

@@ -1,0 +1,11 @@
+import type { Sprint } from '../../../shared/jiraProjects'
+
+const RECENT_CLOSED_SPRINT_WINDOW_MS = 45 * 86_400_000
+
+/** Those that matter now. A closed sprint without an end is never among them. */
+export function selectSprintsForIssueSync(sprints: readonly Sprint[], now = Date.now()): Sprint[] {
+  return sprints.filter(
+    ({ state, endsAt }) =>
+      state !== 'closed' || (endsAt && Date.parse(endsAt) >= now - RECENT_CLOSED_SPRINT_WINDOW_MS),
+  )
+}

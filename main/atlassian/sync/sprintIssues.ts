@@ -1,0 +1,147 @@
+import type { Sprint } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { listTicketIdsForSprintFromDb, selectNewerTickets, setSprintTickets } from '../../store/tickets'
+import { listJiraSprintIssueIdPage, listJiraSprintIssuePage, type PageStart } from '../jira/issueLists'
+import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
+import { hasToStop, type JiraSyncRun, report, stopIfAsked, store, warnOfFailure, workOn } from './syncRun'
+import { persistTicketPage, storeInPortions } from './ticketPage'
+
+const JIRA_SPRINT_ISSUE_PAGE_SIZE = 100
+const MAX_SPRINT_ISSUE_PAGES_PER_SPRINT = 10
+
+interface SprintIssueRecord {
+  sprintId: string
+  sprintName: string
+  projectId: string
+  projectKey?: string
+  pagesSynced: number
+  ticketsSynced: number
+  /** When the sprint's tickets were last read, or found to be the same. */
+  syncedAt: string
+  /** What the sprint was then; absent where an earlier version wrote the record. */
+  state?: Sprint['state']
+}
+
+export const sprintIssueSyncScope = (sprintId: string) => `jira-sprint-issues:${sprintId}`
+
+/** Makes the sprints' tickets here those that Jira has in them. */
+export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly Sprint[]): Promise<void> {
+  const projectIds = new Set(run.selectedProjects.map(({ id }) => id))
+  const chosen = selectSprintsForIssueSync(sprints).filter(({ projectId }) => projectIds.has(projectId))
+  await workOn(run, chosen, async sprint => {
+    const scope = sprintIssueSyncScope(sprint.id)
+    const record = getSyncMetadata<SprintIssueRecord>(run.connection.id, scope)
+    if (isClosedSprintAlreadySynced(sprint, record)) return
+    if (record?.syncedAt && (await sprintMembershipUnchanged(run, sprint))) {
+      const renewed = { ...record, state: sprint.state, syncedAt: new Date().toISOString() }
+      await store(run, connectionId => saveSyncMetadata(connectionId, 'jira', scope, renewed))
+      return
+    }
+    let read: SprintReading
+    try {
+      read = await readSprintTickets(run, sprint)
+    } catch (error) {
+      return warnOfFailure(run, `${sprint.name}: sprint issue sync failed`, error)
+    }
+    await storeSprintTickets(run, sprint, read)
+  })
+}
+
+/** Nothing moves in or out of a closed sprint. */
+export function isClosedSprintAlreadySynced(
+  { state, endsAt }: Sprint,
+  record: Pick<SprintIssueRecord, 'state' | 'syncedAt'> | undefined,
+): boolean {
+  return state === 'closed' && !!endsAt && record?.state === 'closed' && record.syncedAt > endsAt
+}
+
+/** A check that fails finds nothing out: the sprint is then read in full. */
+async function sprintMembershipUnchanged(run: JiraSyncRun, sprint: Sprint): Promise<boolean> {
+  const ids = new Set<string>()
+  let startAt: PageStart | undefined = 0
+  try {
+    for (let pages = 0; startAt !== undefined; pages += 1) {
+      if (pages === MAX_SPRINT_ISSUE_PAGES_PER_SPRINT) return false
+      const { connection, access } = run
+      const page = await listJiraSprintIssueIdPage(
+        connection,
+        access,
+        sprint,
+        startAt,
+        JIRA_SPRINT_ISSUE_PAGE_SIZE,
+      )
+      for (const id of page.issueIds) ids.add(id)
+      startAt = page.nextStartAt
+    }
+  } catch (error) {
+    if (hasToStop(run)) throw error
+    return false
+  }
+  const cached = listTicketIdsForSprintFromDb(run.connection.id, sprint.id)
+  return ids.size === cached.size && [...ids].every(id => cached.has(id))
+}
+
+interface SprintReading {
+  tickets: Ticket[]
+  pages: number
+  isCapped: boolean
+}
+
+/** All before anything is stored, so that a failure half-way empties no sprint. */
+async function readSprintTickets(run: JiraSyncRun, sprint: Sprint): Promise<SprintReading> {
+  const tickets = new Map<string, Ticket>()
+  let startAt: PageStart = 0
+  for (let pages = 1; ; pages += 1) {
+    stopIfAsked(run)
+    const message = `Syncing ${sprint.name} sprint issues`
+    report(run, { phase: 'tickets', message, projectId: sprint.projectId })
+    const { connection, access } = run
+    const page = await listJiraSprintIssuePage(
+      connection,
+      access,
+      sprint,
+      startAt,
+      JIRA_SPRINT_ISSUE_PAGE_SIZE,
+    )
+    const own = page.tickets.filter(({ projectId }) => projectId === sprint.projectId)
+    for (const ticket of own) tickets.set(ticket.id, ticket)
+    run.pagesSynced += 1
+    run.ticketsSynced += own.length
+    const isCapped = pages === MAX_SPRINT_ISSUE_PAGES_PER_SPRINT
+    if (page.nextStartAt === undefined || isCapped)
+      return { tickets: [...tickets.values()], pages, isCapped: page.nextStartAt !== undefined }
+    startAt = page.nextStartAt
+  }
+}
+
+/** First the tickets, where none was edited here meanwhile, then all at once which of them the sprint has. */
+async function storeSprintTickets(
+  run: JiraSyncRun,
+  sprint: Sprint,
+  { tickets, pages, isCapped }: SprintReading,
+): Promise<void> {
+  await storeInPortions(run, tickets, (connectionId, portion) => {
+    const newer = selectNewerTickets(portion).map(ticket => ({ ...ticket, sprint: undefined }))
+    persistTicketPage(connectionId, newer)
+  })
+  const record: SprintIssueRecord = {
+    sprintId: sprint.id,
+    sprintName: sprint.name,
+    projectId: sprint.projectId,
+    projectKey: run.selectedProjects.find(({ id }) => id === sprint.projectId)?.key,
+    pagesSynced: pages,
+    ticketsSynced: tickets.length,
+    syncedAt: new Date().toISOString(),
+    state: sprint.state,
+  }
+  const ids = tickets.map(({ id }) => id)
+  await store(run, connectionId => {
+    setSprintTickets(connectionId, sprint, ids, { isPart: isCapped })
+    saveSyncMetadata(connectionId, 'jira', sprintIssueSyncScope(sprint.id), record)
+  })
+  if (isCapped) {
+    const count = pages * JIRA_SPRINT_ISSUE_PAGE_SIZE
+    run.warnings.push(`${sprint.name}: sprint issue sync capped at ${count} tasks.`)
+  }
+}

@@ -1,0 +1,137 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Project } from '../../../shared/jiraProjects'
+import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jiraSync'
+import type { SyncCancellation } from '../../shell/syncRegistry'
+import { ensureJiraAccountTimeZone } from '../jira/account'
+import { countJiraIssuesForProject } from '../jira/tickets'
+import { requireConnectedJiraRead } from '../readAccess'
+import { ensureTextFormatVersion } from '../textFormat'
+import { saveBoardMembershipMetadata, syncBoardIssuePages } from './boardMembership'
+import { syncBoardsAndSprints } from './boardsAndSprints'
+import { finalizeJiraSyncMetadata } from './finishRun'
+import { syncProjectStatuses } from './projectStatuses'
+import { syncProjectTicketPages } from './projectTickets'
+import { refreshConfluence } from './refreshConfluence'
+import { relinkCachedGitCommitsToFreshJiraTickets } from './relinkCommits'
+import { resolveSelectedProjects, syncProjects } from './selectProjects'
+import { syncSprintIssuePages } from './sprintIssues'
+import { beginRun, type JiraSyncRun, report, store, unlessOver, unlessStopped } from './syncRun'
+import { syncProjectComments } from './ticketComments'
+
+export interface JiraSyncOptions {
+  /** That of the workspace's slot in the registry. */
+  cancellation: SyncCancellation
+  onProgress?: (progress: JiraSyncProgress) => void
+  /** Only these projects. The user's selection stays as it is. */
+  projectIds?: readonly string[]
+  includeComments?: boolean
+  /** How recently a ticket changed whose comments are read. */
+  commentWindowHours?: number
+  /** Refreshes Confluence too, once Jira is mirrored. */
+  includeConfluence?: boolean
+}
+
+/**
+ * Brings the mirror of the active workspace's Jira site up to date. A large site is complete after several runs: each
+ * goes on where the one before it ended, however that was.
+ */
+export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult> {
+  const { connection } = await requireConnectedJiraRead('Connect Jira before syncing.')
+  const run = beginRun(connection, options.cancellation, options.onProgress)
+  const projects = await unlessStopped(run, () => findProjects(run, options.projectIds))
+  if (!projects) {
+    report(run, { phase: 'cancelled', message: completionMessage(run) })
+    return resultOf(run, connection, { cancelled: true })
+  }
+  const projectsSynced = projects.length
+  if (!run.selectedProjects.length) {
+    run.progress.setSetupStepsTotal(2)
+    const confluence = options.includeConfluence ? await refreshConfluence(run, { setupTick: true }) : {}
+    return resultOf(run, connection, {
+      projectsSynced,
+      ...(run.cancelled && { cancelled: true }),
+      ...confluence,
+    })
+  }
+
+  await unlessStopped(run, () => countTickets(run, projectsSynced))
+  const { boards, sprints } = await syncBoardsAndSprints(run)
+  const statusesSynced = await syncProjectStatuses(run)
+  const boardsWithMembership = await syncBoardIssuePages(run, boards)
+  await unlessOver(run, () => saveBoardMembershipMetadata(run, boardsWithMembership))
+  await syncProjectTicketPages(run)
+  await syncSprintIssuePages(run, sprints)
+  if (options.includeComments) await syncProjectComments(run, options.commentWindowHours)
+
+  const stamped = await unlessOver(run, async () => {
+    await relinkCachedGitCommitsToFreshJiraTickets(run)
+    return finalizeJiraSyncMetadata(run)
+  })
+  const confluence = options.includeConfluence ? await refreshConfluence(run) : {}
+  const message = completionMessage(run, confluence)
+  report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message })
+  return resultOf(run, stamped ?? connection, {
+    projectsSynced,
+    statusesSynced,
+    sprintsSynced: sprints.length,
+    cancelled: run.cancelled,
+    ...confluence,
+  })
+}
+
+/** All that Jira lists; those to work on are the run's afterwards. */
+async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): Promise<Project[]> {
+  if (await store(run, ensureTextFormatVersion))
+    run.warnings.push(
+      'Cached text predates the current ingest format — re-downloading ticket text, comments, and doc bodies.',
+    )
+  await ensureJiraAccountTimeZone(run.connection, run.access)
+  report(run, { phase: 'projects', message: 'Refreshing Jira projects', setupTick: true })
+  const projects = await syncProjects(run)
+  run.selectedProjects = await store(run, id => resolveSelectedProjects(id, projects, projectIds))
+  return projects
+}
+
+/** Jira's estimate, which the progress is measured by. */
+async function countTickets(run: JiraSyncRun, projectsListed: number): Promise<void> {
+  const { progress, selectedProjects } = run
+  progress.setSetupStepsTotal(3 * selectedProjects.length + 3)
+  const counts = await Promise.all(
+    selectedProjects.map(({ key }) => countJiraIssuesForProject(run.connection, run.access, key)),
+  )
+  const total = counts.reduce((sum, count) => sum + count, 0)
+  progress.setTicketsTotal(total)
+  const tasks = total > 0 ? ` · ~${total.toLocaleString()} tasks` : ''
+  const message = `Loaded ${projectsListed} projects · syncing ${selectedProjects.length}${tasks}`
+  report(run, { phase: 'projects', message, setupTick: true })
+}
+
+type ConfluenceOutcome = Pick<JiraSyncResult, 'confluence' | 'confluenceError'>
+
+function completionMessage(
+  { cancelled, ticketsSynced }: JiraSyncRun,
+  { confluence, confluenceError }: ConfluenceOutcome = {},
+): string {
+  if (cancelled) return `Cancelled after ${ticketsSynced} Jira tasks`
+  const synced = `Synced ${ticketsSynced} Jira tasks`
+  if (confluence) return `${synced} and ${confluence.docs.length} Confluence pages`
+  return confluenceError ? `${synced}, but Confluence refresh failed` : synced
+}
+
+function resultOf(
+  { selectedProjects, pagesSynced, ticketsSynced, warnings }: JiraSyncRun,
+  connection: ConnectionSummary,
+  outcome: Partial<JiraSyncResult>,
+): JiraSyncResult {
+  return {
+    connection,
+    projectsSynced: 0,
+    selectedProjects,
+    statusesSynced: 0,
+    sprintsSynced: 0,
+    ticketsSynced,
+    pagesSynced,
+    ...(warnings.length && { warnings }),
+    ...outcome,
+  }
+}

@@ -1,0 +1,86 @@
+import type { Ticket } from '../../../shared/jiraTickets'
+import { subtractOverlap } from '../../requests/subtractOverlap'
+import { upsertUsers } from '../../store/jiraUsers'
+import { selectNewerTickets, upsertTickets } from '../../store/tickets'
+import { type JiraTicketPage, listJiraTicketPage, type TicketPageQuery } from '../jira/tickets'
+import { usersFromTickets } from '../jira/usersOf'
+import { JIRA_SYNC_PAGE_SIZE, type ProjectSync } from './projectCursor'
+import { type JiraSyncRun, report, stopIfAsked, store, warnOfFailure } from './syncRun'
+
+/** Jira's search may show a change a while after it was made. */
+export const SEARCH_LAG_MS = 300_000
+const TICKETS_STORED_AT_ONCE = 25
+
+interface PageReading {
+  message: string
+  /** For the warning when it fails. */
+  step: string
+  query: TicketPageQuery
+}
+
+/** Nothing after a failure, which ends the project's part in this run. */
+export async function readTicketPage(
+  run: JiraSyncRun,
+  { project }: ProjectSync,
+  { message, step, query }: PageReading,
+): Promise<JiraTicketPage | undefined> {
+  stopIfAsked(run)
+  report(run, { phase: 'tickets', message, projectId: project.id })
+  try {
+    const page = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
+    return await listJiraTicketPage(run.connection, run.access, [project.key], page)
+  } catch (error) {
+    warnOfFailure(run, `${project.key}: ${step} failed`, error)
+    return undefined
+  }
+}
+
+/** `storeCursor` comes last: without it, the next run reads the page again. */
+export async function storeTicketPage(
+  run: JiraSyncRun,
+  sync: ProjectSync,
+  tickets: readonly Ticket[],
+  storeCursor?: (connectionId: string, sync: ProjectSync) => void,
+): Promise<void> {
+  for (const counters of [run, sync]) {
+    counters.pagesSynced += 1
+    counters.ticketsSynced += tickets.length
+  }
+  await storeInPortions(run, tickets, persistTicketPage)
+  if (storeCursor) await store(run, connectionId => storeCursor(connectionId, sync))
+}
+
+/** More tickets at once would hold up the page's requests. */
+export async function storeInPortions(
+  run: JiraSyncRun,
+  tickets: readonly Ticket[],
+  persist: (connectionId: string, portion: readonly Ticket[]) => void,
+): Promise<void> {
+  for (let start = 0; start < tickets.length; start += TICKETS_STORED_AT_ONCE) {
+    const portion = tickets.slice(start, start + TICKETS_STORED_AT_ONCE)
+    await store(run, connectionId => persist(connectionId, portion))
+  }
+}
+
+/** A ticket that a search shows without a sprint may have one: only the sprint's own pages take it away. */
+export function persistTicketPage(connectionId: string, tickets: readonly Ticket[]): void {
+  upsertUsers(connectionId, usersFromTickets(tickets))
+  upsertTickets(connectionId, tickets)
+}
+
+export function oldestTicketUpdatedAt(tickets: readonly Ticket[], current?: string): string | undefined {
+  return tickets.reduce(
+    (oldest, { updatedAt }) => (oldest === undefined || updatedAt < oldest ? updatedAt : oldest),
+    current,
+  )
+}
+
+/**
+ * True when the last run has left the tickets as they are now, so that what was updated before them needs no second
+ * reading. Shortly before that run its searches may have missed some among those that they found.
+ */
+export function isPageKnown({ lastSyncedAt }: ProjectSync, tickets: readonly Ticket[]): boolean {
+  if (!lastSyncedAt) return false
+  const settled = subtractOverlap(lastSyncedAt, SEARCH_LAG_MS)
+  return tickets.every(({ updatedAt }) => updatedAt < settled) && !selectNewerTickets(tickets).length
+}
