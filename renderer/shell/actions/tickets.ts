@@ -2,7 +2,7 @@ import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../addToSelectedBoard'
 import type { AppChange, AppStore } from '../appStore'
-import { selectedTicket } from '../derive'
+import { activeWorkspaceId, selectedTicket } from '../derive'
 import { rereadLists } from '../reload'
 
 export const ticketActions = (store: AppStore) => {
@@ -52,8 +52,9 @@ export const ticketActions = (store: AppStore) => {
       settle(({ tickets }) => ({ tickets: tickets.map(ticket => (ticket.id === saved.id ? saved : ticket)) }))
     },
 
-    replaceTickets(tickets: Ticket[]) {
-      set({ tickets })
+    /** The list comes with the workspace that it was asked of: a reorder may end after a switch. */
+    replaceTickets(workspaceId: string | undefined, tickets: Ticket[]) {
+      if (activeWorkspaceId(get()) === workspaceId) set({ tickets })
     },
 
     refreshTickets: () => rereadLists(store, ['tickets']),

@@ -1,7 +1,9 @@
-import { memo } from 'react'
+import { memo, useCallback } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
 import { BacklogView } from '../../views/backlog/BacklogView'
 import {
   activeTeam,
+  activeWorkspaceId,
   jiraConnected,
   lastSyncedAt,
   openRouterConnected,
@@ -17,6 +19,11 @@ const Backlog = memo(BacklogView)
 
 export function BacklogHost({ state, actions }: ShellProps) {
   const { theme, selectedModelId } = preferencesOf(state)
+  const workspaceId = activeWorkspaceId(state)
+  const replaceTickets = useCallback(
+    (tickets: Ticket[]) => actions.replaceTickets(workspaceId, tickets),
+    [actions, workspaceId],
+  )
   return (
     <Backlog
       tickets={scopedTickets(state)}
@@ -32,7 +39,7 @@ export function BacklogHost({ state, actions }: ShellProps) {
       jiraLastSyncedAt={lastSyncedAt(state, 'jira')}
       openRouterConnected={openRouterConnected(state)}
       onAskAgent={actions.handleAskAboutSprint}
-      onReorderTickets={actions.replaceTickets}
+      onReorderTickets={replaceTickets}
       onSelectSprint={actions.selectSprint}
       onSelectTicket={actions.openTicketDetail}
     />
