@@ -11,6 +11,7 @@ import { IconButton } from './IconButton'
 interface DialogProps {
   label?: string
   title: string
+  note?: string
   onClose: () => void
   closeLabel?: string
   /** While something runs that must not be left half-way. */
@@ -26,6 +27,7 @@ interface DialogProps {
 export function Dialog({
   label,
   title,
+  note,
   onClose,
   closeLabel = 'Close',
   closeDisabled,
@@ -64,7 +66,7 @@ export function Dialog({
         tabIndex={-1}
       >
         <header className="qm-dialog__head">
-          <Heading label={label} title={title} id={titleId} />
+          <Heading label={label} title={title} note={note} id={titleId} />
           <IconButton
             icon={X}
             label={closeLabel}

@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { Button } from './Button'
+import { Dialog } from './Dialog'
+
+interface Question {
+  title: string
+  text: string
+  answer: (confirmed: boolean) => void
+}
+
+/**
+ * Asks before something that can't be taken back. Its owner shows `confirmation` anywhere; when the owner goes,
+ * the question goes with it and nothing follows.
+ */
+export function useConfirm() {
+  const [question, setQuestion] = useState<Question>()
+  const confirm = (title: string, text: string) =>
+    new Promise<boolean>(resolve => {
+      setQuestion({
+        title,
+        text,
+        answer(confirmed) {
+          setQuestion(undefined)
+          resolve(confirmed)
+        },
+      })
+    })
+  const confirmation = question && (
+    <Dialog title={question.title} className="qm-dialog--question" onClose={() => question.answer(false)}>
+      <div className="qm-dialog__body">
+        <p>{question.text}</p>
+      </div>
+      <footer className="qm-dialog__foot">
+        {/* A key still held down from the button before must not answer yes. */}
+        <Button autoFocus onClick={() => question.answer(false)}>
+          Cancel
+        </Button>
+        <Button look="primary" onClick={() => question.answer(true)}>
+          OK
+        </Button>
+      </footer>
+    </Dialog>
+  )
+  return { confirm, confirmation }
+}

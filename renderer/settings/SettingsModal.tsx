@@ -1,0 +1,47 @@
+import './settings.css'
+import type { ConnectionSummary } from '../../shared/connections'
+import { Dialog } from '../foundation/components/Dialog'
+import type { SettingsTab } from '../shell/appState'
+import { SettingsSections } from './SettingsSections'
+import type { SettingsTabInputs } from './settingsTabs'
+import { ProviderConnectionWizard } from './wizards/ProviderConnectionWizard'
+
+export interface SettingsModalProps extends SettingsTabInputs {
+  activeTab: SettingsTab
+  onSelectTab: (tab: SettingsTab) => void
+  onClose: () => void
+  /** Whose wizard takes the place of the tabs. */
+  connectionWizardProvider?: string
+  onConnectionWizardBack: () => void
+  onConnectionWizardConnected: (providerId: string, connection: ConnectionSummary) => void
+}
+
+export function SettingsModal({
+  activeTab,
+  onSelectTab,
+  onClose,
+  connectionWizardProvider: providerId,
+  onConnectionWizardBack,
+  onConnectionWizardConnected,
+  ...inputs
+}: SettingsModalProps) {
+  const { id, name } = inputs.activeWorkspace
+  return (
+    <Dialog label="Preferences" title="Settings" className="settings-modal" onClose={onClose}>
+      {providerId ? (
+        <ProviderConnectionWizard
+          key={`${id} ${providerId}`}
+          providerId={providerId}
+          workspaceName={name}
+          variant="inline"
+          doneLabel="Return to settings"
+          onCancel={onConnectionWizardBack}
+          onDone={onConnectionWizardBack}
+          onConnected={connection => onConnectionWizardConnected(providerId, connection)}
+        />
+      ) : (
+        <SettingsSections activeTab={activeTab} onSelectTab={onSelectTab} inputs={inputs} />
+      )}
+    </Dialog>
+  )
+}

@@ -1,0 +1,52 @@
+import { useLayoutEffect, useRef } from 'react'
+import { Heading } from '../foundation/components/Heading'
+import { useFocusInside } from '../foundation/layers/useFocusInside'
+import { enterFromBelow } from '../foundation/motion/enterFromBelow'
+import type { SettingsTab } from '../shell/appState'
+import { SETTINGS_TABS, type SettingsTabInputs } from './settingsTabs'
+
+interface SettingsSectionsProps {
+  activeTab: SettingsTab
+  onSelectTab: (tab: SettingsTab) => void
+  inputs: SettingsTabInputs
+}
+
+export function SettingsSections({ activeTab, onSelectTab, inputs }: SettingsSectionsProps) {
+  const body = useRef<HTMLDivElement>(null)
+  const pane = useRef<HTMLDivElement>(null)
+  const tab = SETTINGS_TABS.find(({ id }) => id === activeTab) ?? SETTINGS_TABS[0]!
+  // After a wizard the focus would be nowhere.
+  useFocusInside(body)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each tab enters
+  useLayoutEffect(() => {
+    if (pane.current) return enterFromBelow(pane.current, 10, 240)
+  }, [tab])
+
+  return (
+    <div ref={body} className="settings-modal__body" tabIndex={-1}>
+      <nav className="settings-modal__nav" aria-label="Settings sections">
+        {SETTINGS_TABS.map(({ id, label, icon: Icon }) => (
+          <button
+            key={id}
+            type="button"
+            className="qm-nav-item"
+            aria-current={id === tab.id ? 'page' : undefined}
+            onClick={() => onSelectTab(id)}
+          >
+            <Icon />
+            {label}
+          </button>
+        ))}
+      </nav>
+      <div key={tab.id} ref={pane} className="settings-modal__pane qm-scroll">
+        <Heading
+          level={3}
+          label={tab.label}
+          title={tab.heading ?? inputs.activeWorkspace.name}
+          note={tab.subtitle(<strong>{inputs.activeWorkspace.name}</strong>)}
+        />
+        {tab.content(inputs)}
+      </div>
+    </div>
+  )
+}

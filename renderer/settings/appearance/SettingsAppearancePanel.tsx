@@ -1,0 +1,54 @@
+import type { AppIconId } from '../../../shared/preferences'
+import type { ThemeId } from '../../../shared/themes'
+import type { WorkspaceSummary } from '../../../shared/workspaces'
+import { WorkspaceVisualPicker } from '../../shell/workspaces/WorkspaceVisualPicker'
+import { useStateOf } from '../../views/useStateOf'
+
+interface SettingsAppearancePanelProps {
+  activeWorkspace: WorkspaceSummary
+  workspaceTheme: ThemeId
+  appIcon: AppIconId
+  onIconChange: (icon?: string) => void
+  onThemeChange: (theme: ThemeId) => void
+  onAppIconChange: (appIcon: AppIconId) => void
+}
+
+/** Shows each choice at once and saves it behind it. */
+export function SettingsAppearancePanel({
+  activeWorkspace: { id, name, icon },
+  workspaceTheme,
+  appIcon,
+  onIconChange,
+  onThemeChange,
+  onAppIconChange,
+}: SettingsAppearancePanelProps) {
+  const [shownIcon, showIcon] = useStateOf(`${id} ${icon}`, icon)
+  const [shownTheme, showTheme] = useStateOf(`${id} ${workspaceTheme}`, workspaceTheme)
+  const [shownAppIcon, showAppIcon] = useStateOf(appIcon, appIcon)
+  return (
+    <div className="settings-block settings-appearance">
+      <p className="muted small">
+        Appearance for <strong>{name}</strong>. Theme and workspace icon are saved to this workspace; the app
+        icon is shared across all workspaces.
+      </p>
+      <WorkspaceVisualPicker
+        icon={shownIcon}
+        theme={shownTheme}
+        appIcon={shownAppIcon}
+        onIconChange={chosen => {
+          showIcon(chosen)
+          onIconChange(chosen)
+        }}
+        onThemeChange={chosen => {
+          showTheme(chosen)
+          document.documentElement.dataset.theme = chosen
+          onThemeChange(chosen)
+        }}
+        onAppIconChange={chosen => {
+          showAppIcon(chosen)
+          onAppIconChange(chosen)
+        }}
+      />
+    </div>
+  )
+}

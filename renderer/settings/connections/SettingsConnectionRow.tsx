@@ -1,0 +1,95 @@
+import { Circle, CircleCheck } from 'lucide-react'
+import type { Ref } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useAttempt } from '../useAttempt'
+import { describeConnection, type ManagedCapability, providerLabel } from './describeConnection'
+
+interface SettingsConnectionRowProps {
+  connection: ConnectionSummary
+  capability?: ManagedCapability
+  highlighted: boolean
+  onConnect?: () => void
+  onDisconnect?: () => Promise<void>
+  ref?: Ref<HTMLTableRowElement>
+}
+
+export function SettingsConnectionRow({
+  connection,
+  capability,
+  highlighted,
+  onConnect,
+  onDisconnect,
+  ref,
+}: SettingsConnectionRowProps) {
+  const { running, failure, attempt } = useAttempt()
+  const { confirm, confirmation } = useConfirm()
+  const { displayName, atlassianSiteId, accountEmail } = connection
+  const { connected, status, action } = describeConnection(connection, capability)
+  const service = providerLabel(connection)
+  const look = connected ? undefined : 'primary'
+
+  async function disconnect() {
+    const sure = await confirm(
+      `Disconnect ${service} from this workspace?`,
+      'The saved API key or token will be removed. You can reconnect later.',
+    )
+    if (sure) await attempt(() => onDisconnect?.(), `Unable to disconnect ${service}.`)
+  }
+
+  return (
+    <>
+      <tr ref={ref} className={highlighted ? 'connection connection--highlighted' : 'connection'}>
+        <th scope="row">
+          <span className="connection__service">
+            {connected ? <CircleCheck /> : <Circle />}
+            {service}
+          </span>
+        </th>
+        <td data-tooltip={atlassianSiteId ?? accountEmail}>
+          <p className="cut">{displayName}</p>
+          {atlassianSiteId && <p className="muted small cut">{atlassianSiteId}</p>}
+        </td>
+        <td>
+          <span className="qm-pill" data-tone={status.tone}>
+            {status.text}
+          </span>
+        </td>
+        <td className="number">
+          {action === 'manage' && (
+            <Button
+              small
+              look={look}
+              onClick={() => window.quartzMill.openCloudConnections().catch(() => {})}
+            >
+              Manage in cloud
+            </Button>
+          )}
+          {action === 'disconnect' && (
+            <Button small busy={running} aria-label={`Disconnect ${service}`} onClick={disconnect}>
+              Disconnect
+            </Button>
+          )}
+          {action === 'connect' && (
+            <Button small look={look} aria-label={`Connect ${service}`} onClick={onConnect}>
+              Connect
+            </Button>
+          )}
+          {!action && <span className="muted">—</span>}
+          {confirmation}
+        </td>
+      </tr>
+      {failure && (
+        <tr>
+          <td colSpan={4}>
+            <Banner tone="bad" boxed>
+              {failure}
+            </Banner>
+          </td>
+        </tr>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,80 @@
+import './connections.css'
+import type { ComponentType } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import type { AutoSyncIntervals } from '../AutoSyncIntervals'
+import { offeredServices } from '../offeredServices'
+import { AutoSyncBlock } from './AutoSyncBlock'
+import { QUARTZMILL_PROVIDED_PROVIDERS } from './describeConnection'
+import { SettingsConnectionRow } from './SettingsConnectionRow'
+import { useHighlightedRow } from './useHighlightedRow'
+
+export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
+  workspaceId: string
+  connections: readonly ConnectionSummary[]
+  /** The dialog was opened for this one. */
+  focusProviderId?: string
+  onConnectJira: () => void
+  onConnectGitLab: () => void
+  onConnectOpenRouter: () => void
+  onDisconnectJira: () => Promise<void>
+  onDisconnectGitLab: () => Promise<void>
+  onDisconnectOpenRouter: () => Promise<void>
+}
+
+/** What stands below the connections, in this order. Each shows itself only while it has something to offer. */
+const blocks: Record<string, ComponentType<SettingsConnectionsPanelProps>> = { autoSync: AutoSyncBlock }
+
+export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
+  const { workspaceId, connections, focusProviderId } = props
+  const { row, highlighted } = useHighlightedRow(focusProviderId, connections)
+  const listed = connections.filter(({ providerId }) => offeredServices.has(providerId))
+  const askCloud = listed.some(({ providerId }) => QUARTZMILL_PROVIDED_PROVIDERS.includes(providerId))
+  const managed = useNewestReply(askCloud ? workspaceId : undefined, () =>
+    window.quartzMill.getManagedServiceCapabilities(),
+  )
+  const actions: Record<string, { onConnect: () => void; onDisconnect: () => Promise<void> }> = {
+    jira: { onConnect: props.onConnectJira, onDisconnect: props.onDisconnectJira },
+    gitlab: { onConnect: props.onConnectGitLab, onDisconnect: props.onDisconnectGitLab },
+    openrouter: { onConnect: props.onConnectOpenRouter, onDisconnect: props.onDisconnectOpenRouter },
+  }
+  return (
+    <>
+      {offeredServices.has('cloud') && (
+        <p className="settings-note">
+          Cloud-managed provider credentials stay in QuartzMill Cloud. Any legacy local keys are encrypted in
+          the main process and never returned to the renderer.
+        </p>
+      )}
+      <table className="qm-table connections">
+        <thead>
+          <tr>
+            <th scope="col">Service</th>
+            <th scope="col">Account</th>
+            <th scope="col">Status</th>
+            <th scope="col" className="number">
+              Action
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {listed.map(connection => (
+            <SettingsConnectionRow
+              key={connection.id}
+              ref={connection.providerId === focusProviderId ? row : undefined}
+              connection={connection}
+              capability={managed?.capabilities.find(
+                ({ providerId }) => providerId === connection.providerId,
+              )}
+              highlighted={highlighted && connection.providerId === focusProviderId}
+              {...actions[connection.providerId]}
+            />
+          ))}
+        </tbody>
+      </table>
+      {Object.entries(blocks).map(([id, Block]) => (
+        <Block key={id} {...props} />
+      ))}
+    </>
+  )
+}

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { offeredServices } from '../offeredServices'
+import { describeConnection, type ManagedCapability } from './describeConnection'
+
+beforeAll(() => void offeredServices.add('cloud'))
+afterAll(() => void offeredServices.delete('cloud'))
+
+type Case = [
+  providerId: string,
+  status: ConnectionSummary['status'],
+  more: Partial<ConnectionSummary> & { capability?: Partial<ManagedCapability> },
+  connected: boolean,
+  text: string,
+  action?: string,
+]
+
+test.each<Case>([
+  ['jira', 'connected', {}, true, 'Legacy local', 'disconnect'],
+  ['jira', 'error', {}, false, 'Not connected', 'connect'],
+  ['jira', 'connected', { authMode: 'cloud' }, true, 'Cloud managed · Healthy', 'manage'],
+  ['gitlab', 'error', { authMode: 'cloud' }, false, 'Needs attention', 'manage'],
+  ['openrouter', 'connected', {}, true, 'Healthy', 'disconnect'],
+  ['openrouter', 'disconnected', {}, false, 'Not connected', 'connect'],
+  ['confluence', 'connected', {}, true, 'Healthy', undefined],
+  ['anthropic', 'disconnected', {}, false, 'Not connected', undefined],
+  ['elevenlabs', 'disconnected', {}, false, 'Checking QuartzMill Cloud…', 'manage'],
+  [
+    'deepgram',
+    'disconnected',
+    { capability: { available: false, reason: 'desktop_rollout_disabled' } },
+    false,
+    'QuartzMill Cloud · desktop_rollout_disabled',
+    'manage',
+  ],
+  [
+    'deepgram',
+    'disconnected',
+    { capability: { available: false } },
+    false,
+    'QuartzMill Cloud · Unavailable',
+    'manage',
+  ],
+  [
+    'assemblyai',
+    'disconnected',
+    { capability: { available: true } },
+    true,
+    'Provided by QuartzMill Cloud',
+    'manage',
+  ],
+])('%s, %s, %o', (providerId, status, { capability, ...fields }, connected, text, action) => {
+  const connection = { id: '', quartzmillWorkspaceId: '', displayName: '', providerId, status, ...fields }
+  const row = describeConnection(connection, capability as ManagedCapability)
+  expect([row.connected, row.status.text, row.action]).toEqual([connected, text, action])
+})

@@ -1,0 +1,19 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+
+const HIGHLIGHT_MS = 1200
+
+/** Brings the row of one provider into sight and marks it for a moment, again when the list has changed. */
+export function useHighlightedRow(providerId: string | undefined, connections: readonly ConnectionSummary[]) {
+  const row = useRef<HTMLTableRowElement>(null)
+  const [highlighted, setHighlighted] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed list is a reason of its own
+  useEffect(() => {
+    if (!providerId) return
+    row.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    setHighlighted(true)
+    const timer = setTimeout(() => setHighlighted(false), HIGHLIGHT_MS)
+    return () => clearTimeout(timer)
+  }, [providerId, connections])
+  return { row, highlighted }
+}

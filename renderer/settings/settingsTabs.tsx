@@ -1,0 +1,92 @@
+import { Boxes, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { AppIconId } from '../../shared/preferences'
+import type { ThemeId } from '../../shared/themes'
+import type { SettingsTab } from '../shell/appState'
+import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
+import {
+  SettingsConnectionsPanel,
+  type SettingsConnectionsPanelProps,
+} from './connections/SettingsConnectionsPanel'
+import { offeredServices } from './offeredServices'
+import { SettingsSyncPanel, type SettingsSyncPanelProps } from './sync/SettingsSyncPanel'
+import { SettingsWorkspacePanel, type SettingsWorkspacePanelProps } from './workspace/SettingsWorkspacePanel'
+
+/** All that the tabs show and do. */
+export interface SettingsTabInputs
+  extends SettingsWorkspacePanelProps,
+    Omit<SettingsConnectionsPanelProps, 'workspaceId'>,
+    Omit<SettingsSyncPanelProps, 'workspaceId'> {
+  workspaceTheme: ThemeId
+  appIcon: AppIconId
+  onWorkspaceThemeChange: (theme: ThemeId) => void
+  onWorkspaceIconChange: (icon?: string) => void
+  onAppIconChange: (appIcon: AppIconId) => void
+}
+
+interface TabEntry {
+  id: SettingsTab
+  label: string
+  icon: LucideIcon
+  /** The workspace's name where there is none. */
+  heading?: string
+  subtitle: (workspaceName: ReactNode) => ReactNode
+  content: (inputs: SettingsTabInputs) => ReactNode
+}
+
+/** In the order of the navigation. */
+export const SETTINGS_TABS: TabEntry[] = [
+  {
+    id: 'appearance',
+    label: 'Appearance',
+    icon: Palette,
+    subtitle: () => 'Icon and theme for this workspace. Changes apply immediately.',
+    content: inputs => (
+      <SettingsAppearancePanel
+        activeWorkspace={inputs.activeWorkspace}
+        workspaceTheme={inputs.workspaceTheme}
+        appIcon={inputs.appIcon}
+        onIconChange={inputs.onWorkspaceIconChange}
+        onThemeChange={inputs.onWorkspaceThemeChange}
+        onAppIconChange={inputs.onAppIconChange}
+      />
+    ),
+  },
+  {
+    id: 'workspace',
+    label: 'Workspace',
+    icon: Boxes,
+    subtitle: () => 'Rename, backup, or remove this workspace.',
+    content: inputs => <SettingsWorkspacePanel {...inputs} />,
+  },
+  {
+    id: 'connections',
+    label: 'Connections',
+    icon: Plug,
+    heading: 'Provider access',
+    subtitle: name =>
+      offeredServices.has('cloud') ? (
+        <>
+          Manage Jira and GitLab access in QuartzMill Cloud. Local tokens for {name} remain available only
+          during migration.
+        </>
+      ) : (
+        <>The services that {name} is synced with. Their tokens are stored encrypted on this computer.</>
+      ),
+    content: inputs => {
+      const { id } = inputs.activeWorkspace
+      return <SettingsConnectionsPanel key={id} workspaceId={id} {...inputs} />
+    },
+  },
+  {
+    id: 'sync',
+    label: 'Sync',
+    icon: RefreshCw,
+    heading: 'Jira & Confluence',
+    subtitle: name => <>Choose which Jira spaces to sync and browse linked Confluence pages for {name}.</>,
+    content: inputs => {
+      const { id } = inputs.activeWorkspace
+      return <SettingsSyncPanel key={id} workspaceId={id} {...inputs} />
+    },
+  },
+]

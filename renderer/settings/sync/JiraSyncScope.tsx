@@ -1,0 +1,72 @@
+import { RefreshCw } from 'lucide-react'
+import type { Project } from '../../../shared/jiraProjects'
+import { Banner } from '../../foundation/components/Banner'
+import { Checkbox } from '../../foundation/components/Checkbox'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Heading } from '../../foundation/components/Heading'
+import { IconButton } from '../../foundation/components/IconButton'
+import { useAttempt } from '../useAttempt'
+
+export interface JiraSyncScopeProps {
+  jiraConnected: boolean
+  projects: readonly Project[]
+  projectState: 'idle' | 'loading' | 'error'
+  onRefreshProjects: () => void
+  onToggleProject: (projectId: string) => Promise<void>
+}
+
+const PROJECTS_SHOWN = 12
+
+export function JiraSyncScope({
+  jiraConnected,
+  projects,
+  projectState,
+  onRefreshProjects,
+  onToggleProject,
+}: JiraSyncScopeProps) {
+  const { failure, attempt } = useAttempt()
+  const loading = projectState === 'loading'
+  return (
+    <section className="settings-block">
+      <div className="settings-block__head">
+        <Heading
+          level={4}
+          label="Jira spaces"
+          title="Sync scope"
+          note="Uncheck spaces to exclude them from Sync Jira. Use the sidebar selector to choose which space you are viewing."
+        />
+        <IconButton
+          icon={RefreshCw}
+          label="Refresh projects"
+          busy={loading}
+          disabled={!jiraConnected || loading}
+          onClick={onRefreshProjects}
+        />
+      </div>
+      {failure && (
+        <Banner tone="bad" boxed>
+          {failure}
+        </Banner>
+      )}
+      {projects.length === 0 && (
+        <EmptyState className="settings-empty">
+          {jiraConnected ? 'Run Sync Jira to load projects and tasks.' : 'Connect Jira first.'}
+        </EmptyState>
+      )}
+      <ul className="settings-projects">
+        {projects.slice(0, PROJECTS_SHOWN).map(({ id, key, name, selected = false }) => (
+          <li key={id}>
+            <Checkbox
+              checked={selected}
+              onChange={() => attempt(() => onToggleProject(id), 'Unable to save the sync scope.')}
+            >
+              <span className="cut">
+                <strong>{key}</strong> {name}
+              </span>
+            </Checkbox>
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

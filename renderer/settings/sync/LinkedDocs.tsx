@@ -1,0 +1,116 @@
+import { FileText, RefreshCw } from 'lucide-react'
+import { memo } from 'react'
+import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
+import { Banner } from '../../foundation/components/Banner'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Heading } from '../../foundation/components/Heading'
+import { IconButton } from '../../foundation/components/IconButton'
+import { joinClassNames } from '../../foundation/joinClassNames'
+import { DocumentBodyPreview } from '../../shell/model/DocumentBodyPreview'
+import { formatDate } from '../../shell/model/formatDate'
+
+export interface LinkedDocsProps {
+  jiraConnected: boolean
+  docs: readonly DocSummary[]
+  rankedLinkedDocs: readonly DocRelevanceResult[]
+  selectedDocId?: string
+  selectedDocument?: ConfluenceDocument
+  docState: 'idle' | 'loading' | 'error'
+  docMessage?: string
+  onRefreshDocs: () => void
+  onSelectDoc: (docId: string) => void
+}
+
+export function LinkedDocs({
+  jiraConnected,
+  docs,
+  rankedLinkedDocs,
+  selectedDocId,
+  selectedDocument,
+  docState,
+  docMessage,
+  onRefreshDocs,
+  onSelectDoc,
+}: LinkedDocsProps) {
+  const loading = docState === 'loading'
+  return (
+    <section className="settings-block">
+      <div className="settings-block__head">
+        <Heading level={4} label="Confluence" title="Linked docs" />
+        <IconButton
+          icon={RefreshCw}
+          label="Refresh Confluence docs"
+          busy={loading}
+          disabled={!jiraConnected || loading}
+          onClick={onRefreshDocs}
+        />
+      </div>
+      {docMessage && (
+        <Banner tone={docState === 'error' ? 'bad' : 'info'} boxed>
+          {docMessage}
+        </Banner>
+      )}
+      {docs.length === 0 ? (
+        <EmptyState className="settings-empty">
+          {jiraConnected
+            ? 'Refresh docs to load Confluence pages.'
+            : 'Connect Jira to reuse Atlassian credentials for Confluence.'}
+        </EmptyState>
+      ) : (
+        <div className="linked-docs">
+          <ul className="linked-docs__list qm-scroll">
+            {rankedLinkedDocs.map(({ doc, score }) => (
+              <DocRow
+                key={doc.id}
+                doc={doc}
+                relevant={score > 0}
+                selected={doc.id === selectedDocId}
+                onSelect={onSelectDoc}
+              />
+            ))}
+          </ul>
+          {selectedDocument && (
+            <article className="linked-docs__preview qm-scroll">
+              <header>
+                <Heading level={4} label="Preview" title={selectedDocument.title} />
+                <a href={selectedDocument.source.url} target="_blank" rel="noreferrer">
+                  Open in Confluence
+                </a>
+              </header>
+              <DocumentBodyPreview body={selectedDocument.body.body} />
+            </article>
+          )}
+        </div>
+      )}
+    </section>
+  )
+}
+
+interface DocRowProps {
+  doc: DocSummary
+  relevant: boolean
+  selected: boolean
+  onSelect: (docId: string) => void
+}
+
+const DocRow = memo(function DocRow({ doc, relevant, selected, onSelect }: DocRowProps) {
+  return (
+    <li className="linked-docs__item">
+      <button
+        type="button"
+        className={joinClassNames('qm-row', selected && 'qm-row--selected')}
+        aria-current={selected || undefined}
+        onClick={() => onSelect(doc.id)}
+      >
+        <FileText />
+        <span className="linked-docs__name">
+          <strong className="cut">{doc.title}</strong>
+          <span className="muted small">
+            {doc.spaceId} · updated {formatDate(doc.updatedAt)}
+          </span>
+        </span>
+        {relevant && <span className="qm-chip push">Relevant</span>}
+      </button>
+    </li>
+  )
+})

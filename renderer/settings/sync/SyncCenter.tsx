@@ -1,0 +1,97 @@
+import { CircleCheck, RefreshCw, TriangleAlert } from 'lucide-react'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Field } from '../../foundation/components/Field'
+import { Heading } from '../../foundation/components/Heading'
+import { Select } from '../../foundation/controls/select/Select'
+import { formatSyncTime } from '../../shell/rail/syncTimes'
+import type { AutoSyncIntervals } from '../AutoSyncIntervals'
+import { useAttempt } from '../useAttempt'
+import { inWords, syncCadences, syncCadenceValue, syncStatusLabel } from './syncWords'
+import { useSyncCenter } from './useSyncCenter'
+
+interface SyncCenterProps extends AutoSyncIntervals {
+  workspaceId: string
+}
+
+export function SyncCenter({ workspaceId, ...intervals }: SyncCenterProps) {
+  const { status, runs, loading, syncing, failed, refresh, syncNow } = useSyncCenter(workspaceId)
+  const { failure, attempt } = useAttempt()
+  const changeAll = (seconds: number) =>
+    Promise.all([
+      intervals.onJiraAutoSyncChange(seconds),
+      intervals.onGitLabAutoSyncChange(seconds),
+      intervals.onConfluenceAutoSyncChange(seconds),
+    ])
+  return (
+    <section className="settings-block">
+      <div className="settings-block__head">
+        <Heading
+          level={4}
+          label="Sync center"
+          title={syncStatusLabel(status)}
+          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status?.lastSyncedAt)}`}
+        />
+        <div className="settings-actions">
+          <Button icon={RefreshCw} busy={loading} onClick={refresh}>
+            Refresh status
+          </Button>
+          <Button look="primary" icon={RefreshCw} busy={syncing} onClick={syncNow}>
+            Sync now
+          </Button>
+        </div>
+      </div>
+      {failed && (
+        <Banner tone="bad" boxed>
+          Unable to load sync status.
+        </Banner>
+      )}
+      {status && status.providers.length > 0 ? (
+        <ul className="settings-list">
+          {status.providers.map(({ id, providerId, freshness, errorMessage }) => (
+            <li key={id} data-tone={freshness === 'needs_attention' ? 'warn' : undefined}>
+              {freshness === 'needs_attention' ? <TriangleAlert /> : <CircleCheck />}
+              <span>
+                <strong>{providerId}</strong> {inWords(freshness)}
+                {errorMessage && ` · ${errorMessage}`}
+              </span>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <EmptyState className="settings-empty">No sync checks have run for this workspace yet.</EmptyState>
+      )}
+      <div>
+        <p className="settings-list__title">Recent sync log</p>
+        {runs.length > 0 ? (
+          <ul className="settings-list">
+            {runs.map(({ id, providerId, trigger, status: outcome, startedAt, finishedAt }) => (
+              <li key={id}>
+                <span>
+                  <strong>{providerId}</strong> {trigger} · {outcome}
+                </span>
+                <time className="number muted push">{formatSyncTime(finishedAt ?? startedAt)}</time>
+              </li>
+            ))}
+          </ul>
+        ) : (
+          <EmptyState className="settings-empty">No sync runs recorded yet.</EmptyState>
+        )}
+      </div>
+      <div className="settings-fields">
+        <Field label="Automatic sync" error={failure}>
+          <Select
+            value={syncCadenceValue(
+              intervals.jiraAutoSyncIntervalSeconds,
+              intervals.gitlabAutoSyncIntervalSeconds,
+              intervals.confluenceAutoSyncIntervalSeconds,
+            )}
+            options={syncCadences}
+            onChange={chosen => attempt(() => changeAll(Number(chosen)), 'Unable to save the interval.')}
+          />
+        </Field>
+      </div>
+    </section>
+  )
+}

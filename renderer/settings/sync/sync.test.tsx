@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
+import { heldAnswer, statusOf } from '../../shell/testing/openShell'
+import { SettingsModal } from '../SettingsModal'
+import { answerWith, button, freshPage, quietSettings, show } from '../testing'
+
+freshPage()
+
+const runOf = (fields: Partial<SyncRun>): SyncRun => ({
+  id: 'run',
+  workspaceId: 'northgate',
+  providerId: 'jira',
+  scopeType: 'provider',
+  scopeKey: 'jira',
+  trigger: 'background',
+  status: 'running',
+  startedAt: '2027-03-05T15:07:00',
+  summary: {},
+  ...fields,
+})
+const here = (freshness: WorkspaceSyncStatus['freshness'], fields: Partial<WorkspaceSyncStatus> = {}) =>
+  statusOf(freshness, { workspaceId: 'northgate', ...fields })
+const heading = () => page.getByRole('heading', { level: 4 }).first()
+
+function openSyncTab(bridge: Parameters<typeof answerWith>[0], props: Partial<typeof quietSettings> = {}) {
+  let push: (status: WorkspaceSyncStatus) => void = () => {}
+  answerWith({
+    listSyncRuns: async () => [],
+    onSyncStatusChanged(listener) {
+      push = listener
+      return () => {}
+    },
+    ...bridge,
+  })
+  show(<SettingsModal {...quietSettings} activeTab="sync" {...props} />)
+  return (status: WorkspaceSyncStatus) => push(status)
+}
+
+test('what is told counts, unless it is older or about another workspace', async () => {
+  const asked = heldAnswer<WorkspaceSyncStatus>()
+  const push = openSyncTab({
+    getSyncStatus: () => asked.answer,
+    listSyncRuns: async () => [
+      runOf({}),
+      runOf({ id: 'b', status: 'partial', finishedAt: '2027-03-05T15:09' }),
+    ],
+  })
+  await expect.element(heading()).toHaveTextContent('Sync status')
+  push(here('changes_available'))
+  push(statusOf('syncing', { workspaceId: 'client' }))
+  asked.give(here('up_to_date'))
+  await expect.element(page.getByText('background · partial')).toBeVisible()
+  await expect.element(heading()).toHaveTextContent('changes available')
+  expect([...document.querySelectorAll('time')].map(time => time.textContent)).toEqual([
+    'Mar 5, 3:07 PM',
+    'Mar 5, 3:09 PM',
+  ])
+})
+
+test('a failed sync keeps the status shown before, and a good one takes the banner away', async () => {
+  const syncNow = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(here('up_to_date'))
+  openSyncTab({ getSyncStatus: async () => here('unknown', { lastCheckedAt: '2027-03-05T15:07' }), syncNow })
+  await expect.element(page.getByText('Last checked Mar 5, 3:07 PM · last synced never')).toBeVisible()
+  await expect.element(page.getByText('No sync checks have run for this workspace yet.')).toBeVisible()
+  await button('Sync now').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to load sync status.')
+  await expect.element(heading()).toHaveTextContent('unknown')
+  await button('Sync now').click()
+  await expect.element(heading()).toHaveTextContent('up to date')
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  expect(syncNow.mock.lastCall).toEqual([{ force: false }])
+})
+
+test('one cadence sets all three intervals', async () => {
+  const save = vi.fn(async () => {})
+  const fail = async () => {
+    throw new Error("Error invoking remote method 'preferences:setAgentSettings': Error: database is locked")
+  }
+  openSyncTab(
+    { getSyncStatus: async () => here('unknown') },
+    { onJiraAutoSyncChange: save, onGitLabAutoSyncChange: save, onConfluenceAutoSyncChange: fail },
+  )
+  await page.getByLabelText('Automatic sync').click()
+  await page.getByRole('option', { name: 'Aggressive freshness' }).click()
+  expect(save.mock.calls).toEqual([[60], [60]])
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^database is locked$/)
+})
+
+test.each([
+  [true, 'Run Sync Jira to load projects and tasks.', 'Refresh docs to load Confluence pages.'],
+  [false, 'Connect Jira first.', 'Connect Jira to reuse Atlassian credentials for Confluence.'],
+])('with Jira connected: %s', async (jiraConnected, projects, docs) => {
+  openSyncTab({ getSyncStatus: async () => here('unknown') }, { jiraConnected })
+  await expect.element(page.getByText(projects)).toBeInTheDocument()
+  await expect.element(page.getByText(docs)).toBeInTheDocument()
+  const refresh = [button('Refresh projects'), button('Refresh Confluence docs')]
+  expect(refresh.map(each => each.element().matches(':disabled'))).toEqual([!jiraConnected, !jiraConnected])
+})

@@ -1,0 +1,66 @@
+import { ExternalLink, ShieldCheck } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useAttempt } from '../useAttempt'
+
+interface CloudRoadProps {
+  provider: string
+  /** What the connection replaces. */
+  localSecret: string
+  adopt: () => Promise<ConnectionSummary>
+  onConnected: (connection: ConnectionSummary) => void
+  onDone: () => void
+}
+
+/** Takes over a connection that was made in QuartzMill Cloud. */
+export function CloudRoad({ provider, localSecret, adopt, onConnected, onDone }: CloudRoadProps) {
+  const { running, failure, attempt } = useAttempt()
+  const { confirm, confirmation } = useConfirm()
+  const shown = useRef(false)
+  useEffect(() => {
+    shown.current = true
+    return () => {
+      shown.current = false
+    }
+  }, [])
+
+  async function take() {
+    const sure = await confirm(
+      `Use connected cloud ${provider}`,
+      `QuartzMill will verify a ${provider} read through QuartzMill Cloud, switch this workspace to cloud-managed access, and remove its saved local ${localSecret}. Continue?`,
+    )
+    if (!sure) return
+    const verify = async () => {
+      onConnected(await adopt())
+      // Closed by now, it must not close the wizard that was opened after it.
+      if (shown.current) onDone()
+    }
+    await attempt(verify, `The cloud-managed ${provider} connection could not be verified.`)
+  }
+
+  return (
+    <>
+      <div className="connection-wizard__cloud">
+        <Button
+          look="primary"
+          icon={ExternalLink}
+          onClick={() => window.quartzMill.openCloudConnections().catch(() => {})}
+        >
+          Manage in QuartzMill Cloud
+        </Button>
+        <Button icon={ShieldCheck} busy={running} onClick={take}>
+          {running ? 'Verifying cloud access…' : `Use connected cloud ${provider}`}
+        </Button>
+      </div>
+      {failure && (
+        <Banner tone="bad" boxed>
+          {failure}
+        </Banner>
+      )}
+      {confirmation}
+    </>
+  )
+}

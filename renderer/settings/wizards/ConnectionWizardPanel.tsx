@@ -1,0 +1,80 @@
+import { CircleCheck, Plug, ShieldCheck } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import type { WizardSubmit } from './useConnectionWizardSubmit'
+
+export interface ConnectionWizardPanelProps {
+  securityMessage: string
+  submission: WizardSubmit
+  successMessage: string
+  onClose: () => void
+  onDone?: () => void
+  doneLabel?: string
+  /** Off where the fields bring a submit button of their own. */
+  showSubmit?: boolean
+  submitDisabled?: boolean
+  children: ReactNode
+}
+
+/** The form of every wizard, and in its place the good news. */
+export function ConnectionWizardPanel({
+  securityMessage,
+  submission: { state, error, submit },
+  successMessage,
+  onClose,
+  onDone = onClose,
+  doneLabel = 'Done',
+  showSubmit = true,
+  submitDisabled = false,
+  children,
+}: ConnectionWizardPanelProps) {
+  const testing = state === 'testing'
+  if (state === 'success') {
+    return (
+      <>
+        <div className="qm-dialog__body">
+          <p className="connection-wizard__success" role="status">
+            <CircleCheck />
+            {successMessage}
+          </p>
+        </div>
+        <footer className="qm-dialog__foot">
+          <Button look="primary" autoFocus onClick={onDone}>
+            {doneLabel}
+          </Button>
+        </footer>
+      </>
+    )
+  }
+  return (
+    <form onSubmit={submit}>
+      <div className="qm-dialog__body qm-scroll">
+        <p className="connection-wizard__security">
+          <ShieldCheck />
+          {securityMessage}
+        </p>
+        {children}
+        {error && (
+          <Banner tone="bad" boxed>
+            {error}
+          </Banner>
+        )}
+      </div>
+      <footer className="qm-dialog__foot">
+        <Button onClick={onClose}>Cancel</Button>
+        {showSubmit && (
+          <Button
+            type="submit"
+            look="primary"
+            icon={Plug}
+            busy={testing}
+            disabled={testing || submitDisabled}
+          >
+            {testing ? 'Testing…' : 'Test & Connect'}
+          </Button>
+        )}
+      </footer>
+    </form>
+  )
+}

@@ -1,0 +1,12 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+
+/** What every wizard takes from the screen that shows it. */
+export interface ConnectionWizardProps {
+  workspaceName?: string
+  onCancel: () => void
+  onConnected: (connection: ConnectionSummary) => void
+  onDone: () => void
+  /** Over the whole page, or in place of the settings' tabs. */
+  variant?: 'modal' | 'inline'
+  doneLabel?: string
+}

@@ -1,0 +1,83 @@
+import { ChevronRight } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { Button } from '../../foundation/components/Button'
+import { offeredServices } from '../offeredServices'
+import { CloudRoad } from './CloudRoad'
+import type { ConnectionWizardProps } from './ConnectionWizardProps'
+import { ProviderWizardFrame } from './ProviderWizardFrame'
+import { useConnectionWizardSubmit } from './useConnectionWizardSubmit'
+
+interface TokenConnectionWizardProps extends ConnectionWizardProps {
+  provider: string
+  connect: () => Promise<ConnectionSummary>
+  adopt: () => Promise<ConnectionSummary>
+  /** Whether every field holds something. */
+  filled: boolean
+  localSecret: string
+  cloudMessage: string
+  disclosureTitle: string
+  disclosureNote: string
+  /** The fields. */
+  children: ReactNode
+}
+
+/** Connects through QuartzMill Cloud or with a token of the user's own; where there is no cloud, with the token. */
+export function TokenConnectionWizard({
+  provider,
+  connect,
+  adopt,
+  filled,
+  localSecret,
+  cloudMessage,
+  disclosureTitle,
+  disclosureNote,
+  children,
+  ...frame
+}: TokenConnectionWizardProps) {
+  const { onConnected, onDone } = frame
+  const submission = useConnectionWizardSubmit(connect, onConnected, `Unable to connect ${provider}.`)
+  const testing = submission.state === 'testing'
+  const cloud = offeredServices.has('cloud')
+  return (
+    <ProviderWizardFrame
+      {...frame}
+      sectionLabel={provider}
+      providerName={provider}
+      securityMessage={
+        cloud
+          ? cloudMessage
+          : `The token is tested with ${provider} first, then stored encrypted on this computer. It is never shown again.`
+      }
+      submission={submission}
+      successMessage={`${provider} connection verified and saved.`}
+      showSubmit={!cloud}
+      submitDisabled={!filled}
+    >
+      {cloud ? (
+        <>
+          <CloudRoad
+            provider={provider}
+            localSecret={localSecret}
+            adopt={adopt}
+            onConnected={onConnected}
+            onDone={onDone}
+          />
+          <details className="connection-wizard__local">
+            <summary>
+              <ChevronRight />
+              {disclosureTitle}
+            </summary>
+            <p className="muted small">{disclosureNote}</p>
+            {children}
+            <Button type="submit" busy={testing} disabled={testing || !filled}>
+              {testing ? 'Testing…' : 'Connect local token'}
+            </Button>
+          </details>
+        </>
+      ) : (
+        children
+      )}
+    </ProviderWizardFrame>
+  )
+}

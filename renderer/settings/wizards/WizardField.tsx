@@ -1,0 +1,15 @@
+import type { ComponentProps } from 'react'
+import { Field } from '../../foundation/components/Field'
+
+interface WizardFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
+  label: string
+  onChange: (value: string) => void
+}
+
+export function WizardField({ label, onChange, ...attributes }: WizardFieldProps) {
+  return (
+    <Field label={label}>
+      <input className="qm-input" onChange={event => onChange(event.target.value)} {...attributes} />
+    </Field>
+  )
+}

@@ -1,0 +1,29 @@
+import { type SubmitEvent, useState } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { failureText } from '../../foundation/failureText'
+
+export interface WizardSubmit {
+  state: 'idle' | 'testing' | 'success' | 'error'
+  error?: string
+  submit: (event: SubmitEvent) => Promise<void>
+}
+
+/** Connects with what was typed. A wizard that was closed meanwhile still hands the saved connection on. */
+export function useConnectionWizardSubmit(
+  connect: () => Promise<ConnectionSummary>,
+  onConnected: (connection: ConnectionSummary) => void,
+  failureMessage: string,
+): WizardSubmit {
+  const [outcome, setOutcome] = useState<Pick<WizardSubmit, 'state' | 'error'>>({ state: 'idle' })
+  async function submit(event: SubmitEvent) {
+    event.preventDefault()
+    setOutcome({ state: 'testing' })
+    try {
+      onConnected(await connect())
+      setOutcome({ state: 'success' })
+    } catch (error) {
+      setOutcome({ state: 'error', error: failureText(error, failureMessage) })
+    }
+  }
+  return { ...outcome, submit }
+}

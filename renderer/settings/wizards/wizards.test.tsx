@@ -1,0 +1,90 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { connectionOf, heldAnswer } from '../../shell/testing/openShell'
+import { offeredServices } from '../offeredServices'
+import { answerWith, button, freshPage, show } from '../testing'
+import { ProviderConnectionWizard } from './ProviderConnectionWizard'
+
+freshPage()
+afterEach(() => void offeredServices.delete('cloud'))
+
+const host = () => ({ onCancel: vi.fn(), onConnected: vi.fn(), onDone: vi.fn() })
+const connection = connectionOf('jira')
+
+test('Jira is connected by what was typed, with the keyboard alone, and a failure keeps it', async () => {
+  const connectJira = vi
+    .fn()
+    .mockRejectedValueOnce(
+      new Error("Error invoking remote method 'jira:connect': Error: Jira rejected those credentials."),
+    )
+    .mockResolvedValue(connection)
+  answerWith({ connectJira })
+  const { onCancel, onConnected, onDone } = host()
+  const actions = { onCancel, onConnected, onDone }
+  show(<ProviderConnectionWizard providerId="jira" workspaceName="Northgate" {...actions} />)
+  await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Connect Jira for Northgate')
+
+  await userEvent.keyboard(' northgate/{Tab}ines{Enter}')
+  await expect.element(button('Test & Connect')).toBeDisabled()
+  await userEvent.keyboard('{Tab}secret-token{Enter}')
+  // The e-mail is none: the form's own check points at it.
+  await expect.element(page.getByLabelText('Email')).toHaveFocus()
+  expect(connectJira).not.toHaveBeenCalled()
+
+  await userEvent.keyboard('{End}@northgate.example{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Jira rejected those credentials\.$/)
+  const typed = { site: ' northgate/', email: 'ines@northgate.example', apiToken: 'secret-token' }
+  expect(connectJira.mock.calls).toEqual([[typed]])
+  expect(onConnected).not.toHaveBeenCalled()
+
+  await userEvent.keyboard('{Escape}{Enter}')
+  await expect.element(page.getByText('Jira connection verified and saved.')).toBeVisible()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  expect(onConnected.mock.calls).toEqual([[connection]])
+  await userEvent.keyboard('{Enter}')
+  expect([onDone.mock.calls.length, onCancel.mock.calls.length]).toEqual([1, 0])
+})
+
+test('an empty key is for the back end to refuse', async () => {
+  const connectOpenRouter = vi.fn().mockRejectedValue(new Error(''))
+  answerWith({ connectOpenRouter })
+  show(<ProviderConnectionWizard providerId="openrouter" {...host()} />)
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to connect OpenRouter.')
+  expect(connectOpenRouter.mock.calls).toEqual([[{ apiKey: '' }]])
+})
+
+test('a cloud connection is taken over once it is agreed to', async () => {
+  offeredServices.add('cloud')
+  const late = heldAnswer<typeof connection>()
+  const adoptCloudGitLab = vi
+    .fn()
+    .mockRejectedValueOnce(new Error(''))
+    .mockResolvedValueOnce(connection)
+    .mockReturnValue(late.answer)
+  answerWith({ adoptCloudGitLab })
+  const actions = host()
+  show(<ProviderConnectionWizard providerId="gitlab" {...actions} />)
+  const adopt = async (answer: string) => {
+    await button('Use connected cloud GitLab').click()
+    await button(answer).last().click()
+  }
+  await adopt('Cancel')
+  expect(adoptCloudGitLab).not.toHaveBeenCalled()
+
+  await adopt('OK')
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('The cloud-managed GitLab connection could not be verified.')
+  await adopt('OK')
+  await vi.waitFor(() => expect(actions.onDone).toHaveBeenCalledOnce())
+  expect(actions.onConnected.mock.calls).toEqual([[connection]])
+
+  // Closed while it is being verified: the connection still counts, but another wizard may be open by now.
+  await adopt('OK')
+  await expect.element(button('Verifying cloud access…')).toBeDisabled()
+  show(<ProviderConnectionWizard providerId="jira" {...actions} />)
+  late.give(connection)
+  await vi.waitFor(() => expect(actions.onConnected).toHaveBeenCalledTimes(2))
+  expect(actions.onDone).toHaveBeenCalledOnce()
+})

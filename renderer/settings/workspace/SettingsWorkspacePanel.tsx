@@ -1,0 +1,155 @@
+import { Download, Trash, Upload } from 'lucide-react'
+import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { Field } from '../../foundation/components/Field'
+import { Heading } from '../../foundation/components/Heading'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useStateOf } from '../../views/useStateOf'
+import { useWorkspaceDeeds } from './useWorkspaceDeeds'
+
+export interface SettingsWorkspacePanelProps {
+  activeWorkspace: WorkspaceSummary
+  workspaces: readonly WorkspaceListItem[]
+  onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
+  onExportWorkspace: (workspaceId: string) => Promise<void>
+  /** Tells whether one came in. Like the deletion it never fails: whoever does it tells about a failure. */
+  onImportWorkspace: () => Promise<boolean>
+  onDeleteWorkspace: (workspaceId: string) => Promise<void>
+}
+
+const DEFAULT_WORKSPACE_ID = 'default'
+
+const SERVICES = [
+  ['jiraConnected', 'Jira'],
+  ['gitlabConnected', 'GitLab'],
+  ['openRouterConnected', 'OpenRouter'],
+  ['elevenLabsConnected', 'ElevenLabs'],
+] as const
+
+export function SettingsWorkspacePanel({
+  activeWorkspace: { id, name, slug },
+  workspaces,
+  onRenameWorkspace,
+  onExportWorkspace,
+  onImportWorkspace,
+  onDeleteWorkspace,
+}: SettingsWorkspacePanelProps) {
+  const [editedName, setEditedName] = useStateOf(`${id} ${name}`, name)
+  const { running, message, run } = useWorkspaceDeeds(id)
+  const { confirm, confirmation } = useConfirm()
+  const newName = editedName.trim()
+  const listed = workspaces.find(workspace => workspace.id === id)
+  const connected = SERVICES.filter(([field]) => listed?.[field]).map(([, label]) => label)
+  const keptBecause =
+    id === DEFAULT_WORKSPACE_ID
+      ? 'The default workspace cannot be deleted.'
+      : workspaces.length < 2 && 'Create another workspace before deleting this one.'
+
+  function rename() {
+    if (!newName || newName === name) return
+    const save = async () => {
+      await onRenameWorkspace(id, newName)
+      return 'Workspace renamed.'
+    }
+    void run('saving', save, 'Unable to rename workspace.', id)
+  }
+
+  function exportIt() {
+    const save = () => onExportWorkspace(id).then(() => undefined)
+    void run('bundling', save, 'Unable to export workspace.', id)
+  }
+
+  function importOne() {
+    const load = async () => ((await onImportWorkspace()) ? 'Workspace imported.' : undefined)
+    void run('bundling', load, 'Unable to import workspace.')
+  }
+
+  async function deleteIt() {
+    const sure = await confirm(
+      `Delete workspace "${name}"?`,
+      'All cached data, connections, and git mirrors in this workspace will be removed.',
+    )
+    const remove = () => onDeleteWorkspace(id).then(() => undefined)
+    if (sure) await run('deleting', remove, 'Unable to delete workspace.', id)
+  }
+
+  return (
+    <>
+      <p className="settings-note">
+        Manage this workspace silo: rename, export, or delete. Connections and appearance are configured in
+        the other settings tabs.
+      </p>
+      <form
+        className="settings-workspace__name"
+        onSubmit={event => {
+          event.preventDefault()
+          rename()
+        }}
+      >
+        <Field label="Workspace name">
+          <input
+            className="qm-input"
+            value={editedName}
+            onChange={event => setEditedName(event.target.value)}
+          />
+        </Field>
+        <Button
+          type="submit"
+          look="primary"
+          busy={running.saving}
+          disabled={running.saving || running.deleting || newName === name}
+        >
+          Save name
+        </Button>
+      </form>
+      <dl className="settings-workspace__facts">
+        <dt>Slug</dt>
+        <dd className="key selectable">{slug}</dd>
+        <dt>Connections</dt>
+        <dd>{connected.join(', ') || 'None connected'}</dd>
+      </dl>
+      <section className="settings-block">
+        <Heading
+          level={4}
+          label="Backup"
+          title="Export / import"
+          note="Export saves workspace settings and connection details to a JSON file, without credentials. Cached tickets, docs, and git data are not included — reconnect and sync after import."
+        />
+        <div className="settings-actions">
+          <Button icon={Download} disabled={running.bundling || running.deleting} onClick={exportIt}>
+            Export workspace
+          </Button>
+          <Button icon={Upload} disabled={running.bundling || running.deleting} onClick={importOne}>
+            Import workspace
+          </Button>
+        </div>
+        {message && (
+          <Banner tone={message.failed ? 'bad' : 'ok'} boxed>
+            {message.text}
+          </Banner>
+        )}
+      </section>
+      <section className="settings-block">
+        <Heading
+          level={4}
+          label="Danger zone"
+          title="Delete workspace"
+          note={keptBecause || 'Removes all providers, cache, and local git mirrors for this workspace.'}
+        />
+        <div className="settings-actions">
+          <Button
+            look="danger"
+            icon={Trash}
+            busy={running.deleting}
+            disabled={Boolean(keptBecause) || running.deleting || running.saving || running.bundling}
+            onClick={deleteIt}
+          >
+            Delete workspace
+          </Button>
+        </div>
+      </section>
+      {confirmation}
+    </>
+  )
+}
