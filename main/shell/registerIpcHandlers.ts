@@ -2,7 +2,6 @@ import { handle } from '../../platform'
 import { analyticsRequests } from '../../shared/analytics'
 import { assistantRequests } from '../../shared/assistant'
 import { cloudRequests } from '../../shared/cloudAccount'
-import { confluenceRequests } from '../../shared/confluence'
 import { requests } from '../../shared/contract'
 import { insightRequests } from '../../shared/insights'
 import { mediaRequests } from '../../shared/media'
@@ -14,6 +13,7 @@ import { getActiveWorkspaceId } from '../store/activeWorkspace'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { brainstormHandlers } from './handlers/brainstorm'
+import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
 import { jiraHandlers } from './handlers/jira'
@@ -27,7 +27,7 @@ const handlers: Handlers<typeof requests> = {
   ...connectionHandlers,
   ...syncHandlers,
   ...jiraHandlers,
-  ...notBuiltYet(confluenceRequests, 'read pages from Confluence'),
+  ...confluenceHandlers,
   ...teamHandlers,
   ...notBuiltYet(standupRunRequests, 'hold standups'),
   ...notBuiltYet(cloudRequests, 'use a QuartzMill Cloud account'),

@@ -115,7 +115,7 @@ export function listConfluenceDocBodyStates(docIds: readonly string[]): Map<stri
   return new Map(rows.map(({ id, updatedAt, hasBody }) => [id, { updatedAt, hasBody: hasBody === 1 }]))
 }
 
-interface ConfluenceSearchCoverage {
+export interface ConfluenceSearchCoverage {
   totalDocs: number
   bodiesIndexed: number
 }

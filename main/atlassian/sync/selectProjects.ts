@@ -1,26 +1,11 @@
 import type { Project } from '../../../shared/jiraProjects'
-import {
-  listProjectsFromDb,
-  listSelectedProjectsFromDb,
-  setSelectedProjectsInDb,
-  softDeleteMissingProjects,
-  upsertProjects,
-} from '../../store/jiraProjects'
-import { getJiraAccount } from '../jira/account'
-import { listJiraProjects } from '../jira/projects'
+import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jiraProjects'
+import { readProjects, storeProjects } from '../projectMirror'
 import { type JiraSyncRun, store } from './syncRun'
 
-/** Everything that Jira shows to the account. */
 export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
-  const projects = await listJiraProjects(run.connection, run.access)
-  const listed = new Set(projects.map(({ source }) => source.externalId))
-  const isMissing = ({ source }: Project) => !listed.has(source.externalId)
-  // Someone who isn't signed in is told of no projects, and only this request says so.
-  if (listProjectsFromDb(run.connection.id).some(isMissing)) await getJiraAccount(run.connection, run.access)
-  const deleted = await store(run, connectionId => {
-    upsertProjects(connectionId, projects)
-    return softDeleteMissingProjects(connectionId, listed)
-  })
+  const projects = await readProjects(run.connection, run.access)
+  const deleted = await store(run, connectionId => storeProjects(connectionId, projects))
   if (deleted > 0)
     run.warnings.push(`Marked ${deleted} cached Jira projects deleted because Jira no longer returned them.`)
   return projects

@@ -1,11 +1,13 @@
 import { brainstormRequests } from '../../../shared/brainstorm'
+import { listCreatableIssueTypes } from '../../atlassian/tickets/createCachedTicket'
 import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { listBrainstormSessions } from '../../store/brainstormSessions'
 import { type Handlers, notBuiltYet } from '../handler'
 
-const { brainstormSessionsList, ...later } = brainstormRequests
+const { brainstormSessionsList, brainstormCreateMetadata, ...later } = brainstormRequests
 
 export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
   brainstormSessionsList: () => listBrainstormSessions(getActiveWorkspaceId()),
+  brainstormCreateMetadata: ({ jiraProjectKey }) => listCreatableIssueTypes(jiraProjectKey),
   ...notBuiltYet(later, 'brainstorm with the assistant'),
 }

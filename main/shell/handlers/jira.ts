@@ -1,9 +1,22 @@
 import { jiraRequests } from '../../../shared/jira'
 import { createJiraConnection, testJiraConnection } from '../../atlassian/jira/jiraConnection'
+import {
+  listCachedJiraBoardColumns,
+  listCachedJiraBoards,
+  listCachedJiraProjects,
+  listCachedJiraSprints,
+  listCachedJiraTickets,
+} from '../../atlassian/tickets/cachedLists'
+import { addCommentToCachedJiraTicket, refreshJiraComments } from '../../atlassian/tickets/comments'
+import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
+import { refreshJiraProjects, setSelectedJiraProjects } from '../../atlassian/tickets/projects'
+import { rankCachedJiraTicket } from '../../atlassian/tickets/rankCachedTicket'
+import { getCachedJiraEditMetadata, updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
+import { listCommentsFromDb } from '../../store/comments'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
 
-const { jiraConnect, jiraDisconnect, ...later } = jiraRequests
+const { jiraSync, jiraCancelSync, jiraDraftTicketDescription } = jiraRequests
 
 export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraConnect: async input => {
@@ -11,5 +24,20 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
     return replaceConnection(connection, 'apiToken', input.apiToken)
   },
   jiraDisconnect: () => disconnectProvider('jira'),
-  ...notBuiltYet(later, 'read from Jira'),
+  jiraRefreshProjects: refreshJiraProjects,
+  jiraListProjects: listCachedJiraProjects,
+  jiraListSprints: listCachedJiraSprints,
+  jiraListBoards: listCachedJiraBoards,
+  jiraListBoardColumns: listCachedJiraBoardColumns,
+  jiraSetSelectedProjects: ({ projectIds }) => setSelectedJiraProjects(projectIds),
+  jiraListTickets: listCachedJiraTickets,
+  jiraListComments: ({ ticketId }) => listCommentsFromDb(ticketId),
+  jiraRefreshComments: ({ ticketId }) => refreshJiraComments(ticketId),
+  jiraAddComment: ({ ticketId, body }) => addCommentToCachedJiraTicket(ticketId, body),
+  jiraGetEditMetadata: ({ ticketId }) => getCachedJiraEditMetadata(ticketId),
+  jiraUpdateTicket: updateCachedJiraTicket,
+  jiraRankTicket: rankCachedJiraTicket,
+  jiraCreateTicket: createCachedTicket,
+  ...notBuiltYet({ jiraSync, jiraCancelSync }, 'sync with Jira'),
+  ...notBuiltYet({ jiraDraftTicketDescription }, 'draft descriptions'),
 }

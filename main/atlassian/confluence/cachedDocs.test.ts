@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { ConfluenceDocument } from '../../../shared/confluence'
+import { getConfluenceDocumentFromDb, upsertConfluenceDocument } from '../../store/confluenceDocs'
+import { deleteSecrets } from '../../store/connectionSecrets'
+import { upsertConnectionToDb } from '../../store/connections'
+import { openTestStore } from '../../store/testing'
+import { connectTestWorkspace } from '../testing'
+import { getCachedConfluenceDocument } from './cachedDocs'
+import { docId } from './pages'
+
+const ofConnection = (connectionId: string): ConfluenceDocument => ({
+  id: docId(connectionId, '1'),
+  source: { providerId: 'confluence', externalId: '1', url: '' },
+  title: 'Plan',
+  spaceId: 'QM',
+  updatedAt: '2026-03-01T12:00:00.000Z',
+  body: { format: 'markdown', body: 'Old' },
+  version: 1,
+})
+
+beforeEach(() => void openTestStore())
+
+test('opens a page as it is now, or as it was while Confluence is out of reach', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const authorId = site.account.accountId
+  const created = '2026-03-02T12:00:00.000Z'
+  const version = { number: 2, created, authorId }
+  const page = { id: '1', spaceId: '65537', title: 'Plan', status: 'current', authorId, created } as const
+  site.pages.push({ ...page, version, body: '<p>New</p>' })
+  const [own, foreign] = [ofConnection(connection.id), ofConnection('another')]
+  for (const [connectionId, document] of [
+    [connection.id, own],
+    ['another', foreign],
+  ] as const)
+    upsertConfluenceDocument(connectionId, document)
+  const open = async (id: string) => (await getCachedConfluenceDocument(id)).body.body
+
+  expect(await open(own.id)).toBe('New')
+  expect(getConfluenceDocumentFromDb(own.id)).toMatchObject({ body: { body: 'New' }, updatedAt: created })
+  // The page of the same number on this site is another one.
+  expect(await open(foreign.id)).toBe('Old')
+  await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')
+  site.on(/pages/, 404)
+  await expect(open(own.id)).rejects.toThrow('Confluence request failed with HTTP 404.')
+
+  deleteSecrets(connection.id)
+  expect(await open(own.id)).toBe('New')
+  await expect(open('nowhere')).rejects.toThrow('Atlassian credentials are missing.')
+  upsertConnectionToDb({ ...connection, status: 'disconnected' })
+  expect(await open(own.id)).toBe('New')
+  await expect(open('nowhere')).rejects.toThrow('Connect Jira before loading Confluence docs.')
+})

@@ -1,0 +1,24 @@
+import type { ConnectionSummary } from '../../shared/connections'
+import type { Project } from '../../shared/jiraProjects'
+import type { AccessSource } from '../requests/accessSource'
+import { listProjectsFromDb, softDeleteMissingProjects, upsertProjects } from '../store/jiraProjects'
+import { getJiraAccount } from './jira/account'
+import { listJiraProjects } from './jira/projects'
+
+const idsOf = (projects: readonly Project[]) => new Set(projects.map(({ source }) => source.externalId))
+
+/** Everything that Jira shows to the account. Fails rather than leaving out projects that are still there. */
+export async function readProjects(connection: ConnectionSummary, access: AccessSource): Promise<Project[]> {
+  const projects = await listJiraProjects(connection, access)
+  const listed = idsOf(projects)
+  const isMissing = ({ source }: Project) => !listed.has(source.externalId)
+  // Someone who isn't signed in is told of no projects, and only this request says so.
+  if (listProjectsFromDb(connection.id).some(isMissing)) await getJiraAccount(connection, access)
+  return projects
+}
+
+/** Marks all others as deleted, and says how many they were. */
+export function storeProjects(connectionId: string, projects: readonly Project[]): number {
+  upsertProjects(connectionId, projects)
+  return softDeleteMissingProjects(connectionId, idsOf(projects))
+}

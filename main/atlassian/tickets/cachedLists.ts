@@ -1,0 +1,52 @@
+import { filterBoardsByTicketMembership } from '../../../shared/filterBoardsByTicketMembership'
+import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { findConnectionForActiveWorkspace } from '../../store/connections'
+import { listProjectsFromDb } from '../../store/jiraProjects'
+import { listSprintsFromDb } from '../../store/sprints'
+import { listTicketProjects } from '../../store/ticketProjects'
+import { listTicketsFromDb } from '../../store/tickets'
+import { type BoardMetadata, mapSelectedProjectBoardMetadata } from '../sync/boardRecords'
+
+/** Newest update first. */
+export function listCachedJiraTickets(): Ticket[] {
+  return ofConnection(listTicketsFromDb)
+}
+
+/** Active, then future, then closed ones. */
+export function listCachedJiraSprints(): Sprint[] {
+  return ofConnection(listSprintsFromDb)
+}
+
+/** Selected ones first. */
+export function listCachedJiraProjects(): Project[] {
+  return ofConnection(listProjectsFromDb)
+}
+
+/** Those of the selected projects, without boards that mostly show another project's tickets. */
+export function listCachedJiraBoards(): Board[] {
+  return mapSelectedProjectBoardMetadata((project, metadata) => {
+    const boards = boardsOf(project, metadata)
+    const tickets = listTicketProjects(boards.flatMap(({ issueIds = [] }) => issueIds))
+    return filterBoardsByTicketMembership(boards, tickets, project.id)
+  })
+}
+
+/** For each selected project, the columns of its first board that has any. */
+export function listCachedJiraBoardColumns(): BoardColumn[] {
+  return mapSelectedProjectBoardMetadata(
+    (project, metadata) => boardsOf(project, metadata).find(({ columns }) => columns?.length)?.columns ?? [],
+  )
+}
+
+/** Earlier versions stored boards without their project. */
+function boardsOf(project: Project, metadata: BoardMetadata | undefined): Board[] {
+  const projectId = metadata?.projectId ?? project.id
+  return (metadata?.boards ?? []).map(board => ({ ...board, projectId: board.projectId || projectId }))
+}
+
+/** The store would take a missing connection for all of them. */
+function ofConnection<Row>(list: (connectionId: string) => Row[]): Row[] {
+  const connection = findConnectionForActiveWorkspace('jira')
+  return connection ? list(connection.id) : []
+}

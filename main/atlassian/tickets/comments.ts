@@ -1,0 +1,50 @@
+import type { Comment } from '../../../shared/jiraTickets'
+import { listCommentsFromDb, upsertComments } from '../../store/comments'
+import { upsertUsers } from '../../store/jiraUsers'
+import { listJiraComments } from '../jira/comments'
+import { addJiraComment } from '../jira/ticketWrites'
+import { usersFromComments } from '../jira/usersOf'
+import { storeWhileConnected } from '../storeWhileConnected'
+import { saveCommentRecord } from '../sync/ticketComments'
+import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
+
+/** Reads all of a ticket's comments from Jira. Those that were removed there stay here. */
+export async function refreshJiraComments(ticketId: string): Promise<Comment[]> {
+  const { connection, access, ticket } = await requireCachedJiraTicketRead(
+    ticketId,
+    'Connect Jira before refreshing comments.',
+  )
+  const { id, key } = ticket
+  // Before the request: what is written while it is answered belongs to the next reading.
+  const syncedAt = new Date().toISOString()
+  const comments = await listJiraComments(connection, access, { key })
+  storeWhileConnected(connection.id, () => {
+    storeComments(connection.id, id, comments)
+    saveCommentRecord(connection.id, {
+      ticketId: id,
+      ticketKey: key,
+      syncedAt,
+      commentCount: comments.length,
+    })
+  })
+  return listCommentsFromDb(id)
+}
+
+/** Once Jira has the comment, failing to read the others is no failure. */
+export async function addCommentToCachedJiraTicket(
+  ticketId: string,
+  bodyMarkdown: string,
+): Promise<Comment[]> {
+  const { connection, apiToken, ticket } = requireCachedJiraTicketWrite(
+    ticketId,
+    'Connect Jira before commenting.',
+  )
+  const comment = await addJiraComment(connection, apiToken, ticket.key, bodyMarkdown)
+  if (comment) storeWhileConnected(connection.id, () => storeComments(connection.id, ticket.id, [comment]))
+  return refreshJiraComments(ticket.id).catch(() => listCommentsFromDb(ticket.id))
+}
+
+function storeComments(connectionId: string, ticketId: string, comments: readonly Comment[]): void {
+  upsertUsers(connectionId, usersFromComments(comments))
+  upsertComments(connectionId, ticketId, comments)
+}

@@ -1,0 +1,28 @@
+import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { upsertStatuses } from '../../store/jiraStatuses'
+import { upsertUsers } from '../../store/jiraUsers'
+import { upsertTickets } from '../../store/tickets'
+import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
+import { usersFromTickets } from '../jira/usersOf'
+import { storeWhileConnected } from '../storeWhileConnected'
+import { requireLegacyJiraWriteAccess } from './ticketAccess'
+
+const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
+
+/** What a new ticket of the project may be. */
+export async function listCreatableIssueTypes(projectKey: string): Promise<JiraIssueType[]> {
+  const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
+  return getJiraCreateMetadata(connection, apiToken, projectKey)
+}
+
+/** Creates the ticket in Jira and shows it at once. */
+export async function createCachedTicket(input: JiraCreateTicketInput): Promise<Ticket> {
+  const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
+  const ticket = await createJiraTicket(connection, apiToken, input)
+  storeWhileConnected(connection.id, () => {
+    upsertUsers(connection.id, usersFromTickets([ticket]))
+    upsertStatuses(connection.id, ticket.projectId, [ticket.status])
+    upsertTickets(connection.id, [ticket])
+  })
+  return ticket
+}

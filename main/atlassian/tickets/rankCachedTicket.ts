@@ -1,0 +1,38 @@
+import type { JiraRankTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { listTicketIdsInBacklogOrder, saveBacklogOrder, setTicketUpdatedAt } from '../../store/backlogOrder'
+import { inTransaction } from '../../store/database'
+import { listTicketsFromDb } from '../../store/tickets'
+import { rankJiraTicket } from '../jira/ticketWrites'
+import { requireCachedJiraTicketWrite } from './ticketAccess'
+
+/** Moves a ticket next to another one of its project's backlog, in Jira, then here. Returns all tickets. */
+export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<Ticket[]> {
+  const find = (id: string) =>
+    requireCachedJiraTicketWrite(id, 'Connect Jira before reordering backlog tasks.')
+  const { connection, apiToken, ticket } = find(input.ticketId)
+  const before = input.beforeTicketId === undefined ? undefined : find(input.beforeTicketId).ticket
+  const after = input.afterTicketId === undefined ? undefined : find(input.afterTicketId).ticket
+  for (const neighbor of [before, after]) {
+    if (neighbor && neighbor.projectId !== ticket.projectId)
+      throw new Error('Jira can only reorder within the selected project backlog.')
+  }
+  await rankJiraTicket(connection, apiToken, {
+    issueKey: ticket.key,
+    rankBeforeIssue: before?.key,
+    rankAfterIssue: before ? undefined : after?.key,
+  })
+  inTransaction(() => {
+    const order = listTicketIdsInBacklogOrder(connection.id, ticket.projectId).filter(id => id !== ticket.id)
+    order.splice(placeOf(order, before?.id, after?.id), 0, ticket.id)
+    saveBacklogOrder(order)
+    setTicketUpdatedAt(ticket.id, new Date().toISOString())
+  })
+  return listTicketsFromDb(connection.id)
+}
+
+/** A neighbor may have been deleted while Jira answered. */
+function placeOf(order: readonly string[], beforeId?: string, afterId?: string): number {
+  if (beforeId !== undefined) return Math.max(0, order.indexOf(beforeId))
+  const at = afterId === undefined ? -1 : order.indexOf(afterId)
+  return at < 0 ? order.length : at + 1
+}

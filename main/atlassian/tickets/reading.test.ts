@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import { confluenceRequests } from '../../../shared/confluence'
+import { jiraRequests } from '../../../shared/jira'
+import type { Board } from '../../../shared/jiraProjects'
+import { workspaceRequests } from '../../../shared/workspaces'
+import { ask } from '../../shell/testing'
+import { upsertConfluenceDocs } from '../../store/confluenceDocs'
+import { setSelectedProjectsInDb } from '../../store/jiraProjects'
+import { upsertSprints } from '../../store/sprints'
+import { listTicketsFromDb, upsertTickets } from '../../store/tickets'
+import { saveBoardMetadata } from '../sync/boardRecords'
+import { getTicketCommentsSyncedAt } from '../sync/ticketComments'
+import { refreshJiraComments } from './comments'
+import { refreshJiraProjects } from './projects'
+import { mirrorTestSite } from './testing'
+
+const source = { providerId: 'jira', externalId: '1', url: '' }
+
+test('lists what belongs to the workspace, and nothing in one without Jira', async () => {
+  const { connection, tickets } = await mirrorTestSite([{}, {}, {}])
+  const { projectId } = tickets[0]!
+  const [own, ...others] = tickets.map(({ id }) => id)
+  upsertTickets(
+    connection.id,
+    tickets.slice(1).map(ticket => ({ ...ticket, projectId: 'other' })),
+  )
+  const board = (id: string, values: Partial<Board>): Board => {
+    const columns = [{ id: `${id}:column:0`, boardId: id, name: `Column of ${id}`, statusIds: [] }]
+    return { id, source, projectId, name: id, type: 'scrum', columns, ...values }
+  }
+  saveBoardMetadata(connection.id, {
+    projectId,
+    projectKey: 'QM',
+    syncedAt: '',
+    boards: [
+      board('new', { issueIds: ['unknown'], columns: [] }),
+      board('own', { issueIds: [own!], projectId: '' }),
+      board('half own', { issueIds: [own!, others[0]!] }),
+      board('borrowed', { issueIds: [own!, ...others] }),
+    ],
+  })
+  setSelectedProjectsInDb(connection.id, [projectId])
+  upsertSprints(connection.id, [{ id: 's', source, projectId, name: 'Sprint', state: 'active' }])
+  upsertConfluenceDocs(connection.id, [{ id: 'd', source, title: 'Sprint', spaceId: 'QM', updatedAt: '' }])
+  const lists = async () => ({
+    tickets: (await ask(jiraRequests.jiraListTickets)).length,
+    projects: (await ask(jiraRequests.jiraListProjects)).map(({ key }) => key),
+    sprints: (await ask(jiraRequests.jiraListSprints)).map(({ id }) => id),
+    boards: (await ask(jiraRequests.jiraListBoards)).map(({ id }) => id),
+    columns: (await ask(jiraRequests.jiraListBoardColumns)).map(({ name }) => name),
+    docs: (await ask(confluenceRequests.confluenceListDocs)).length,
+    found: (await ask(confluenceRequests.confluenceSearchDocs, { query: 'sprint' })).length,
+    ranked: (await ask(confluenceRequests.confluenceRankDocsForTicket, { ticketId: own })).length,
+  })
+  expect(await lists()).toEqual({
+    tickets: 3,
+    projects: ['QM'],
+    sprints: ['s'],
+    boards: ['new', 'own', 'half own'],
+    columns: ['Column of own'],
+    docs: 1,
+    found: 1,
+    ranked: 1,
+  })
+  await ask(workspaceRequests.workspacesCreate, { name: 'Another client' })
+  expect(await lists()).toEqual({
+    tickets: 0,
+    projects: [],
+    sprints: [],
+    boards: [],
+    columns: [],
+    docs: 0,
+    found: 0,
+    ranked: 0,
+  })
+})
+
+test('takes a project for deleted only on the word of someone signed in', async () => {
+  const { site, connection } = await mirrorTestSite([{}])
+  const nobody = site.on('GET /rest/api/3/project/search', { body: { values: [], isLast: true, total: 0 } })
+  site.on('GET /rest/api/3/myself', 401, 1)
+  await expect(refreshJiraProjects()).rejects.toThrow('Jira rejected the saved credentials.')
+  expect(listTicketsFromDb(connection.id)).toHaveLength(1)
+
+  nobody()
+  site.projects = [{ ...site.projects[0]!, id: '7', key: 'NEW' }]
+  expect((await refreshJiraProjects()).map(({ key }) => key)).toEqual(['NEW'])
+  expect(listTicketsFromDb(connection.id)).toEqual([])
+})
+
+test('notes when comments were read, from before the request', async () => {
+  const { site, connection, tickets } = await mirrorTestSite([{}])
+  const ticketId = tickets[0]!.id
+  const reading = site.hold(/^GET .*comment/)
+  const refreshing = refreshJiraComments(ticketId)
+  await reading.arrived
+  const arrivedAt = new Date().toISOString()
+  reading.release()
+  expect(await refreshing).toEqual([])
+  expect(getTicketCommentsSyncedAt(connection.id, ticketId)! <= arrivedAt).toBe(true)
+})

@@ -1,0 +1,31 @@
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { SiteIssue } from '../../../test/atlassian/siteData'
+import { upsertProjects } from '../../store/jiraProjects'
+import { upsertStatuses } from '../../store/jiraStatuses'
+import { upsertUsers } from '../../store/jiraUsers'
+import { openTestStore } from '../../store/testing'
+import { upsertTickets } from '../../store/tickets'
+import { listJiraProjects } from '../jira/projects'
+import { getJiraTicket } from '../jira/tickets'
+import { usersFromTickets } from '../jira/usersOf'
+import { type ConnectedSite, connectTestWorkspace } from '../testing'
+
+export interface MirroredSite extends ConnectedSite {
+  tickets: Ticket[]
+}
+
+/** A new store that mirrors a new site with these issues. */
+export async function mirrorTestSite(issues: Partial<SiteIssue>[]): Promise<MirroredSite> {
+  openTestStore()
+  const connected = await connectTestWorkspace()
+  const { site, connection, apiToken } = connected
+  const tickets: Ticket[] = []
+  for (const issue of issues)
+    tickets.push(await getJiraTicket(connection, apiToken, site.addIssue(issue).key))
+  upsertProjects(connection.id, await listJiraProjects(connection, apiToken))
+  upsertUsers(connection.id, usersFromTickets(tickets))
+  for (const { projectId, status } of tickets) upsertStatuses(connection.id, projectId, [status])
+  upsertTickets(connection.id, tickets)
+  site.requests = []
+  return { ...connected, tickets }
+}

@@ -1,0 +1,67 @@
+import { holdsAField } from '../../../shared/holdsAField'
+import type { JiraUpdateTicketInput, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { inTransaction } from '../../store/database'
+import { upsertStatuses } from '../../store/jiraStatuses'
+import { upsertUsers } from '../../store/jiraUsers'
+import { getTicketFromDb, upsertTickets } from '../../store/tickets'
+import { getJiraEditMetadata } from '../jira/editMetadata'
+import { userId } from '../jira/recordIds'
+import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
+import { normalizePriority } from '../jira/vocabularies'
+import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
+
+type Patch = JiraUpdateTicketInput['patch']
+
+/** What may be changed on a ticket now, and to what. */
+export async function getCachedJiraEditMetadata(ticketId: string): Promise<TicketEditMetadata> {
+  const message = 'Connect Jira before loading edit metadata.'
+  const { connection, access, ticket } = await requireCachedJiraTicketRead(ticketId, message)
+  return getJiraEditMetadata(connection, access, ticket)
+}
+
+/** Changes the ticket in Jira, then here. */
+export async function updateCachedJiraTicket({ ticketId, patch }: JiraUpdateTicketInput): Promise<Ticket> {
+  const { connection, apiToken, ticket } = requireCachedJiraTicketWrite(
+    ticketId,
+    'Connect Jira before updating tasks.',
+  )
+  const { transitionId, ...fields } = patch
+  const { priorityId, assigneeId } = fields
+  // It names what the patch has only ids of.
+  const options = holdsAField({ priorityId, assigneeId, transitionId })
+    ? await getJiraEditMetadata(connection, apiToken, ticket)
+    : undefined
+  if (holdsAField(fields)) await updateJiraTicket(connection, apiToken, ticket, fields)
+  if (transitionId !== undefined) await transitionJiraTicket(connection, apiToken, ticket, transitionId)
+  return inTransaction(() => {
+    // Read only now, since another change may have been stored while Jira answered.
+    const current = getTicketFromDb(ticket.id)
+    if (current) storeChange(connection.id, current, patch, options)
+    const stored = current && getTicketFromDb(ticket.id)
+    if (!stored) throw new Error('Updated task could not be read from the local cache.')
+    return stored
+  })
+}
+
+function storeChange(connectionId: string, ticket: Ticket, patch: Patch, options?: TicketEditMetadata): void {
+  const { title, description, labels, priorityId, assigneeId, transitionId } = patch
+  const assignee = options?.assigneeOptions.find(({ id }) => id === assigneeId)
+  const status = options?.transitionOptions.find(({ id }) => id === transitionId)?.to
+  const priority = options?.priorityOptions.find(({ id }) => id === priorityId)?.name
+  const changed: Ticket = {
+    ...ticket,
+    title: title ?? ticket.title,
+    description: description === undefined ? ticket.description : { format: 'markdown', body: description },
+    labels: labels ?? ticket.labels,
+    priority: normalizePriority(priority) ?? ticket.priority,
+    status: status ?? ticket.status,
+    updatedAt: new Date().toISOString(),
+  }
+  if (assigneeId === null) delete changed.assignee
+  if (assignee) {
+    changed.assignee = { ...assignee, id: userId(connectionId, assignee.id) }
+    upsertUsers(connectionId, [changed.assignee])
+  }
+  if (status) upsertStatuses(connectionId, ticket.projectId, [status])
+  upsertTickets(connectionId, [changed])
+}

@@ -1,0 +1,137 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { sleep } from '../../requests/sleep'
+import { deleteSecrets, storeSecret } from '../../store/connectionSecrets'
+import { upsertConnectionToDb } from '../../store/connections'
+import { getTicketFromDb, upsertTickets } from '../../store/tickets'
+import { addCommentToCachedJiraTicket } from './comments'
+import { createCachedTicket } from './createCachedTicket'
+import { rankCachedJiraTicket } from './rankCachedTicket'
+import { mirrorTestSite } from './testing'
+import { updateCachedJiraTicket } from './updateCachedTicket'
+
+vi.mock('../../requests/sleep', { spy: true })
+beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
+
+const robin = '5b10a2844c20165700ede21g'
+const newTicket = { projectKey: 'QM', issueTypeId: '10101', title: 'Ship it', description: '' }
+
+test.each<{ patch: JiraUpdateTicketInput['patch']; here: object; there: object }>([
+  {
+    patch: { title: 'New', description: 'Say *why*', labels: ['release'] },
+    here: { title: 'New', description: { body: 'Say *why*' }, labels: ['release'], priority: 'medium' },
+    there: { summary: 'New', labels: ['release'], assigneeId: robin },
+  },
+  { patch: { assigneeId: null }, here: { assignee: undefined }, there: { assigneeId: null } },
+  {
+    patch: { assigneeId: robin, priorityId: '1' },
+    here: { assignee: { displayName: 'Robin Ferrer' }, priority: 'highest' },
+    there: { assigneeId: robin, priorityId: '1' },
+  },
+  { patch: { priorityId: 'critical' }, here: { priority: 'medium' }, there: { priorityId: 'critical' } },
+  {
+    patch: { transitionId: '21' },
+    here: { status: { name: 'In Progress', category: 'in_progress' }, title: 'Old' },
+    there: { statusId: '10001' },
+  },
+])('changes $patch in Jira and here', async ({ patch, here, there }) => {
+  const { site, tickets } = await mirrorTestSite([{ summary: 'Old', assigneeId: robin }])
+  site.priorities.push({ id: 'critical', name: 'Critical' })
+  const { id } = tickets[0]!
+  const startedAt = new Date().toISOString()
+  const stored = await updateCachedJiraTicket({ ticketId: id, patch })
+  expect({ assignee: undefined, ...stored }).toMatchObject(here)
+  expect(stored.updatedAt >= startedAt).toBe(true)
+  expect(getTicketFromDb(id)).toEqual(stored)
+  expect(site.issues[0]).toMatchObject(there)
+})
+
+test('two quick changes do not undo each other', async () => {
+  const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
+  const ticketId = tickets[0]!.id
+  const first = site.hold('PUT /rest/api/3/issue/QM-1')
+  const renaming = updateCachedJiraTicket({ ticketId, patch: { title: 'New' } })
+  await first.arrived
+  await updateCachedJiraTicket({ ticketId, patch: { transitionId: '21' } })
+  first.release()
+  expect(await renaming).toMatchObject({ title: 'New', status: { name: 'In Progress' } })
+})
+
+test('changes nothing here that Jira refused', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const ticketId = tickets[0]!.id
+  const before = getTicketFromDb(ticketId)
+  site.on(/^POST .*transitions/, 400)
+  await expect(
+    updateCachedJiraTicket({ ticketId, patch: { labels: [], transitionId: '21' } }),
+  ).rejects.toThrow('Jira request failed with HTTP 400.')
+  expect(getTicketFromDb(ticketId)).toEqual(before)
+})
+
+test('keeps the order of the backlog', async () => {
+  const day = (number: number) => ({ created: `2026-03-0${number}T12:00:00.000Z` })
+  const { site, connection, tickets } = await mirrorTestSite([day(3), day(2), day(1)])
+  const [a, b, c] = tickets.map(({ id }) => id) as [string, string, string]
+  const elsewhere = { ...tickets[0]!, id: `${connection.id}:ticket:0`, key: 'OPS-1', projectId: 'other' }
+  upsertTickets(connection.id, [{ ...elsewhere, source: { ...elsewhere.source, externalId: '0' } }])
+  const order = (listed: Ticket[]) =>
+    listed
+      .filter(({ customFields }) => customFields.rank)
+      .sort((one, other) => Number(one.customFields.rank) - Number(other.customFields.rank))
+      .map(({ key, customFields }) => `${customFields.rank} ${key}`)
+  const inJira = (at: AtlassianSite) => at.issues.toSorted((one, other) => one.rank - other.rank)
+
+  const listed = await rankCachedJiraTicket({ ticketId: c, beforeTicketId: a })
+  expect(order(listed)).toEqual(['1 QM-3', '2 QM-1', '3 QM-2'])
+  expect([listed.length, listed[0]!.key]).toEqual([4, 'QM-3'])
+  const both = { ticketId: b, beforeTicketId: c, afterTicketId: a }
+  expect(order(await rankCachedJiraTicket(both))).toEqual(['1 QM-2', '2 QM-3', '3 QM-1'])
+  expect(order(await rankCachedJiraTicket({ ticketId: b, afterTicketId: c }))).toEqual([
+    '1 QM-3',
+    '2 QM-2',
+    '3 QM-1',
+  ])
+  expect(inJira(site).map(({ key }) => key)).toEqual(['QM-3', 'QM-2', 'QM-1'])
+
+  site.requests = []
+  const rankBefore = (beforeTicketId: string) => rankCachedJiraTicket({ ticketId: c, beforeTicketId })
+  await expect(rankBefore(elsewhere.id)).rejects.toThrow('within the selected project backlog.')
+  await expect(rankBefore('nowhere')).rejects.toThrow('That task is not in the local cache.')
+  expect(site.requests).toEqual([])
+})
+
+test('shows what was written although reading it back fails', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  await addCommentToCachedJiraTicket(tickets[0]!.id, 'First')
+  site.on(/^GET /, 503)
+  expect(await addCommentToCachedJiraTicket(tickets[0]!.id, 'Second')).toMatchObject([
+    { body: { body: 'First' } },
+    { body: { body: 'Second' }, author: { displayName: 'Robin Ferrer' } },
+  ])
+  expect(site.issues[0]!.comments).toHaveLength(2)
+
+  const created = await createCachedTicket(newTicket)
+  expect(getTicketFromDb(created.id)).toMatchObject({ title: 'Ship it', projectId: tickets[0]!.projectId })
+})
+
+test('writes nothing without leave', async () => {
+  const { site, connection, tickets } = await mirrorTestSite([{}])
+  const comment = () => addCommentToCachedJiraTicket(tickets[0]!.id, 'Hello')
+  const create = () => createCachedTicket(newTicket)
+  upsertConnectionToDb({ ...connection, authMode: 'cloud' })
+  await expect(comment()).rejects.toThrow('Keep legacy local credentials for write actions')
+  await expect(create()).rejects.toThrow('Jira write access requires a legacy-local connection')
+  upsertConnectionToDb(connection)
+  deleteSecrets(connection.id)
+  await expect(comment()).rejects.toThrow('Jira credentials are missing. Reconnect Jira and try again.')
+  await expect(create()).rejects.toThrow('Jira credentials are missing. Reconnect and try again.')
+  upsertConnectionToDb({ ...connection, status: 'disconnected' })
+  await expect(comment()).rejects.toThrow('Connect Jira before commenting.')
+  await expect(create()).rejects.toThrow('Connect Jira before creating a ticket.')
+  // Another workspace's site may have a ticket of the same key.
+  upsertConnectionToDb({ ...connection, id: 'another' })
+  storeSecret('another', 'apiToken', 'token')
+  await expect(comment()).rejects.toThrow('That task is not in the local cache.')
+  expect(site.requests).toEqual([])
+})

@@ -1,0 +1,20 @@
+import { confluenceRequests, docSearchResultSchema } from '../../../shared/confluence'
+import {
+  getCachedConfluenceDocument,
+  listCachedConfluenceDocs,
+  rankCachedConfluenceDocsForTicket,
+  searchCachedConfluenceDocs,
+} from '../../atlassian/confluence/cachedDocs'
+import { type Handlers, notBuiltYet } from '../handler'
+
+const { confluenceRefreshDocs } = confluenceRequests
+
+export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
+  confluenceListDocs: () => listCachedConfluenceDocs(),
+  confluenceGetDocument: ({ docId }) => getCachedConfluenceDocument(docId),
+  // The page lists what was found without its texts, which can be long.
+  confluenceSearchDocs: ({ query, limit }) =>
+    searchCachedConfluenceDocs(query, limit).map(found => docSearchResultSchema.parse(found)),
+  confluenceRankDocsForTicket: ({ ticketId, limit }) => rankCachedConfluenceDocsForTicket(ticketId, limit),
+  ...notBuiltYet({ confluenceRefreshDocs }, 'refresh pages from Confluence'),
+}
