@@ -1,0 +1,26 @@
+import type { Page } from 'puppeteer-core'
+import type { AtlassianSite } from '../atlassian/startAtlassianSite'
+import type { GitLabSite } from '../gitlab/startGitLabSite'
+
+/** Connects the shown workspace to the stand-ins, as the wizards would, and mirrors everything once. */
+export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: GitLabSite): Promise<void> {
+  const { email, apiToken } = jira.account
+  await page.evaluate(
+    async (atlassian, host, personalAccessToken) => {
+      const { quartzMill } = window
+      await quartzMill.connectJira(atlassian)
+      await quartzMill.connectGitLab({ host, personalAccessToken })
+      const projects = await quartzMill.refreshJiraProjects()
+      await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
+      await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
+      await quartzMill.setAgentSettings({
+        jiraAutoSyncIntervalSeconds: 60,
+        confluenceAutoSyncIntervalSeconds: 300,
+      })
+    },
+    { site: jira.url, email, apiToken },
+    gitlab.url,
+    gitlab.accessToken,
+  )
+  await page.reload()
+}
