@@ -37,7 +37,10 @@ export function SelectControl({
         ref={field.triggerRef}
         type="button"
         id={field.controlId}
+        // A button with a label would be read out without its value.
+        role="combobox"
         className="qm-select__trigger"
+        aria-activedescendant={searchable ? undefined : field.activeId}
         aria-controls={field.listboxId}
         aria-expanded={field.open}
         aria-haspopup="listbox"
