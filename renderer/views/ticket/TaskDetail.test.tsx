@@ -1,0 +1,222 @@
+import '../../foundation/look/index.css'
+import { type ComponentProps, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { sampleTicket } from '../sampleTicket'
+import { TaskDetail } from './TaskDetail'
+import { TicketDetailDrawer } from './TicketDetailDrawer'
+
+const markdown = (body: string) => ({ format: 'markdown' as const, body })
+const refund = sampleTicket({ key: 'PAY-1', title: 'Refund twice', description: markdown('Old steps') })
+const export_ = sampleTicket({ key: 'PAY-2', title: 'Export times out' })
+const inReview = { id: 'review', name: 'In Review', category: 'in_progress' as const }
+
+const choices = (ticketId: string): TicketEditMetadata => ({
+  ticketId,
+  editableFields: { title: true, description: true, labels: true, priority: true, assignee: true },
+  priorityOptions: [],
+  assigneeOptions: [],
+  transitionOptions: [{ id: '31', name: 'Review', to: inReview }],
+})
+
+/** Something the back end is asked for, answered when a test says so. */
+function question<Reply>() {
+  const asked: { resolve: (reply: Reply) => void; reject: (error: unknown) => void }[] = []
+  const ask = vi.fn(
+    (..._input: unknown[]) => new Promise<Reply>((resolve, reject) => asked.push({ resolve, reject })),
+  )
+  return { ask, asked }
+}
+
+let root: Root
+let metadata: ReturnType<typeof question<TicketEditMetadata>>
+let update: ReturnType<typeof question<void>>
+let addComment: ReturnType<typeof question<void>>
+
+beforeEach(() => {
+  metadata = question()
+  update = question()
+  addComment = question()
+  Object.defineProperty(window, 'quartzMill', {
+    configurable: true,
+    value: { getJiraEditMetadata: metadata.ask },
+  })
+  root = createRoot(document.body.appendChild(document.createElement('main')))
+})
+
+afterEach(() => {
+  root.unmount()
+  document.body.replaceChildren()
+})
+
+const nothing = () => {}
+const detail = (ticket: Ticket, props?: Partial<ComponentProps<typeof TaskDetail>>) => (
+  <TaskDetail
+    ticket={ticket}
+    comments={[]}
+    commentState="idle"
+    gitlabConnected
+    jiraConnected
+    citationHandlers={{}}
+    onClose={nothing}
+    onOpenCommit={nothing}
+    onOpenRelatedTicket={nothing}
+    onOpenRelatedDoc={nothing}
+    onRefreshComments={nothing}
+    onAddComment={addComment.ask}
+    onUpdateTicket={update.ask}
+    {...props}
+  />
+)
+const show = (ticket: Ticket) => flushSync(() => root.render(detail(ticket)))
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+const status = () => page.getByRole('combobox', { name: 'Status' })
+const heading = () => document.querySelector('h2')?.textContent
+const bar = () => document.querySelector('.save-bar > p')?.textContent
+
+/** With its edit choices there. */
+async function open(ticket: Ticket) {
+  show(ticket)
+  metadata.asked.at(-1)!.resolve(choices(ticket.id))
+  await button('Edit description').click()
+}
+
+test('a fresh copy of the ticket takes nothing from what is being typed', async () => {
+  await open(refund)
+  await field('Description').fill('New steps')
+  show({ ...refund, title: 'Refund paid twice', description: markdown('Their steps'), labels: ['ledger'] })
+  await expect.element(field('Description')).toHaveValue('New steps')
+  expect([heading(), button('ledger').query()?.textContent, bar()]).toEqual([
+    'Refund paid twice',
+    'ledger',
+    '1 unsaved change',
+  ])
+
+  await button('Discard').click()
+  await expect.element(page.getByText('Their steps')).toBeInTheDocument()
+
+  show(export_)
+  expect([heading(), document.querySelector('.save-bar')]).toEqual(['Export times out', null])
+})
+
+test('after a save only what was typed since then is still a change', async () => {
+  await open(refund)
+  await field('Description').fill('New steps')
+  await button('Refund twice').click()
+  await userEvent.keyboard(', again{Enter}')
+  await button('Save to Jira').click()
+  expect(update.ask.mock.calls).toEqual([
+    [{ ticketId: 'PAY-1', patch: { title: 'Refund twice, again', description: 'New steps' } }],
+  ])
+  await expect.element(button('Discard')).toBeDisabled()
+  await button('Refund twice, again').click()
+  await userEvent.keyboard(' and again{Enter}')
+
+  // Jira may write a text in another way than it was sent.
+  const saved = { ...refund, title: 'Refund twice, again', description: markdown('New steps.') }
+  show(saved)
+  update.asked[0]!.resolve()
+  await expect.element(page.getByText('New steps.')).toBeInTheDocument()
+  expect([heading(), bar()]).toEqual(['Refund twice, again and again', '1 unsaved change'])
+
+  await button('Save to Jira').click()
+  expect(update.ask.mock.lastCall).toEqual([
+    { ticketId: 'PAY-1', patch: { title: 'Refund twice, again and again' } },
+  ])
+  update.asked[1]!.resolve()
+  show({ ...saved, title: 'Refund twice, again and again' })
+  await expect.element(page.getByText('Saved to Jira.')).toBeInTheDocument()
+})
+
+test('edit choices count only for the ticket and the status they were asked for', async () => {
+  show(refund)
+  show(export_)
+  metadata.asked[0]!.resolve(choices('PAY-1'))
+  await expect.element(status()).toBeDisabled()
+  expect(button('Edit description').query()).toBeNull()
+
+  metadata.asked[1]!.resolve(choices('PAY-2'))
+  await status().click()
+  await page.getByRole('option', { name: 'In Review' }).click()
+  expect(bar()).toBe('1 unsaved change')
+
+  // The transition was a way out of a status that the ticket no longer has.
+  show({ ...export_, status: inReview })
+  await expect.element(status()).toBeDisabled()
+  expect([metadata.ask.mock.lastCall, bar()]).toEqual([['PAY-2'], undefined])
+  await button('Edit description').click()
+  metadata.asked[2]!.reject(new Error('Jira is out of reach.'))
+  await expect.element(field('Description')).toBeEnabled()
+})
+
+test('a failed save and a failed comment say why, and keep the text', async () => {
+  await open(refund)
+  await field('Description').fill('New steps')
+  await button('Save to Jira').click()
+  update.asked[0]!.reject(
+    new Error("Error invoking remote method 'jira:updateTicket': Error: Jira refused the description."),
+  )
+  await expect.poll(bar).toBe('Jira refused the description.')
+  await button('Save to Jira').click()
+  update.asked[1]!.reject(undefined)
+  await expect.poll(bar).toBe('Unable to update Jira task.')
+  await expect.element(field('Description')).toHaveValue('New steps')
+
+  await userEvent.type(field('Comment'), '  {Control>}{Enter}{/Control}')
+  await expect.element(button('Comment')).toBeDisabled()
+  await userEvent.type(field('Comment'), 'Done{Control>}{Enter}{Enter}{/Control}')
+  expect(addComment.ask.mock.calls).toEqual([['Done']])
+  addComment.asked[0]!.reject(undefined)
+  await expect.element(page.getByText('Unable to add comment.')).toBeInTheDocument()
+  await button('Comment').click()
+  addComment.asked[1]!.resolve()
+  await expect.element(field('Comment')).toHaveValue('')
+})
+
+const onClose = vi.fn()
+
+function Canvas() {
+  const canvas = useRef<HTMLDivElement>(null)
+  const [isOpen, setOpen] = useState(true)
+  const [width, setWidth] = useState(440)
+  const close = () => {
+    onClose()
+    setOpen(false)
+  }
+  return (
+    <div ref={canvas} style={{ position: 'absolute', inset: 0 }}>
+      <TicketDetailDrawer
+        anchorRef={canvas}
+        open={isOpen}
+        width={width}
+        onWidthChange={setWidth}
+        onClose={close}
+      >
+        {detail(refund, { onClose: close })}
+      </TicketDetailDrawer>
+    </div>
+  )
+}
+
+test('Escape closes the drawer only when nothing inside has a use for it', async () => {
+  flushSync(() => root.render(<Canvas />))
+  metadata.asked.at(-1)!.resolve(choices('PAY-1'))
+
+  await button('Refund twice').click()
+  await userEvent.keyboard(' or thrice{Escape}')
+  expect([heading(), document.activeElement?.textContent]).toEqual(['Refund twice', 'Refund twice'])
+
+  await status().click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('option').first()).not.toBeInTheDocument()
+
+  await userEvent.type(field('Comment'), 'Half a sentence{Escape}')
+  expect(onClose).not.toHaveBeenCalled()
+
+  await userEvent.keyboard('{Escape}')
+  await expect.element(field('Comment')).not.toBeInTheDocument()
+})

@@ -1,0 +1,137 @@
+import './taskDetail.css'
+import { Fragment, useMemo } from 'react'
+import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { Heading } from '../../foundation/components/Heading'
+import { joinClassNames } from '../../foundation/joinClassNames'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { SaveBar } from './SaveBar'
+import { TicketChoices } from './TicketChoices'
+import { TicketComments } from './TicketComments'
+import { TicketDescription } from './TicketDescription'
+import { TicketLabels } from './TicketLabels'
+import { TicketTitle } from './TicketTitle'
+import { TicketToolbar } from './TicketToolbar'
+import { type TicketPanelInputs, ticketPanels } from './ticketPanels'
+import { useEditMetadata } from './useEditMetadata'
+import { useTicketEditor } from './useTicketEditor'
+
+export interface TaskDetailProps extends Omit<TicketPanelInputs, 'ticket'> {
+  ticket: Ticket | undefined
+  /** Oldest first. */
+  comments: Comment[]
+  commentState: 'idle' | 'loading' | 'error'
+  commentMessage?: string
+  /** Keeps its identity: a new one draws every text anew. */
+  citationHandlers: { openTicketKey?: (key: string) => void }
+  onClose: () => void
+  onAskAgent?: (ticket: Ticket) => void
+  onBrainstorm?: (ticket: Ticket) => void
+  onRefreshComments: () => void
+  onAddComment: (body: string) => Promise<unknown>
+  onUpdateTicket: (input: JiraUpdateTicketInput) => Promise<unknown>
+}
+
+/** The editor of one Jira ticket. Changes are collected here and sent together. */
+export function TaskDetail({ ticket, ...props }: TaskDetailProps) {
+  if (ticket) return <TicketEditorView ticket={ticket} {...props} />
+  return (
+    <article className="task-detail task-detail--empty">
+      <Heading
+        label="Task Detail"
+        title="No task selected"
+        note="Sync Jira tasks, then select one from the queue."
+      />
+    </article>
+  )
+}
+
+function TicketEditorView({
+  ticket,
+  comments,
+  commentState,
+  commentMessage,
+  citationHandlers,
+  onClose,
+  onAskAgent,
+  onBrainstorm,
+  onRefreshComments,
+  onAddComment,
+  onUpdateTicket,
+  ...panelInputs
+}: TaskDetailProps & { ticket: Ticket }) {
+  const editor = useTicketEditor(ticket, onUpdateTicket)
+  const choices = useEditMetadata(ticket.id, ticket.status.id)
+  const { canEdit, assigneeOptions } = choices
+  const { edits, edit, changeCount, writeState, writeMessage } = editor
+
+  const { openTicketKey } = citationHandlers
+  const { assignee, reporter } = ticket
+  const citations = useMemo(() => {
+    const people = [assignee, reporter, ...comments.map(({ author }) => author), ...(assigneeOptions ?? [])]
+    const names = people.flatMap(person => person?.displayName ?? [])
+    return { openTicketKey, mentionNames: [...new Set(names)] }
+  }, [openTicketKey, assignee, reporter, comments, assigneeOptions])
+
+  return (
+    <AgentCitationsContext value={citations}>
+      <article className="task-detail">
+        <header className="task-detail__head">
+          <TicketToolbar
+            ticket={ticket}
+            onClose={onClose}
+            onAskAgent={onAskAgent}
+            onBrainstorm={onBrainstorm}
+          />
+          <TicketTitle
+            key={ticket.id}
+            title={ticket.title}
+            text={edits.title}
+            editable={canEdit('title')}
+            onChange={title => edit({ title })}
+          />
+        </header>
+        <div className="task-detail__body qm-scroll">
+          <TicketChoices ticket={ticket} choices={choices} edits={edits} onChange={edit} />
+          <TicketLabels
+            key={ticket.id}
+            labels={ticket.labels}
+            text={edits.labelsText}
+            editable={canEdit('labels')}
+            onChange={labelsText => edit({ labelsText })}
+          />
+          <TicketDescription
+            saved={ticket.description.body}
+            text={edits.description}
+            editable={canEdit('description')}
+            editing={editor.editingDescription}
+            onEdit={editor.editDescription}
+            onChange={description => edit({ description })}
+          />
+          {ticketPanels.map(({ id, show }) => (
+            <Fragment key={id}>{show({ ticket, ...panelInputs })}</Fragment>
+          ))}
+          <TicketComments
+            comments={comments}
+            commentState={commentState}
+            commentMessage={commentMessage}
+            onRefreshComments={onRefreshComments}
+            onAddComment={onAddComment}
+          />
+          {writeMessage && changeCount === 0 && (
+            <p
+              className={joinClassNames(
+                'save-bar',
+                'save-bar--note',
+                writeState === 'error' && 'save-bar--failed',
+              )}
+              role="status"
+            >
+              {writeMessage}
+            </p>
+          )}
+        </div>
+        {changeCount > 0 && <SaveBar editor={editor} />}
+      </article>
+    </AgentCitationsContext>
+  )
+}

@@ -1,0 +1,73 @@
+import { RefreshCw } from 'lucide-react'
+import type { Comment } from '../../../shared/jiraTickets'
+import { Avatar } from '../../foundation/components/Avatar'
+import { Banner } from '../../foundation/components/Banner'
+import { Heading } from '../../foundation/components/Heading'
+import { IconButton } from '../../foundation/components/IconButton'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { formatDate } from '../../shell/model/formatDate'
+import { CommentComposer } from './CommentComposer'
+
+interface TicketCommentsProps {
+  comments: Comment[]
+  commentState: 'idle' | 'loading' | 'error'
+  commentMessage?: string
+  onRefreshComments: () => void
+  onAddComment: (body: string) => Promise<unknown>
+}
+
+export function TicketComments({
+  comments,
+  commentState,
+  commentMessage,
+  onRefreshComments,
+  onAddComment,
+}: TicketCommentsProps) {
+  return (
+    <section className="task-section">
+      <header className="panel__head">
+        <Heading line level={3} title="Comments" />
+        <span className="qm-pill ticket-comments__count">{comments.length}</span>
+        <IconButton
+          small
+          icon={RefreshCw}
+          label="Refresh comments"
+          className="push"
+          busy={commentState === 'loading'}
+          onClick={onRefreshComments}
+        />
+      </header>
+      <div className="task-section__body ticket-comments">
+        {commentMessage &&
+          (commentState === 'error' ? (
+            <Banner tone="bad" boxed>
+              {commentMessage}
+            </Banner>
+          ) : (
+            <p className="muted small" role="status">
+              {commentMessage}
+            </p>
+          ))}
+        {comments.length === 0 ? (
+          <p className="muted">No comments yet. Refresh comments to load the latest Jira discussion.</p>
+        ) : (
+          <ol className="ticket-comments__list">
+            {comments.map(({ id, author, createdAt, body }) => (
+              <li key={id} className="ticket-comment">
+                <Avatar name={author.displayName} url={author.avatarUrl} />
+                <p className="ticket-comment__head">
+                  <strong className="cut">{author.displayName}</strong>
+                  <time className="muted small" dateTime={createdAt}>
+                    {formatDate(createdAt)}
+                  </time>
+                </p>
+                <AgentMarkdown content={body.body} />
+              </li>
+            ))}
+          </ol>
+        )}
+        <CommentComposer onAddComment={onAddComment} />
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,67 @@
+import { Pencil } from 'lucide-react'
+import type { MouseEvent } from 'react'
+import { Heading } from '../../foundation/components/Heading'
+import { IconButton } from '../../foundation/components/IconButton'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { keepTextOnEscape } from './keepTextOnEscape'
+
+interface TicketDescriptionProps {
+  saved: string
+  text: string
+  editable: boolean
+  editing: boolean
+  onEdit: () => void
+  onChange: (text: string) => void
+}
+
+export function TicketDescription({
+  saved,
+  text,
+  editable,
+  editing,
+  onEdit,
+  onChange,
+}: TicketDescriptionProps) {
+  const editUnlessUsed = ({ target }: MouseEvent) => {
+    const used = target instanceof Element && target.closest('a, button')
+    // Text that was just selected is there to be copied.
+    if (editable && !used && getSelection()?.isCollapsed !== false) onEdit()
+  }
+  return (
+    <section className="task-section">
+      <header className="panel__head">
+        <Heading line level={3} title="Description" />
+        {editable && !editing && (
+          <IconButton small icon={Pencil} label="Edit description" className="push" onClick={onEdit} />
+        )}
+      </header>
+      <div className="task-section__body">
+        {editing ? (
+          <textarea
+            className="qm-input ticket-description__field"
+            // biome-ignore lint/a11y/noAutofocus: it was just opened to write in
+            autoFocus
+            aria-label="Description"
+            disabled={!editable}
+            value={text}
+            onChange={event => onChange(event.target.value)}
+            onKeyDown={event => {
+              if (text !== saved) keepTextOnEscape(event)
+            }}
+          />
+        ) : text ? (
+          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the pencil does the same
+          <div onClick={editUnlessUsed}>
+            <AgentMarkdown content={text} />
+          </div>
+        ) : editable ? (
+          <button type="button" className="muted" onClick={onEdit}>
+            No description. Click to add one.
+          </button>
+        ) : (
+          <p className="muted">No description.</p>
+        )}
+      </div>
+    </section>
+  )
+}

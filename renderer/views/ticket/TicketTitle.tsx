@@ -1,0 +1,36 @@
+import { useInlineEditing } from './useInlineEditing'
+
+interface TicketTitleProps {
+  title: string
+  text: string
+  editable: boolean
+  onChange: (text: string) => void
+}
+
+/** The field is of several lines only because titles are: a title has no line breaks. */
+export function TicketTitle({ title, text, editable, onChange }: TicketTitleProps) {
+  const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(title))
+  if (editing && editable)
+    return (
+      <textarea
+        {...fieldProps}
+        className="qm-input task-detail__title-field"
+        rows={1}
+        aria-label="Title"
+        value={text}
+        onChange={event => onChange(event.target.value.replace(/\s*[\r\n]+\s*/g, ' '))}
+      />
+    )
+  const shown = text || title
+  return (
+    <h2 className="task-detail__title">
+      {editable ? (
+        <button type="button" data-tooltip="Click to edit title" {...triggerProps}>
+          {shown}
+        </button>
+      ) : (
+        <span className="selectable">{shown}</span>
+      )}
+    </h2>
+  )
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { sampleTicket } from '../../sampleTicket'
+import { buildTicketPatch, parseLabels, UNASSIGNED } from './buildTicketPatch'
+
+const ticket = sampleTicket({
+  key: 'PAY-1',
+  title: 'Refund twice',
+  description: { format: 'markdown', body: 'Steps' },
+  labels: ['refunds', 'ledger'],
+})
+
+test.each([
+  { fields: {}, patch: {} },
+  { fields: { title: '  Refund twice ' }, patch: {} },
+  { fields: { title: ' ' }, patch: { title: '' } },
+  { fields: { description: 'Steps\n' }, patch: { description: 'Steps\n' } },
+  { fields: { labels: 'ledger, refunds' }, patch: { labels: ['ledger', 'refunds'] } },
+  { fields: { labels: ' refunds,, ledger,refunds ' }, patch: {} },
+  { fields: { labels: '' }, patch: { labels: [] } },
+  { fields: { assigneeId: UNASSIGNED }, patch: { assigneeId: null } },
+  {
+    fields: { priorityId: '2', assigneeId: 'ines', transitionId: '31' },
+    patch: { priorityId: '2', assigneeId: 'ines', transitionId: '31' },
+  },
+])('$fields is sent as $patch', ({ fields, patch }) => {
+  const { title, description, labels, priorityId, assigneeId, transitionId } = {
+    title: 'Refund twice',
+    description: 'Steps',
+    labels: 'refunds, ledger',
+    priorityId: '',
+    assigneeId: '',
+    transitionId: '',
+    ...fields,
+  }
+  expect(
+    buildTicketPatch(ticket, title, description, parseLabels(labels), priorityId, assigneeId, transitionId),
+  ).toEqual(patch)
+})

@@ -1,0 +1,33 @@
+import type { JiraUpdateTicketInput, Ticket } from '../../../../shared/jiraTickets'
+
+export type TicketPatch = JiraUpdateTicketInput['patch']
+
+/** The choice of nobody: the empty value means that the assignee stays. */
+export const UNASSIGNED = '__unassigned__'
+
+/** Only what differs from the ticket. An empty choice is no change. */
+export function buildTicketPatch(
+  ticket: Ticket,
+  title: string,
+  description: string,
+  labels: string[],
+  priorityId: string,
+  assigneeId: string,
+  transitionId: string,
+): TicketPatch {
+  const patch: TicketPatch = {}
+  if (title.trim() !== ticket.title) patch.title = title.trim()
+  if (description !== ticket.description.body) patch.description = description
+  if (labels.length !== ticket.labels.length || labels.some((label, index) => label !== ticket.labels[index]))
+    patch.labels = labels
+  if (priorityId) patch.priorityId = priorityId
+  if (assigneeId) patch.assigneeId = assigneeId === UNASSIGNED ? null : assigneeId
+  if (transitionId) patch.transitionId = transitionId
+  return patch
+}
+
+/** Labels as they are typed, with a comma between them. */
+export function parseLabels(text: string): string[] {
+  const labels = text.split(',').map(label => label.trim())
+  return [...new Set(labels.filter(Boolean))]
+}

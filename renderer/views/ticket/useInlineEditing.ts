@@ -1,0 +1,25 @@
+import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+
+/** A text that a click turns into a field. Enter and leaving the field keep what was typed, Escape does not. */
+export function useInlineEditing(revert: () => void) {
+  const [editing, setEditing] = useState(false)
+  const triggerRef = useRef<HTMLButtonElement>(null)
+  return {
+    editing,
+    triggerProps: { ref: triggerRef, onClick: () => setEditing(true) },
+    fieldProps: {
+      autoFocus: true,
+      onFocus: ({ currentTarget }: FocusEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+        currentTarget.setSelectionRange(currentTarget.value.length, currentTarget.value.length),
+      onBlur: () => setEditing(false),
+      onKeyDown(event: KeyboardEvent) {
+        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        event.preventDefault()
+        if (event.key === 'Escape') revert()
+        flushSync(() => setEditing(false))
+        triggerRef.current?.focus({ preventScroll: true })
+      },
+    },
+  }
+}
