@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
@@ -8,5 +9,23 @@ export function dataFolder(): string {
   if (process.platform === 'darwin') return join(home, 'Library', 'Application Support', 'QuartzMill')
   if (process.platform === 'win32')
     return join(process.env.APPDATA ?? join(home, 'AppData', 'Roaming'), 'QuartzMill')
-  return join(process.env.XDG_CONFIG_HOME ?? join(home, '.config'), 'QuartzMill')
+  return join(configFolder(), 'QuartzMill')
+}
+
+export function downloadsFolder(): string {
+  return (process.platform === 'linux' && chosenDownloadsFolder()) || join(homedir(), 'Downloads')
+}
+
+function configFolder(): string {
+  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
+}
+
+/** Linux desktops translate the folder's name, and note it where every program can look it up. */
+function chosenDownloadsFolder(): string | undefined {
+  try {
+    const folders = readFileSync(join(configFolder(), 'user-dirs.dirs'), 'utf8')
+    return /^XDG_DOWNLOAD_DIR="(.+)"$/m.exec(folders)?.[1]?.replace('$HOME', homedir())
+  } catch {
+    return undefined
+  }
 }

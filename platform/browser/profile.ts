@@ -1,0 +1,96 @@
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { dataFolder } from '../folders'
+
+const LEAVING_TIME_MS = 1000
+
+/** Nothing typed into the application may end up in the browser's own stores, API tokens least of all. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+}
+
+export interface Profile {
+  folder: string
+  /** To be called once the browser has ended. */
+  release(): void
+}
+
+/**
+ * The application's own browser profile. Chromium allows one process a profile, so a second copy of the
+ * application gets a passing one.
+ */
+export async function takeProfile(): Promise<Profile> {
+  const folder = join(dataFolder(), 'browser')
+  if (!(await isInUse(folder))) {
+    // A lock left by a browser that was killed under another host name would make the next one ask the user.
+    rmSync(join(folder, 'SingletonLock'), { force: true })
+    writePreferences(folder)
+    return { folder, release() {} }
+  }
+  const passing = mkdtempSync(join(tmpdir(), 'quartzmill-'))
+  writePreferences(passing)
+  return { folder: passing, release: () => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }) }
+}
+
+function writePreferences(folder: string): void {
+  const file = join(folder, 'Default', 'Preferences')
+  if (existsSync(file)) return
+  mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 })
+  writeFileSync(file, JSON.stringify(PREFERENCES))
+}
+
+/** The browser of an application that was closed a moment ago gets the time to leave. */
+async function isInUse(folder: string): Promise<boolean> {
+  for (let waited = 0; waited < LEAVING_TIME_MS; waited += 100) {
+    if (!(await hasBrowser(folder))) return false
+    await wait(100)
+  }
+  return true
+}
+
+function hasBrowser(folder: string): Promise<boolean> | boolean {
+  return process.platform === 'win32' ? isLocked(join(folder, 'lockfile')) : isListening(folder)
+}
+
+function isLocked(file: string): boolean {
+  if (!existsSync(file)) return false
+  try {
+    closeSync(openSync(file, 'r+'))
+    return false
+  } catch {
+    return true
+  }
+}
+
+/** A running browser listens on the socket that its profile links to; after a kill only the link remains. */
+function isListening(folder: string): Promise<boolean> {
+  let socket: string
+  try {
+    socket = readlinkSync(join(folder, 'SingletonSocket'))
+  } catch {
+    return Promise.resolve(false)
+  }
+  return new Promise(resolve => {
+    const connection = connect(socket)
+    connection.on('connect', () => {
+      connection.destroy()
+      resolve(true)
+    })
+    connection.on('error', () => resolve(false))
+  })
+}

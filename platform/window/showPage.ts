@@ -1,0 +1,119 @@
+import { basename } from 'node:path'
+import { promisify } from 'node:util'
+import { deflateRaw, type ZlibOptions } from 'node:zlib'
+import type { BrowserSession } from '../browser/DebuggingPipe'
+import type { Browser } from '../browser/startBrowser'
+import { openAddress } from '../system/openAddress'
+import { answer } from './channels'
+import { linkPage } from './linkPage'
+import { notFound, type PageReply, readFileReply, readPageFile } from './pageFiles'
+import type { PageMessage, ShellMessage } from './pageShell'
+import { servePage, shellAddress } from './servePage'
+
+/** Beyond this length a reply reaches the page sooner as a file than as a message. */
+const LONG_REPLY = 100_000
+
+const compress = promisify<string, ZlibOptions, Buffer>(deflateRaw)
+
+export interface PageOptions {
+  /** The folder of the page's built files; `QUARTZMILL_PAGE_ADDRESS` names a development server instead. */
+  pageFolder: string
+  /** The text of a script that runs in the page before its own code and alone sees the variable `shell`. */
+  bridge: string
+  minWidth: number
+  minHeight: number
+  /** A picture file. */
+  icon?: string
+}
+
+export interface AppWindow {
+  readonly isGone: boolean
+  /** Events reach the page in the order they are sent; one for a page that has gone is dropped. */
+  send(channel: string, payload: unknown): void
+  /** Shows the picture in `file` as the window's icon. */
+  setIcon(file: string): void
+  close(): Promise<void>
+}
+
+/** Loads the application's page in the browser's window, and joins it to the channels. */
+export async function showPage(
+  browser: Browser,
+  session: BrowserSession,
+  options: PageOptions,
+): Promise<AppWindow> {
+  const { pageFolder, bridge, minWidth, minHeight } = options
+  const developmentAddress = process.env.QUARTZMILL_PAGE_ADDRESS
+  const address = new URL(developmentAddress || 'https://quartzmill.localhost/').href
+  const longReplies = new Map<string, string>()
+  const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
+  const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
+  let icon = options.icon
+  let isGone = false
+  void browser.ended.then(() => {
+    isGone = true
+  })
+
+  const window: AppWindow = {
+    get isGone() {
+      return isGone
+    },
+    send: (channel, payload) => tell({ kind: 'event', channel, payload }),
+    setIcon(file) {
+      icon = file
+      tell({ kind: 'icon', address: shellAddress(basename(file)) })
+    },
+    close: browser.close,
+  }
+
+  function hear(message: PageMessage): void {
+    if (message.kind === 'request') void reply(message)
+    else if (message.kind === 'open') leaveTo(message.address)
+    else if (message.kind === 'resized') void keepLeastSize()
+    else {
+      // No step back may lead to the start page.
+      session.post('Page.resetNavigationHistory')
+      if (icon) window.setIcon(icon)
+    }
+  }
+
+  async function reply(request: Extract<PageMessage, { kind: 'request' }>): Promise<void> {
+    const text = await answer(request, window)
+    if (text.length < LONG_REPLY) return tellPage(text)
+    const name = `reply-${request.id}`
+    longReplies.set(name, text)
+    tell({ kind: 'fetch', address: shellAddress(name) })
+  }
+
+  async function readShellFile(name: string): Promise<PageReply> {
+    const text = longReplies.get(name)
+    longReplies.delete(name)
+    // The way through the pipe costs more than the packing.
+    if (text !== undefined) return { status: 200, headers: {}, body: await compress(text, { level: 1 }) }
+    return icon && name === basename(icon) ? readFileReply(icon) : notFound
+  }
+
+  /** The system decides what opens a web or mail address; anything else stays closed. */
+  function leaveTo(wanted: string): void {
+    if (!wanted.startsWith(new URL(address).origin)) openAddress(wanted).catch(() => {})
+  }
+
+  async function keepLeastSize(): Promise<void> {
+    const { windowId, bounds } = await session.send('Browser.getWindowForTarget')
+    const { width = minWidth, height = minHeight, windowState } = bounds
+    if (windowState !== 'normal' || (width >= minWidth && height >= minHeight)) return
+    session.post('Browser.setWindowBounds', {
+      windowId,
+      bounds: { width: Math.max(width, minWidth), height: Math.max(height, minHeight) },
+    })
+  }
+
+  servePage(session, {
+    address,
+    readFile: developmentAddress ? undefined : path => readPageFile(pageFolder, path),
+    readShellFile,
+    refuse: leaveTo,
+  })
+  await ready
+  session.post('Page.navigate', { url: address })
+  return window
+}
