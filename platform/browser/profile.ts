@@ -42,7 +42,7 @@ export async function takeProfile(): Promise<Profile> {
     writePreferences(folder)
     return { folder, release() {} }
   }
-  const passing = mkdtempSync(join(tmpdir(), 'quartzmill-'))
+  const passing = mkdtempSync(join(tmpdir(), 'quartzmill-profile-'))
   writePreferences(passing)
   return { folder: passing, release: () => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }) }
 }
