@@ -2,7 +2,7 @@ import { accessSync, constants, statSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
 
-/** Where each system keeps the browsers of the Chromium family, the plainest first. */
+/** Where each system keeps the browsers of the Chromium family. */
 const PLACES: Partial<Record<NodeJS.Platform, () => string[]>> = {
   darwin: () =>
     ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'].flatMap(name =>
@@ -23,14 +23,15 @@ const PLACES: Partial<Record<NodeJS.Platform, () => string[]>> = {
     ),
 }
 
+/** Chromium comes last: as a snap it has no access to the data folder, and Ubuntu has it only so. */
 const COMMANDS = [
-  'chromium',
-  'chromium-browser',
   'google-chrome',
   'google-chrome-stable',
-  'brave-browser',
   'microsoft-edge',
   'microsoft-edge-stable',
+  'brave-browser',
+  'chromium',
+  'chromium-browser',
 ]
 
 /** The first installed browser of the Chromium family; `CHROME_PATH` names another. */

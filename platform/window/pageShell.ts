@@ -9,10 +9,10 @@ export type PageMessage =
 export type ShellMessage =
   | { kind: 'reply'; id: number; reply?: unknown }
   | { kind: 'failure'; id: number; message: string }
-  /** A longer message waits at the address, compressed. */
-  | { kind: 'fetch'; address: string }
+  /** A longer message waits at the path, compressed. */
+  | { kind: 'fetch'; path: string }
   | { kind: 'event'; channel: string; payload?: unknown }
-  | { kind: 'icon'; address: string }
+  | { kind: 'icon'; path: string }
 
 export interface Shell {
   invoke(channel: string, input: unknown): Promise<unknown>
@@ -103,10 +103,10 @@ export function pageShell(
     } else if (message.kind === 'icon') {
       const icon = page.document.querySelector('link[rel="icon"]') ?? page.document.createElement('link')
       icon.rel = 'icon'
-      icon.href = message.address
+      icon.href = message.path
       page.document.head.append(icon)
     } else if (message.kind === 'fetch') {
-      fetch(message.address)
+      fetch(message.path)
         .then(({ body }) => new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).text())
         .then(receive)
     } else {

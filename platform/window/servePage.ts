@@ -8,12 +8,12 @@ interface PageSource {
   address: string
   /** Undefined leaves the answer to the server at the address. */
   readFile?: (path: string) => Promise<PageReply>
-  readShellFile(name: string): Promise<PageReply>
+  readShellFile(path: string): Promise<PageReply>
   /** Takes the address of every other page that would have loaded in the window. */
   refuse(address: string): void
 }
 
-export function shellAddress(name: string): string {
+export function shellPath(name: string): string {
   return SHELL_PATH + encodeURIComponent(name)
 }
 
@@ -28,7 +28,7 @@ export function servePage(session: BrowserSession, source: PageSource): void {
       return source.refuse(request.url)
     }
     const reply = pathname.startsWith(SHELL_PATH)
-      ? source.readShellFile(decodeURIComponent(pathname.slice(SHELL_PATH.length)))
+      ? source.readShellFile(pathname)
       : source.readFile?.(pathname)
     if (!reply) return session.post('Fetch.continueRequest', { requestId })
     const { status, headers, body } = await reply

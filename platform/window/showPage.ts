@@ -8,7 +8,7 @@ import { answer } from './channels'
 import { linkPage } from './linkPage'
 import { notFound, type PageReply, readFileReply, readPageFile } from './pageFiles'
 import type { PageMessage, ShellMessage } from './pageShell'
-import { servePage, shellAddress } from './servePage'
+import { servePage, shellPath } from './servePage'
 
 /** Beyond this length a reply reaches the page sooner as a file than as a message. */
 const LONG_REPLY = 100_000
@@ -32,8 +32,18 @@ export interface AppWindow {
   send(channel: string, payload: unknown): void
   /** Shows the picture in `file` as the window's icon. */
   setIcon(file: string): void
+  /** Tries the microphone, at which a system that protects it asks the user. False when it can't be heard. */
+  askForMicrophone(): Promise<boolean>
   close(): Promise<void>
 }
+
+const TRY_MICROPHONE = `navigator.mediaDevices.getUserMedia({ audio: true }).then(
+  stream => {
+    for (const track of stream.getTracks()) track.stop()
+    return true
+  },
+  () => false,
+)`
 
 /** Loads the application's page in the browser's window, and joins it to the channels. */
 export async function showPage(
@@ -43,7 +53,7 @@ export async function showPage(
 ): Promise<AppWindow> {
   const { pageFolder, bridge, minWidth, minHeight } = options
   const developmentAddress = process.env.QUARTZMILL_PAGE_ADDRESS
-  const address = new URL(developmentAddress || 'https://quartzmill.localhost/').href
+  const { href: address, origin } = new URL(developmentAddress || 'https://quartzmill.localhost/')
   const longReplies = new Map<string, string>()
   const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
   const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
@@ -60,7 +70,12 @@ export async function showPage(
     send: (channel, payload) => tell({ kind: 'event', channel, payload }),
     setIcon(file) {
       icon = file
-      tell({ kind: 'icon', address: shellAddress(basename(file)) })
+      tell({ kind: 'icon', path: shellPath(basename(file)) })
+    },
+    async askForMicrophone() {
+      const expression = { expression: TRY_MICROPHONE, awaitPromise: true, returnByValue: true }
+      const { result } = await session.send('Runtime.evaluate', expression)
+      return result.value === true
     },
     close: browser.close,
   }
@@ -68,7 +83,7 @@ export async function showPage(
   function hear(message: PageMessage): void {
     if (message.kind === 'request') void reply(message)
     else if (message.kind === 'open') leaveTo(message.address)
-    else if (message.kind === 'resized') void keepLeastSize()
+    else if (message.kind === 'resized') keepLeastSize().catch(() => {})
     else {
       // No step back may lead to the start page.
       session.post('Page.resetNavigationHistory')
@@ -79,22 +94,22 @@ export async function showPage(
   async function reply(request: Extract<PageMessage, { kind: 'request' }>): Promise<void> {
     const text = await answer(request, window)
     if (text.length < LONG_REPLY) return tellPage(text)
-    const name = `reply-${request.id}`
-    longReplies.set(name, text)
-    tell({ kind: 'fetch', address: shellAddress(name) })
+    const path = shellPath(`reply-${request.id}`)
+    longReplies.set(path, text)
+    tell({ kind: 'fetch', path })
   }
 
-  async function readShellFile(name: string): Promise<PageReply> {
-    const text = longReplies.get(name)
-    longReplies.delete(name)
+  async function readShellFile(path: string): Promise<PageReply> {
+    const text = longReplies.get(path)
+    longReplies.delete(path)
     // The way through the pipe costs more than the packing.
     if (text !== undefined) return { status: 200, headers: {}, body: await compress(text, { level: 1 }) }
-    return icon && name === basename(icon) ? readFileReply(icon) : notFound
+    return icon && path === shellPath(basename(icon)) ? readFileReply(icon) : notFound
   }
 
   /** The system decides what opens a web or mail address; anything else stays closed. */
   function leaveTo(wanted: string): void {
-    if (!wanted.startsWith(new URL(address).origin)) openAddress(wanted).catch(() => {})
+    if (!wanted.startsWith(`${origin}/`)) openAddress(wanted).catch(() => {})
   }
 
   async function keepLeastSize(): Promise<void> {
@@ -113,6 +128,8 @@ export async function showPage(
     readShellFile,
     refuse: leaveTo,
   })
+  // The system's own protection of the microphone is enough; the browser needn't ask as well.
+  session.post('Browser.setPermission', { origin, permission: { name: 'microphone' }, setting: 'granted' })
   await ready
   session.post('Page.navigate', { url: address })
   return window
