@@ -4,7 +4,7 @@ import type { GitLabSite } from '../gitlab/startGitLabSite'
 
 /** Connects the shown workspace to the stand-ins, as the wizards would, and mirrors everything once. */
 export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: GitLabSite): Promise<void> {
-  const { email, apiToken } = jira.account
+  const { email, apiToken = '' } = jira.account
   await page.evaluate(
     async (atlassian, host, personalAccessToken) => {
       const { quartzMill } = window
