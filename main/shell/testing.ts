@@ -14,6 +14,7 @@ export function testWindow(): AppWindow & { told: { channel: string; payload: un
     isGone: false,
     send: (channel, payload) => void told.push({ channel, payload }),
     setIcon() {},
+    askForMicrophone: async () => false,
     async close() {},
   }
 }
