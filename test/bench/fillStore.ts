@@ -4,7 +4,7 @@ import { seededRandom, writerFrom } from './words'
 export const JIRA = 'bench-jira'
 export const GITLAB = 'bench-gitlab'
 
-const PROJECTS = 5
+const PROJECTS = 4
 const PEOPLE = 60
 const SPRINTS = 20
 const STATUSES = [
@@ -97,6 +97,26 @@ export function fillStore(database: Database, sizes = benchSizes): void {
             category,
           })
         }
+        const columns = STATUSES.map(({ name }, at) => ({
+          id: `${id}:column:${at}`,
+          boardId: `${id}:board`,
+          name,
+          statusIds: [status(id, at)],
+        }))
+        const source = { providerId: 'jira', externalId: external_id, url: '' }
+        const board = { id: `${id}:board`, source, projectId: id, name: 'Team', type: 'scrum', columns }
+        insert('sync_metadata', {
+          ...mirrored,
+          id: `boards-${index}`,
+          scope: `jira-boards:${id}`,
+          metadata_json: JSON.stringify({
+            projectId: id,
+            projectKey: key,
+            boards: [board],
+            syncedAt: days(0),
+          }),
+          last_synced_at: days(0),
+        })
         for (let sprint = 0; sprint < SPRINTS; sprint++)
           insert('sprints', {
             ...mirrored,
