@@ -3,6 +3,7 @@ import { createWindow } from './shell/createWindow'
 import { logMain, summarizeError } from './shell/log'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/registerIpcHandlers'
+import { startAutoSyncScheduler } from './shell/sync/autoSyncScheduler'
 
 // Background work that fails unheard must not take the window with it.
 process.on('unhandledRejection', error => {
@@ -15,6 +16,7 @@ try {
   openStore()
   registerIpcHandlers()
   await createWindow()
+  startAutoSyncScheduler()
 } catch (error) {
   await showErrorBox("QuartzMill can't start", summarizeError(error))
   await quit(1)

@@ -22,8 +22,6 @@ export const gitlabSyncResultSchema = z.object({
 export type GitLabSyncResult = z.output<typeof gitlabSyncResultSchema>
 
 export const gitlabSyncProgressSchema = z.object({
-  /** Whose sync it is: every window hears of every workspace's syncs. */
-  workspaceId: z.string().optional(),
   phase: z.enum(['projects', 'commits', 'mirror', 'links', 'complete', 'cancelled']),
   message: z.string(),
   projectPath: z.string().optional(),

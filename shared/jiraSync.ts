@@ -31,8 +31,6 @@ export const jiraSyncResultSchema = z.object({
 export type JiraSyncResult = z.output<typeof jiraSyncResultSchema>
 
 export const jiraSyncProgressSchema = z.object({
-  /** Whose sync it is: every window hears of every workspace's syncs. */
-  workspaceId: z.string().optional(),
   phase: z.enum([
     'projects',
     'sprints',

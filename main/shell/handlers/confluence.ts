@@ -1,13 +1,12 @@
-import { confluenceRequests, docSearchResultSchema } from '../../../shared/confluence'
+import { type confluenceRequests, docSearchResultSchema } from '../../../shared/confluence'
 import {
   getCachedConfluenceDocument,
   listCachedConfluenceDocs,
   rankCachedConfluenceDocsForTicket,
   searchCachedConfluenceDocs,
 } from '../../atlassian/confluence/cachedDocs'
-import { type Handlers, notBuiltYet } from '../handler'
-
-const { confluenceRefreshDocs } = confluenceRequests
+import type { Handlers } from '../handler'
+import { runManualConfluenceRefresh } from '../sync/manualSyncs'
 
 export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
   confluenceListDocs: () => listCachedConfluenceDocs(),
@@ -16,5 +15,5 @@ export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
   confluenceSearchDocs: ({ query, limit }) =>
     searchCachedConfluenceDocs(query, limit).map(found => docSearchResultSchema.parse(found)),
   confluenceRankDocsForTicket: ({ ticketId, limit }) => rankCachedConfluenceDocsForTicket(ticketId, limit),
-  ...notBuiltYet({ confluenceRefreshDocs }, 'refresh pages from Confluence'),
+  confluenceRefreshDocs: runManualConfluenceRefresh,
 }

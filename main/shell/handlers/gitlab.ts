@@ -1,9 +1,11 @@
 import { gitlabRequests } from '../../../shared/gitlab'
 import { createGitLabConnection, testGitLabConnection } from '../../gitlab/connectGitLab'
+import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
+import { cancelGitLabSync } from '../syncRegistry'
 
-const { gitlabConnect, gitlabDisconnect, ...later } = gitlabRequests
+const { gitlabConnect, gitlabDisconnect, gitlabCancelSync, ...later } = gitlabRequests
 
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {
@@ -11,5 +13,6 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
     return replaceConnection(connection, 'personalAccessToken', input.personalAccessToken)
   },
   gitlabDisconnect: () => disconnectProvider('gitlab'),
+  gitlabCancelSync: () => ({ cancelled: cancelGitLabSync(getActiveWorkspaceId()) }),
   ...notBuiltYet(later, 'read projects and commits from GitLab'),
 }

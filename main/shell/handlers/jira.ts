@@ -12,11 +12,14 @@ import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
 import { refreshJiraProjects, setSelectedJiraProjects } from '../../atlassian/tickets/projects'
 import { rankCachedJiraTicket } from '../../atlassian/tickets/rankCachedTicket'
 import { getCachedJiraEditMetadata, updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
+import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { listCommentsFromDb } from '../../store/comments'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
+import { runManualJiraSync } from '../sync/manualSyncs'
+import { cancelJiraSync } from '../syncRegistry'
 
-const { jiraSync, jiraCancelSync, jiraDraftTicketDescription } = jiraRequests
+const { jiraDraftTicketDescription } = jiraRequests
 
 export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraConnect: async input => {
@@ -38,6 +41,7 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraUpdateTicket: updateCachedJiraTicket,
   jiraRankTicket: rankCachedJiraTicket,
   jiraCreateTicket: createCachedTicket,
-  ...notBuiltYet({ jiraSync, jiraCancelSync }, 'sync with Jira'),
+  jiraSync: runManualJiraSync,
+  jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
   ...notBuiltYet({ jiraDraftTicketDescription }, 'draft descriptions'),
 }

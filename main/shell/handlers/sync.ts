@@ -1,13 +1,18 @@
-import { syncRequests } from '../../../shared/sync'
+import type { syncRequests } from '../../../shared/sync'
 import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { listRecentSyncRuns } from '../../store/syncRuns'
-import { getWorkspaceSyncStatus } from '../../store/workspaceSyncStatus'
-import { type Handlers, notBuiltYet } from '../handler'
-
-const { syncNow } = syncRequests
+import type { Handlers } from '../handler'
+import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
+import { readSyncStatus } from '../sync/readSyncStatus'
+import { runWorkspaceSync } from '../sync/runWorkspaceSync'
 
 export const syncHandlers: Handlers<typeof syncRequests> = {
-  syncStatusGet: () => getWorkspaceSyncStatus(getActiveWorkspaceId()),
+  syncStatusGet: () => readSyncStatus(getActiveWorkspaceId()),
   syncRunsList: ({ limit }) => listRecentSyncRuns(getActiveWorkspaceId(), limit),
-  ...notBuiltYet({ syncNow }, 'sync'),
+  syncNow: async ({ force }) => {
+    const workspaceId = getActiveWorkspaceId()
+    await runWorkspaceSync({ workspaceId, force })
+    broadcastSyncStatus(workspaceId)
+    return readSyncStatus(workspaceId)
+  },
 }

@@ -105,8 +105,6 @@ test('answers and events of a workspace that is no longer shown are dropped', as
   now.give(statusOf('up_to_date'))
   await Promise.all(runs)
   actions.takeSyncStatus(statusOf('needs_attention'))
-  actions.takeJiraProgress({ ...progress, workspaceId: 'home' })
-  actions.takeGitLabProgress({ ...gitlabProgress, workspaceId: 'home' })
   await settled()
   expect(store.get()).toEqual(shown)
 })

@@ -173,7 +173,6 @@ export const syncActions = (store: AppStore) => {
 
     /** A sync that the page started reads its lists again on its answer, every other one here. */
     takeJiraProgress(progress: JiraSyncProgress) {
-      if (isElsewhere(progress)) return
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return
       void rereadLists(store, jiraLists)
@@ -182,16 +181,11 @@ export const syncActions = (store: AppStore) => {
     },
 
     takeGitLabProgress(progress: GitLabSyncProgress) {
-      if (isElsewhere(progress)) return
       set({ gitlabSyncProgress: progress, gitlabSyncMessage: progress.message })
       if (progress.phase !== 'complete' || get().gitlabSyncState === 'syncing') return
       void rereadLists(store, ['gitlabProjects'])
       void rereadConnections(store)
       void readSyncStatus(store)
     },
-  }
-
-  function isElsewhere({ workspaceId }: { workspaceId?: string }): boolean {
-    return workspaceId !== undefined && workspaceId !== activeWorkspaceId(get())
   }
 }

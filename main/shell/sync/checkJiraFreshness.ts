@@ -1,0 +1,102 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Project } from '../../../shared/jiraProjects'
+import type { SyncFreshness } from '../../../shared/sync'
+import { ensureJiraAccountTimeZone } from '../../atlassian/jira/account'
+import { listJiraTicketPage } from '../../atlassian/jira/tickets'
+import { resolveAtlassianReadAccess } from '../../atlassian/readAccess'
+import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from '../../atlassian/sync/projectCursor'
+import { getTicketCommentsSyncedAt } from '../../atlassian/sync/ticketComments'
+import type { AccessSource } from '../../requests/accessSource'
+import { mapConcurrent } from '../../requests/mapConcurrent'
+import { subtractOverlap } from '../../requests/subtractOverlap'
+import { findConnectionForActiveWorkspace } from '../../store/connections'
+import { listSelectedProjectsFromDb } from '../../store/jiraProjects'
+import { upsertSyncFreshness } from '../../store/syncFreshness'
+import { maxIso } from '../../store/workspaceSyncStatus'
+import { storeProbe, wholeProvider } from './freshnessMarks'
+import { probeOrWarn } from './probeOrWarn'
+
+const JIRA_PROBE_LIMIT = 5
+
+interface JiraProjectProbe {
+  projectKey: string
+  changed: boolean
+  /** At most as many as are asked for. */
+  changedTickets: number
+  lastSyncedAt?: string
+  backfillBefore?: string
+  commentGapTickets: number
+}
+
+/** Whether the active workspace's Jira has anything new, found out with one short search for each project. */
+export async function checkJiraFreshness(workspaceId: string): Promise<SyncFreshness | undefined> {
+  const scope = { ...wholeProvider(workspaceId, 'jira'), lastCheckedAt: new Date().toISOString() }
+  const connection = findConnectionForActiveWorkspace('jira')
+  if (connection?.status !== 'connected')
+    return upsertSyncFreshness({ ...scope, freshness: 'unknown', pendingSummary: { connected: false } })
+
+  return probeOrWarn(connection, scope, async () => {
+    const access = () => resolveAtlassianReadAccess(connection, 'jira-read')
+    await access()
+    await ensureJiraAccountTimeZone(connection, access)
+    const selected = listSelectedProjectsFromDb(connection.id)
+    if (!selected.length)
+      return storeProbe(connection.id, {
+        ...scope,
+        freshness: 'unknown',
+        pendingSummary: { selectedProjects: 0 },
+      })
+    const probes = await mapConcurrent(selected, selected.length, project =>
+      probeJiraProject(connection, access, project),
+    )
+    const changed = probes.filter(probe => probe.changed)
+    return storeProbe(connection.id, {
+      ...scope,
+      freshness: changed.length ? 'changes_available' : 'up_to_date',
+      lastSyncedAt: maxIso(probes.map(({ lastSyncedAt }) => lastSyncedAt)),
+      pendingSummary: {
+        selectedProjects: selected.length,
+        changedProjects: changed.map(({ projectKey }) => projectKey),
+        changedTickets: sum(changed.map(({ changedTickets }) => changedTickets)),
+        backfillProjects: probes
+          .filter(({ backfillBefore }) => backfillBefore)
+          .map(({ projectKey }) => projectKey),
+        commentGapTickets: sum(probes.map(({ commentGapTickets }) => commentGapTickets)),
+      },
+    })
+  })
+}
+
+export async function probeJiraProject(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  project: Project,
+): Promise<JiraProjectProbe> {
+  const { lastSyncedAt, backfillBefore } = getProjectCursor(connection.id, project.id) ?? {}
+  const { tickets } = await listJiraTicketPage(connection, access, [project.key], {
+    maxResults: JIRA_PROBE_LIMIT,
+    updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
+  })
+  const found = {
+    lastSyncedAt,
+    backfillBefore,
+    changedTickets: tickets.length,
+    commentGapTickets: tickets.filter(
+      ({ id, updatedAt }) => updatedAt > (getTicketCommentsSyncedAt(connection.id, id) ?? ''),
+    ).length,
+  }
+  return { ...found, projectKey: project.key, changed: jiraProjectNeedsSync(found) }
+}
+
+export function jiraProjectNeedsSync({
+  lastSyncedAt,
+  changedTickets,
+  backfillBefore,
+  commentGapTickets,
+}: Omit<JiraProjectProbe, 'projectKey' | 'changed'>): boolean {
+  return !lastSyncedAt || changedTickets > 0 || !!backfillBefore || commentGapTickets > 0
+}
+
+function sum(counts: readonly number[]): number {
+  return counts.reduce((total, count) => total + count, 0)
+}

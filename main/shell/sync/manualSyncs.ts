@@ -1,0 +1,95 @@
+import type { AppWindow } from '../../../platform'
+import type { ConfluenceRefreshInput, ConfluenceRefreshResult } from '../../../shared/confluence'
+import { jiraEvents } from '../../../shared/jira'
+import type { JiraSyncInput, JiraSyncResult } from '../../../shared/jiraSync'
+import type { SyncProviderId, SyncScopeType } from '../../../shared/sync'
+import { refreshConfluenceDocs } from '../../atlassian/confluence/refreshDocs'
+import { syncJira } from '../../atlassian/sync/syncJira'
+import { getActiveWorkspaceId } from '../../store/activeWorkspace'
+import { findConnectionForActiveWorkspace } from '../../store/connections'
+import { withJiraSyncSlot } from '../syncRegistry'
+import { jiraSyncStatus } from './jiraSyncStatus'
+import { recordSync, type SyncEnd } from './recordSync'
+import { progressOf } from './shownWorkspace'
+
+const unknownFailure = 'Unknown sync error'
+
+/** Fails at once while another Jira sync of the workspace runs. */
+export function runManualJiraSync(input: JiraSyncInput, caller: AppWindow): Promise<JiraSyncResult> {
+  const { projectIds = [], includeConfluence = false, includeComments = false, commentWindowHours } = input
+  const workspaceId = getActiveWorkspaceId()
+  return withJiraSyncSlot(workspaceId, async cancellation => {
+    const connectionId = findConnectionForActiveWorkspace('jira')?.id
+    const end = await recordSync({
+      run: {
+        workspaceId,
+        connectionId,
+        ...scopeOf('jira', 'jira-project', projectIds),
+        trigger: 'manual',
+        summary: { projectIds, includeConfluence, includeComments },
+      },
+      connectionId,
+      sync: () =>
+        syncJira({
+          cancellation,
+          projectIds,
+          includeConfluence,
+          includeComments,
+          commentWindowHours,
+          onProgress: progressOf(workspaceId, jiraEvents.jiraSyncProgress, [caller]),
+        }),
+      outcomeOf: result => ({
+        status: jiraSyncStatus(result),
+        summary: {
+          projects: result.projectsSynced,
+          selectedProjects: result.selectedProjects.length,
+          pagesSynced: result.pagesSynced,
+          ticketsSynced: result.ticketsSynced,
+          sprintsSynced: result.sprintsSynced,
+          statusesSynced: result.statusesSynced,
+          confluenceDocs: result.confluence?.docs.length ?? 0,
+          warnings: result.warnings ?? [],
+          confluenceError: result.confluenceError,
+        },
+      }),
+      failedSummary: { projectIds },
+      unknownFailure,
+    })
+    return resultOf(end)
+  })
+}
+
+/** May overlap with another refresh: both write the same pages. */
+export async function runManualConfluenceRefresh({
+  spaceKeys = [],
+}: ConfluenceRefreshInput): Promise<ConfluenceRefreshResult> {
+  const connectionId = findConnectionForActiveWorkspace('jira')?.id
+  const end = await recordSync({
+    run: {
+      workspaceId: getActiveWorkspaceId(),
+      connectionId,
+      ...scopeOf('confluence', 'confluence-space', spaceKeys),
+      trigger: 'manual',
+      summary: { spaceKeys },
+    },
+    connectionId,
+    sync: () => refreshConfluenceDocs({ spaceKeys }),
+    outcomeOf: ({ docs, bodiesPrefetched, bodyPrefetchFailures }) => ({
+      status: bodyPrefetchFailures ? 'partial' : 'success',
+      summary: { docs: docs.length, bodiesPrefetched, bodyPrefetchFailures, spaceKeys },
+    }),
+    failedSummary: { spaceKeys },
+    unknownFailure,
+  })
+  return resultOf(end)
+}
+
+function scopeOf(providerId: SyncProviderId, part: SyncScopeType, chosen: readonly string[]) {
+  if (!chosen.length) return { providerId, scopeType: 'provider', scopeKey: providerId } as const
+  return { providerId, scopeType: part, scopeKey: [...chosen].sort().join(',') }
+}
+
+function resultOf<Result>(end: SyncEnd<Result>): Result {
+  if ('result' in end) return end.result
+  throw end.error
+}

@@ -1,0 +1,55 @@
+import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections'
+import { inTransaction } from '../../store/database'
+import { beginSyncRun, finishSyncRun } from '../../store/syncRuns'
+import { broadcastSyncStatus } from './broadcastSyncStatus'
+import { isSyncCancelled } from './isSyncCancelled'
+
+export type SyncEnd<Result> = { result: Result } | { error: unknown; message: string }
+
+interface RecordedSync<Result> {
+  run: Parameters<typeof beginSyncRun>[0]
+  /** The connection that the sync works with. */
+  connectionId: string | undefined
+  sync: () => Promise<Result>
+  outcomeOf: (result: Result) => { status: SyncRunStatus; summary: SyncSummary }
+  /** Without one, a failed run keeps the summary that it began with. */
+  failedSummary?: SyncSummary
+  /** What is recorded of a failure that isn't an error. */
+  unknownFailure: string
+  /** Writes the provider's freshness, unless the connection has gone. */
+  mark?: (end: SyncEnd<Result>) => void
+}
+
+/** Records a sync from its beginning to its end, whatever that is, and tells the page. */
+export async function recordSync<Result>(recorded: RecordedSync<Result>): Promise<SyncEnd<Result>> {
+  const { run, connectionId, outcomeOf, failedSummary, mark } = recorded
+  const { id } = beginSyncRun(run)
+  const end = await runToItsEnd(recorded)
+  const outcome =
+    'result' in end
+      ? outcomeOf(end.result)
+      : isSyncCancelled(end.error)
+        ? { status: 'cancelled' as const, summary: failedSummary }
+        : { status: 'failed' as const, summary: failedSummary, errorMessage: end.message }
+  inTransaction(() => {
+    if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
+      // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
+      removeConnectionFromDb(connectionId)
+      finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
+    } else {
+      finishSyncRun(id, outcome)
+      mark?.(end)
+    }
+  })
+  broadcastSyncStatus(run.workspaceId)
+  return end
+}
+
+async function runToItsEnd<Result>({ sync, unknownFailure }: RecordedSync<Result>): Promise<SyncEnd<Result>> {
+  try {
+    return { result: await sync() }
+  } catch (error) {
+    return { error, message: error instanceof Error ? error.message : unknownFailure }
+  }
+}
