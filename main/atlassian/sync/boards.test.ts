@@ -1,0 +1,121 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { SiteBoard } from '../../../test/atlassian/siteData'
+import { upsertSprints } from '../../store/sprints'
+import { mapSelectedProjectBoardMetadata } from './boardRecords'
+import { connectMirror } from './testing'
+
+afterEach(() => void vi.useRealTimers())
+
+const BOARD_ISSUES = 'GET /rest/agile/1.0/board/1/issue'
+
+const storedBoards = () => mapSelectedProjectBoardMetadata((_, metadata) => metadata?.boards ?? [])
+const counts = () => storedBoards().map(({ name, issueIds }) => [name, issueIds?.length])
+
+async function connectBoards(...boards: Partial<SiteBoard>[]) {
+  const mirror = await connectMirror()
+  const [usual] = mirror.site.boards
+  mirror.site.boards = boards.map((board, index) => ({ ...usual!, id: index + 1, ...board }))
+  return mirror
+}
+
+test("keeps the boards in Jira's order, with their tickets up to a limit", async () => {
+  const { site, sync } = await connectBoards({ name: 'Large' }, { name: 'Small' })
+  for (let count = 0; count < 150; count += 1) site.addIssue()
+  site.on('GET /rest/agile/1.0/board/2/issue', (_, answer) => ({
+    ...answer(),
+    body: { issues: [], total: 0 },
+  }))
+  const held = site.hold(BOARD_ISSUES)
+  const running = sync()
+  await held.arrived
+  held.release()
+  expect((await running).warnings).toBeUndefined()
+  expect(counts()).toEqual([
+    ['Large', 150],
+    ['Small', 0],
+  ])
+
+  site.addIssue()
+  expect((await sync()).warnings).toEqual(['Large: board membership capped at 150 issues.'])
+  expect(counts()[0]).toEqual(['Large', 150])
+})
+
+test('a board that is not read to its end keeps the tickets it had', async () => {
+  const { site, sync, cancel } = await connectBoards({ name: 'Work' })
+  for (let count = 0; count < 60; count += 1) site.addIssue()
+  await sync()
+  for (let count = 0; count < 60; count += 1) site.addIssue()
+  const isSecondPage = ({ path, query }: { path: string; query: Record<string, string> }) =>
+    path === BOARD_ISSUES.slice(4) && query.startAt === '50'
+  const broken = site.on(isSecondPage, 400)
+  expect((await sync()).warnings).toEqual([
+    'Work: board issue sync failed: Jira request failed with HTTP 400.',
+  ])
+  expect(counts()).toEqual([['Work', 60]])
+  broken()
+
+  const held = site.hold(isSecondPage)
+  const running = sync()
+  await held.arrived
+  cancel()
+  held.release()
+  await running
+  expect(counts()).toEqual([['Work', 60]])
+})
+
+test('reads the columns once a day, however often it runs', async () => {
+  const { site, sync } = await connectBoards({ name: 'Work' })
+  const columns = () => storedBoards()[0]?.columns?.map(({ name }) => name)
+  site.addIssue()
+  const start = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'], now: start })
+  await sync()
+  site.boards[0]!.columns = [{ name: 'Everything', statusIds: [] }]
+  for (const hours of [8, 16, 23]) {
+    vi.setSystemTime(start + hours * 3_600_000)
+    await sync()
+  }
+  expect(columns()).toHaveLength(3)
+  vi.setSystemTime(start + 25 * 3_600_000)
+  site.on(BOARD_ISSUES, 400)
+  await sync()
+  expect(columns()).toEqual(['Everything'])
+  expect(counts()).toEqual([['Work', 1]])
+})
+
+test('finds the sprints of every kind of board that has them', async () => {
+  const { connection, sync } = await connectBoards(
+    { name: 'Team', type: 'simple' },
+    { name: 'No sprints', type: 'simple', sprintsOff: true },
+    { name: 'Flow', type: 'kanban' },
+  )
+  const first = await sync()
+  expect([first.sprintsSynced, first.warnings]).toEqual([1, undefined])
+
+  const projectId = `${connection.id}:project:10010`
+  const source = { providerId: 'jira', externalId: '9', url: '' }
+  upsertSprints(connection.id, [{ id: 'gone', source, projectId, name: 'Gone', state: 'closed' }])
+  expect((await sync()).warnings).toEqual(['QM: removed 1 cached sprints no longer owned by this space.'])
+})
+
+test('a project whose boards or statuses fail does not stop the others', async () => {
+  const { site, sync } = await connectMirror()
+  site.projects.push({ ...site.projects[0]!, id: '1', key: 'OPS', name: 'Operations' })
+  site.boards.push({
+    ...site.boards[0]!,
+    id: 2,
+    name: 'Both',
+    projectKeys: ['QM', 'OPS'],
+    locationKey: 'OPS',
+  })
+  site.addIssue({ projectKey: 'OPS' })
+  site.on(({ path, query }) => path === '/rest/agile/1.0/board' && query.projectKeyOrId === 'QM', 400)
+  site.on('GET /rest/api/3/project/QM/statuses', 400)
+  const result = await sync()
+  expect(result.warnings).toEqual([
+    'QM: board/sprint sync failed: Jira request failed with HTTP 400.',
+    'QM: status sync failed: Jira request failed with HTTP 400.',
+  ])
+  expect(result).toMatchObject({ statusesSynced: 3, ticketsSynced: 1 })
+  expect(counts()).toEqual([['Both', 1]])
+})

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { listTicketsFromDb } from '../../store/tickets'
+import { deletionSweepDecision, reconcileSyncScope } from './deletedTickets'
+import { getProjectCursor } from './projectCursor'
+import { answerSmallPages, connectMirror } from './testing'
+
+const HOUR = 3_600_000
+const ago = (ms: number) => new Date(Date.now() - ms).toISOString()
+const SEARCH = 'POST /rest/api/3/search/jql'
+
+/** The searches for whole tickets, not for keys. */
+const ticketPages = (site: AtlassianSite) =>
+  site.asked(SEARCH).filter(({ body }) => (body.fields as string[]).length > 1)
+
+function addIssues(site: AtlassianSite, count: number, updated: (index: number) => string) {
+  for (let index = 0; index < count; index += 1)
+    site.addIssue({ updated: updated(index), created: ago(9000 * HOUR) })
+}
+
+test('loses no ticket of hundreds that were changed in one minute', async () => {
+  const { site, connection, sync } = await connectMirror()
+  answerSmallPages(site, 10)
+  const minute = ago(99 * HOUR).slice(0, 17)
+  addIssues(site, 270, index => `${minute}${String(index % 60).padStart(2, '0')}.000Z`)
+  addIssues(site, 10, index => ago((200 + index) * HOUR))
+  const result = await sync()
+  expect(result.warnings).toContain(
+    'QM: project issue sync capped at 500 tasks; backfill will continue on future syncs.',
+  )
+  expect(listTicketsFromDb(connection.id).length).toBeGreaterThanOrEqual(270)
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toHaveLength(280)
+})
+
+test('is complete after a few runs, however lively the project was before the first', async () => {
+  const { site, connection, sync } = await connectMirror()
+  answerSmallPages(site, 10)
+  const projectId = `${connection.id}:project:10010`
+  const isBackfilling = () => !!getProjectCursor(connection.id, projectId)?.backfillBefore
+  addIssues(site, 300, index => ago(10 * 60_000 + index * 5000))
+  await sync()
+  expect(isBackfilling()).toBe(true)
+  expect(getSyncMetadata(connection.id, reconcileSyncScope(projectId))).toBeUndefined()
+  for (let runs = 0; runs < 2 && isBackfilling(); runs += 1) await sync()
+  expect(listTicketsFromDb(connection.id)).toHaveLength(300)
+  await sync()
+  expect(ticketPages(site)).toHaveLength(1)
+})
+
+test('a change to many tickets costs no second reading of the whole project', async () => {
+  const { site, connection, sync } = await connectMirror()
+  answerSmallPages(site, 10)
+  addIssues(site, 200, index => ago((10 + index) * HOUR))
+  await sync()
+  for (const issue of site.issues.slice(0, 70)) Object.assign(issue, { updated: ago(0), summary: 'Changed' })
+  await sync()
+  expect(ticketPages(site).length).toBeLessThan(15)
+  expect(listTicketsFromDb(connection.id).filter(({ title }) => title === 'Changed')).toHaveLength(70)
+})
+
+test('a failed page leaves the cursor where it was', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 150, index => ago((10 + index) * HOUR))
+  const restore = site.on(({ body }) => !!body.nextPageToken, 400)
+  expect((await sync()).warnings).toEqual(['QM: ticket sync failed: Jira request failed with HTTP 400.'])
+  expect(getProjectCursor(connection.id, `${connection.id}:project:10010`)).toBeUndefined()
+  restore()
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toHaveLength(150)
+})
+
+test.each([
+  [{ backfillActive: true }, 'skip-backfill'],
+  [{}, 'sweep-due'],
+  [{ lastReconciledAt: 'never' }, 'sweep-due'],
+  [{ lastReconciledAt: ago(24 * HOUR) }, 'sweep-due'],
+  [{ lastReconciledAt: ago(23 * HOUR) }, 'count-check'],
+])('%o asks for %s', (input, decision) => {
+  expect(deletionSweepDecision({ backfillActive: false, now: Date.now(), ...input })).toBe(decision)
+})
+
+test('marks what Jira no longer has, but for the newest, which its search may not know yet', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 4, index => ago((10 + index) * HOUR))
+  await sync()
+  const keys = () => listTicketsFromDb(connection.id).map(({ key }) => key)
+  const scope = reconcileSyncScope(`${connection.id}:project:10010`)
+
+  const [gone] = site.issues.splice(1, 1)
+  site.issues.splice(2, 1)
+  // Created here a moment ago, and not found by the search.
+  site.addIssue({ key: 'QM-9' })
+  await sync()
+  expect(keys()).toEqual(['QM-9', 'QM-1', 'QM-3'])
+  site.issues.pop()
+  site.issues.pop()
+
+  const signedOut = site.on('GET /rest/api/3/myself', 401)
+  expect((await sync()).warnings).toEqual([
+    'QM: deletion reconciliation failed: Jira rejected the saved credentials. Reconnect Jira and try again.',
+  ])
+  expect(keys()).toHaveLength(3)
+  signedOut()
+  expect((await sync()).warnings).toEqual([
+    'QM: marked 1 cached tasks deleted because Jira no longer returned them.',
+  ])
+  expect(keys()).toEqual(['QM-9', 'QM-1'])
+
+  Object.assign(gone!, { updated: ago(0) })
+  site.issues.push(gone!)
+  saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(HOUR) })
+  await sync()
+  expect(keys()).toEqual(['QM-2', 'QM-9', 'QM-1'])
+})

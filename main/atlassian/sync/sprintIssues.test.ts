@@ -1,0 +1,118 @@
+import { setTimeout } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import type { Sprint } from '../../../shared/jiraProjects'
+import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { getSyncMetadata } from '../../store/syncMetadata'
+import { listTicketsFromDb } from '../../store/tickets'
+import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
+import { sprintIssueSyncScope } from './sprintIssues'
+import { connectMirror } from './testing'
+
+const DAY = 86_400_000
+const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+
+/** The sprint's pages with whole tickets, not with ids. */
+const isFullPage = ({ path, query }: { path: string; query: Record<string, string> }) =>
+  path === '/rest/agile/1.0/sprint/1/issue' && query.fields !== 'id'
+
+/** Last updated long ago, so that only the sprint's own pages tell where they are. */
+function addIssues(site: AtlassianSite, count: number, sprintIds = [1]) {
+  for (let index = 0; index < count; index += 1)
+    site.addIssue({ created: ago(100), updated: ago(90), sprintIds })
+}
+
+const inSprints = (connectionId: string) => {
+  const names = listTicketsFromDb(connectionId).map(({ key, sprint }) => [key, sprint?.name])
+  return Object.fromEntries(names.sort())
+}
+
+test('chooses the sprints that matter now', () => {
+  const sprint = (state: Sprint['state'], endsAt?: string) => ({ state, endsAt }) as Sprint
+  const sprints = [
+    sprint('active'),
+    sprint('future'),
+    sprint('closed', ago(44)),
+    sprint('closed', ago(46)),
+    sprint('closed'),
+  ]
+  expect(selectSprintsForIssueSync(sprints)).toEqual(sprints.slice(0, 3))
+})
+
+test('follows what moves in and out of a sprint, and reads one that has not changed by its ids', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2)
+  addIssues(site, 1, [])
+  await sync()
+  site.issues[0]!.sprintIds = []
+  site.issues[2]!.sprintIds = [1]
+  await sync()
+  expect(inSprints(connection.id)).toEqual({
+    'QM-1': undefined,
+    'QM-2': 'QM Sprint 1',
+    'QM-3': 'QM Sprint 1',
+  })
+  await sync()
+  expect(site.asked(isFullPage)).toEqual([])
+})
+
+test('a reading that fails or is cancelled empties no sprint', async () => {
+  const { site, connection, sync, cancel } = await connectMirror()
+  addIssues(site, 150)
+  await sync()
+  const before = inSprints(connection.id)
+  const scope = sprintIssueSyncScope(`${connection.id}:sprint:1`)
+  const record = getSyncMetadata(connection.id, scope)
+  site.issues[0]!.sprintIds = []
+
+  const isSecond = (request: Parameters<typeof isFullPage>[0]) =>
+    isFullPage(request) && request.query.startAt === '100'
+  const broken = site.on(isSecond, 400)
+  expect((await sync()).warnings).toEqual([
+    'QM Sprint 1: sprint issue sync failed: Jira request failed with HTTP 400.',
+  ])
+  broken()
+  const held = site.hold(isSecond)
+  const running = sync()
+  await held.arrived
+  cancel()
+  held.release()
+  expect(await running).toMatchObject({ cancelled: true })
+  expect(inSprints(connection.id)).toEqual(before)
+  expect(getSyncMetadata(connection.id, scope)).toEqual(record)
+})
+
+test('a sprint beyond the limit loses none of its tickets', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 1050)
+  await sync()
+  const warnings = (await sync()).warnings
+  expect(warnings).toContain('QM Sprint 1: sprint issue sync capped at 1000 tasks.')
+  expect(Object.values(inSprints(connection.id)).filter(Boolean)).toHaveLength(1050)
+})
+
+test('a closed sprint is read until it was read closed, and takes no ticket from a later one', async () => {
+  const { site, connection, sync } = await connectMirror()
+  site.sprints = [
+    { id: 1, name: 'Done', state: 'active', boardId: 1, startDate: ago(20), endDate: ago(6) },
+    { id: 2, name: 'Next', state: 'future', boardId: 1 },
+  ]
+  addIssues(site, 4)
+  await sync()
+  // It ran on past its end. Two of its tickets went on into the next one, another back to the backlog.
+  Object.assign(site.sprints[0]!, { state: 'closed' })
+  Object.assign(site.sprints[1]!, { state: 'active' })
+  site.issues[0]!.sprintIds = [1, 2]
+  site.issues[1]!.sprintIds = [2]
+  site.issues[3]!.sprintIds = []
+  // The closed one comes last, when the other has its tickets already.
+  site.on(isFullPage, async (_, answer) => {
+    await setTimeout(200)
+    return answer()
+  })
+  await sync()
+  const expected = { 'QM-1': 'Next', 'QM-2': 'Next', 'QM-3': 'Done', 'QM-4': undefined }
+  expect(inSprints(connection.id)).toEqual(expected)
+  await sync()
+  expect(site.asked(/sprint\/1\/issue/)).toEqual([])
+  expect(inSprints(connection.id)).toEqual(expected)
+})

@@ -1,0 +1,44 @@
+import { vi } from 'vitest'
+import { type JiraSyncProgress, jiraSyncProgressSchema, jiraSyncResultSchema } from '../../../shared/jiraSync'
+import type { AtlassianSite, SiteOptions } from '../../../test/atlassian/startAtlassianSite'
+import { cancelJiraSync, registerActiveWorkspaceIdProvider, withJiraSyncSlot } from '../../shell/syncRegistry'
+import { getActiveWorkspaceId } from '../../store/activeWorkspace'
+import { openTestStore } from '../../store/testing'
+import { connectTestWorkspace } from '../testing'
+import { type JiraSyncOptions, syncJira } from './syncJira'
+
+// A run against the site takes hundreds of requests, on machines that are busy with other tests.
+vi.setConfig({ testTimeout: 30_000 })
+
+/** A new store whose workspace is connected to a new site. `sync` runs as the application runs it. */
+export async function connectMirror(siteOptions?: SiteOptions) {
+  openTestStore()
+  registerActiveWorkspaceIdProvider(getActiveWorkspaceId)
+  const connected = await connectTestWorkspace(siteOptions)
+  const workspaceId = getActiveWorkspaceId()
+  /** What the last run reported. */
+  const progress: JiraSyncProgress[] = []
+  return {
+    ...connected,
+    workspaceId,
+    progress,
+    async sync(options: Omit<JiraSyncOptions, 'cancellation'> = {}) {
+      progress.length = 0
+      connected.site.requests = []
+      const onProgress = (record: JiraSyncProgress) => progress.push(jiraSyncProgressSchema.parse(record))
+      const result = await withJiraSyncSlot(workspaceId, cancellation =>
+        syncJira({ onProgress, ...options, cancellation }),
+      )
+      return jiraSyncResultSchema.parse(result)
+    },
+    cancel: () => cancelJiraSync(workspaceId),
+  }
+}
+
+/** Jira may answer fewer tickets than it is asked for. So a small site takes as many pages as a large one. */
+export function answerSmallPages(site: AtlassianSite, size: number): void {
+  site.on('POST /rest/api/3/search/jql', ({ body }, answer) => {
+    body.maxResults = size
+    return answer()
+  })
+}

@@ -1,0 +1,83 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { expect, test } from 'vitest'
+import { bigSite } from '../../../test/atlassian/bigSite'
+import { closeDb, getDb } from '../../store/database'
+import { checkTestStore } from '../../store/testing'
+import { listTicketsFromDb } from '../../store/tickets'
+import { answerSmallPages, connectMirror } from './testing'
+
+const SEARCH = 'POST /rest/api/3/search/jql'
+const PAGE_SIZE = 30
+
+/** A run in a process of its own, without the system's key store to find the token in. */
+const RUN_ALONE = `
+  import { runnerImport } from 'vite'
+  const [connectionId, apiToken] = process.argv.slice(1)
+  const code = \`
+    import { syncJira } from '/main/atlassian/sync/syncJira'
+    import { withJiraSyncSlot } from '/main/shell/syncRegistry'
+    import { storeSecret } from '/main/store/connectionSecrets'
+    storeSecret('\${connectionId}', 'apiToken', '\${apiToken}')
+    export const run = () => withJiraSyncSlot('', cancellation => syncJira({ cancellation }))\`
+  const plugin = { name: 'run', resolveId: id => (id === 'run' ? id : null), load: id => (id === 'run' ? code : null) }
+  const { module } = await runnerImport('run', { logLevel: 'silent', plugins: [plugin] })
+  await module.run()`
+
+test('mirrors a whole site over several runs, of which one is stopped and one is killed', {
+  timeout: 60_000,
+}, async () => {
+  const { site, connection, apiToken, sync, cancel } = await connectMirror(
+    bigSite({ tickets: 2000, projects: 2, pages: 0 }),
+  )
+  answerSmallPages(site, PAGE_SIZE)
+  const stored = () => listTicketsFromDb(connection.id).length
+  const afterSearches = (count: number, act: () => void) => {
+    let searches = 0
+    return site.on(SEARCH, ({ body }, answer) => {
+      searches += 1
+      if (searches === count) act()
+      body.maxResults = PAGE_SIZE
+      return answer()
+    })
+  }
+
+  const stopping = afterSearches(20, cancel)
+  expect(await sync()).toMatchObject({ cancelled: true })
+  stopping()
+  const afterStop = stored()
+  expect(afterStop).toBeGreaterThan(300)
+
+  closeDb()
+  const child = spawn(
+    process.execPath,
+    ['--input-type=module', '--eval', RUN_ALONE, connection.id, apiToken],
+    { stdio: ['ignore', 'ignore', 'inherit'] },
+  )
+  const killing = afterSearches(20, () => child.kill('SIGKILL'))
+  expect(await once(child, 'exit')).toEqual([null, 'SIGKILL'])
+  killing()
+  checkTestStore()
+  expect(stored()).toBeGreaterThan(afterStop)
+
+  let runs = 0
+  while (stored() < 2000 && runs < 4) {
+    await sync()
+    runs += 1
+  }
+  const statuses = new Map(site.statuses.map(({ id, name }) => [id, name]))
+  const sprints = new Map(site.sprints.map(({ id, name }) => [id, name]))
+  const expected = site.issues.map(({ key, summary, statusId, sprintIds, updated }) =>
+    [key, summary, statuses.get(statusId), sprints.get(sprintIds[0]!), updated].join(),
+  )
+  const mirrored = listTicketsFromDb(connection.id).map(({ key, title, status, sprint, updatedAt }) =>
+    [key, title, status.name, sprint?.name, updatedAt].join(),
+  )
+  expect(mirrored.sort()).toEqual(expected.sort())
+
+  const since = new Date(Date.now() - 119 * 86_400_000).toISOString()
+  const moves = site.issues.filter(({ updated }) => updated > since).flatMap(({ histories }) => histories)
+  expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBeGreaterThanOrEqual(
+    moves.length,
+  )
+})
