@@ -3,12 +3,12 @@ import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/preferences'
 import type { ThemeId } from '../../shared/themes'
 import type { SettingsTab } from '../shell/appState'
+import { offeredServices } from '../shell/model/offeredServices'
 import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
 import {
   SettingsConnectionsPanel,
   type SettingsConnectionsPanelProps,
 } from './connections/SettingsConnectionsPanel'
-import { offeredServices } from './offeredServices'
 import { SettingsSyncPanel, type SettingsSyncPanelProps } from './sync/SettingsSyncPanel'
 import { SettingsWorkspacePanel, type SettingsWorkspacePanelProps } from './workspace/SettingsWorkspacePanel'
 

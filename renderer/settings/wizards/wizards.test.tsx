@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { offeredServices } from '../../shell/model/offeredServices'
 import { connectionOf, heldAnswer } from '../../shell/testing/openShell'
-import { offeredServices } from '../offeredServices'
 import { answerWith, button, freshPage, show } from '../testing'
 import { ProviderConnectionWizard } from './ProviderConnectionWizard'
 

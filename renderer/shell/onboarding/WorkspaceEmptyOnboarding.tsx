@@ -1,5 +1,6 @@
 import './workspaceEmptyOnboarding.css'
 import { Plug } from 'lucide-react'
+import { offeredServices } from '../model/offeredServices'
 import { ConnectAction } from './ConnectAction'
 
 interface WorkspaceEmptyOnboardingProps {
@@ -38,12 +39,14 @@ export function WorkspaceEmptyOnboarding({
         <div className="onboarding__actions">
           <ConnectAction label="Connect Jira" connected={jiraConnected} onClick={onConnectJira} />
           <ConnectAction label="Connect GitLab" connected={gitlabConnected} onClick={onConnectGitLab} />
-          <ConnectAction
-            label="Connect OpenRouter"
-            connected={openRouterConnected}
-            onClick={onConnectOpenRouter}
-            optional
-          />
+          {offeredServices.has('openrouter') && (
+            <ConnectAction
+              label="Connect OpenRouter"
+              connected={openRouterConnected}
+              onClick={onConnectOpenRouter}
+              optional
+            />
+          )}
         </div>
       </div>
     </section>

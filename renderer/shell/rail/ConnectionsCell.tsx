@@ -1,6 +1,7 @@
 import { useId, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { describeFreshness } from '../model/describeFreshness'
+import { offeredServices } from '../model/offeredServices'
 import {
   blendStatus,
   buildSlots,
@@ -24,7 +25,9 @@ export function ConnectionsCell({ collapsed, connections, onOpenSettings }: Conn
   const { shown, hide, watch } = useDetails()
   const cell = useRef<HTMLButtonElement>(null)
   const detailsId = useId()
-  const slots = buildSlots(connections)
+  const slots = buildSlots(connections).filter(({ settingsProvider }) =>
+    offeredServices.has(settingsProvider),
+  )
   const { tone, label } = blendStatus(slots.map(slotStatus))
   const name = `Connections: ${label}`
 

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { offeredServices } from '../model/offeredServices'
 import { RailStatus, type RailStatusProps } from './RailStatus'
 
 let root: Root
@@ -36,6 +37,8 @@ const details = () =>
     ({ textContent }) => textContent,
   )
 const button = (name: string) => page.getByRole('button', { name })
+
+for (const service of ['openrouter', 'elevenlabs']) offeredServices.add(service)
 
 test('the keyboard opens the list of services, and comes back to where it was', async () => {
   show()
