@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import type { AtlassianSite } from '../atlassian/startAtlassianSite'
 import type { GitLabSite } from '../gitlab/startGitLabSite'
 
-/** Connects the shown workspace to the stand-ins, as the wizards would, and mirrors everything once. */
+/** Connects the shown workspace to the stand-ins, as the wizards would, mirrors everything once, and is Priya. */
 export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: GitLabSite): Promise<void> {
   const { email, apiToken = '' } = jira.account
   await page.evaluate(
@@ -13,7 +13,10 @@ export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: 
       const projects = await quartzMill.refreshJiraProjects()
       await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
       await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
+      const tickets = await quartzMill.listJiraTickets()
+      const me = tickets.find(({ assignee }) => assignee?.displayName === 'Priya Raman')?.assignee
       await quartzMill.setAgentSettings({
+        myJiraUserId: me?.id,
         jiraAutoSyncIntervalSeconds: 60,
         confluenceAutoSyncIntervalSeconds: 300,
       })

@@ -68,8 +68,8 @@ export function tellStory(ticket: Ticket, setting: Setting): Story {
   const lastMoved = last
   const talk = ticket.comments ?? []
   const from = moves[0]?.at ?? created
-  const open = moves.length > 0 && ticket.status !== workflow.at(-1)
-  // People talk about open tickets to this day, about the others until they are done.
+  const open = moves.length > 0 && ticket.status !== workflow.at(-1) && ticket.moved === undefined
+  // People talk about open tickets to this day, about the others until they are done or lie still.
   const until = open ? now - dice.roll() * DAY : Math.max(lastMoved, from + 0.4 * DAY * talk.length)
   last = from
   const comments = talk.map((_, index) => next(from + ((until - from) * (index + 0.9)) / talk.length))

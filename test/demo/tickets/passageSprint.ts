@@ -276,6 +276,7 @@ export const passageSprint: Ticket[] = [
     points: 2,
     sprint: 0,
     status: 'In Progress',
+    moved: 5,
     text: `
       Passengers with an iPhone find their pass under "Expired" on the morning of the trip. Seven calls this week, all
       about early sailings.
@@ -356,6 +357,7 @@ export const passageSprint: Ticket[] = [
     points: 3,
     sprint: 0,
     status: 'In Progress',
+    moved: 4,
     moved: 6,
     text: `
       Since the price service answers in 20 ms, nobody needs the cache in front of it. It costs us a bug every few weeks: a
