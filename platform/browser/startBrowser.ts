@@ -17,6 +17,8 @@ const SWITCHES = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-extensions',
+  // Pictures of people may lie on a server in the company's own network.
+  '--disable-features=LocalNetworkAccessChecks',
   '--disable-sync',
   '--no-pings',
   '--hide-crash-restore-bubble',

@@ -357,7 +357,6 @@ export const passageSprint: Ticket[] = [
     points: 3,
     sprint: 0,
     status: 'In Progress',
-    moved: 4,
     moved: 6,
     text: `
       Since the price service answers in 20 ms, nobody needs the cache in front of it. It costs us a bug every few weeks: a
