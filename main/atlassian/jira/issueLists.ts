@@ -3,8 +3,9 @@ import type { Board, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { AccessSource } from '../../requests/accessSource'
 import { failedStatus } from '../atlassianRequest'
+import { ensureJiraIssueFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
-import { mapIssue } from './mapIssue'
+import { mapIssue, mapStoryPoints } from './mapIssue'
 import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
 import { TICKET_FIELDS } from './tickets'
@@ -34,9 +35,13 @@ export async function listJiraSprintIssuePage(
   maxResults = 50,
 ): Promise<{ tickets: Ticket[]; nextStartAt?: PageStart }> {
   const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
-  const page = await listIssuePage(connection, access, list, TICKET_FIELDS, startAt, maxResults)
+  const { storyPoints } = await ensureJiraIssueFields(connection, access)
+  const fields = [...TICKET_FIELDS, ...storyPoints]
+  const page = await listIssuePage(connection, access, list, fields, startAt, maxResults)
   const { id, name } = sprint
-  const tickets = page.issues.map(issue => mapIssue(connection, issue, { id, name }))
+  const tickets = page.issues.map(issue =>
+    mapIssue(connection, issue, { sprint: { id, name }, storyPoints: mapStoryPoints(issue, storyPoints) }),
+  )
   return { tickets, nextStartAt: page.nextStartAt }
 }
 

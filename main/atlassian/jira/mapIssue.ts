@@ -9,7 +9,12 @@ import { normalizePriority, normalizeStatusCategory } from './vocabularies'
 
 type SprintReference = Ticket['sprint']
 
-export function mapIssue(connection: ConnectionSummary, issue: JiraIssue, sprint?: SprintReference): Ticket {
+/** `known` is what the site's own fields say: see `ensureJiraIssueFields`. */
+export function mapIssue(
+  connection: ConnectionSummary,
+  issue: JiraIssue,
+  known: { sprint?: SprintReference; storyPoints?: number } = {},
+): Ticket {
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
   const now = new Date().toISOString()
@@ -25,9 +30,9 @@ export function mapIssue(connection: ConnectionSummary, issue: JiraIssue, sprint
     reporter: mapOptionalUser(connection.id, fields.reporter),
     priority: normalizePriority(fields.priority?.name),
     labels: fields.labels ?? [],
-    sprint,
+    sprint: known.sprint,
     children: [],
-    customFields: { jiraProjectKey: fields.project?.key },
+    customFields: { jiraProjectKey: fields.project?.key, storyPoints: known.storyPoints },
     createdAt: utcTime(fields.created) ?? now,
     updatedAt: utcTime(fields.updated) ?? now,
   }
@@ -43,6 +48,11 @@ export function mapIssueStatus(
     name: status?.name ?? 'Unknown',
     category: normalizeStatusCategory(status?.statusCategory?.key),
   }
+}
+
+/** The first of the fields that holds a number. */
+export function mapStoryPoints(issue: JiraIssue, fields: readonly string[]): number | undefined {
+  return fields.map(field => issue.fields?.[field]).find(value => typeof value === 'number')
 }
 
 interface SprintEntry {

@@ -61,18 +61,19 @@ test('bounds a search by the clocks of the account', async () => {
   )
 })
 
-test('looks up once which field holds the sprints of a site', async () => {
+test('looks up once which fields hold the sprints and the story points of a site', async () => {
   const { site, connection, apiToken } = await connectTestSite({
     settings: { sprintFieldId: 'customfield_77' },
   })
   site.sprints.push({ id: 2, name: 'Later', state: 'future', boardId: 1 })
-  site.addIssue({ sprintIds: [1, 2] })
+  site.addIssue({ sprintIds: [1, 2], storyPoints: 5 })
   const undo = site.on('GET /rest/api/3/field', 400)
   expect((await getJiraTicket(connection, apiToken, 'QM-1')).sprint).toBeUndefined()
   undo()
   const reads = [1, 2, 3].map(() => listJiraTicketPage(connection, apiToken, ['QM']))
   for (const { tickets } of await Promise.all(reads)) {
     expect(tickets[0]?.sprint).toEqual({ id: `${connection.id}:sprint:1`, name: 'QM Sprint 1' })
+    expect(tickets[0]?.customFields.storyPoints).toBe(5)
   }
   expect(site.asked('GET /rest/api/3/field')).toHaveLength(2)
 })

@@ -2,13 +2,13 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { AccessSource } from '../../requests/accessSource'
 import { getJiraAccountTimeZone } from './account'
+import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
 import { formatJiraDateTime, quoteJql } from './jql'
-import { mapIssue, mapIssueSprint } from './mapIssue'
+import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
 import type { JiraIssue } from './replies'
-import { ensureJiraSprintField } from './sprintField'
 
-/** All that a ticket record is made from, but for its sprint. */
+/** All that a ticket record is made from, but for the fields that differ between sites. */
 export const TICKET_FIELDS = [
   'summary',
   'description',
@@ -72,10 +72,12 @@ async function searchTickets(
   access: AccessSource,
   query: { jql: string; maxResults: number; nextPageToken?: string },
 ): Promise<JiraTicketPage> {
-  const sprintField = await ensureJiraSprintField(connection, access)
-  const fields = [...TICKET_FIELDS, sprintField]
-  const { issues = [], nextPageToken } = await search(connection, access, { ...query, fields })
-  return { tickets: issues.map(issue => mapTicket(connection, issue, sprintField)), nextPageToken }
+  const known = await ensureJiraIssueFields(connection, access)
+  const { issues = [], nextPageToken } = await search(connection, access, {
+    ...query,
+    fields: allFields(known),
+  })
+  return { tickets: issues.map(issue => mapTicket(connection, issue, known)), nextPageToken }
 }
 
 export async function getJiraTicket(
@@ -83,14 +85,21 @@ export async function getJiraTicket(
   access: AccessSource,
   ticketKey: string,
 ): Promise<Ticket> {
-  const sprintField = await ensureJiraSprintField(connection, access)
-  const fields = encodeURIComponent([...TICKET_FIELDS, sprintField].join(','))
+  const known = await ensureJiraIssueFields(connection, access)
+  const fields = encodeURIComponent(allFields(known).join(','))
   const path = `/rest/api/3/issue/${encodeURIComponent(ticketKey)}?fields=${fields}`
-  return mapTicket(connection, await jiraRequest<JiraIssue>(connection, access, path), sprintField)
+  return mapTicket(connection, await jiraRequest<JiraIssue>(connection, access, path), known)
 }
 
-function mapTicket(connection: ConnectionSummary, issue: JiraIssue, sprintField: string): Ticket {
-  return mapIssue(connection, issue, mapIssueSprint(connection.id, issue.fields?.[sprintField]))
+function allFields({ sprint, storyPoints }: SiteFields): string[] {
+  return [...TICKET_FIELDS, sprint, ...storyPoints]
+}
+
+function mapTicket(connection: ConnectionSummary, issue: JiraIssue, known: SiteFields): Ticket {
+  return mapIssue(connection, issue, {
+    sprint: mapIssueSprint(connection.id, issue.fields?.[known.sprint]),
+    storyPoints: mapStoryPoints(issue, known.storyPoints),
+  })
 }
 
 export interface JiraIssueKeyPage {

@@ -1,0 +1,53 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AccessSource } from '../../requests/accessSource'
+import { jiraRequest } from './jiraRequest'
+
+/** Where a site keeps what has no field of one name everywhere. */
+export interface SiteFields {
+  sprint: string
+  /** Projects of either kind have a field of their own. */
+  storyPoints: string[]
+}
+
+/** What most sites have. */
+const USUAL_FIELDS: SiteFields = { sprint: 'customfield_10020', storyPoints: [] }
+
+interface JiraField {
+  id: string
+  name?: string
+  schema?: { type?: string; custom?: string }
+}
+
+const issueFields = new Map<string, Promise<SiteFields>>()
+
+/** Read once for each connection. */
+export async function ensureJiraIssueFields(
+  connection: ConnectionSummary,
+  access: AccessSource,
+): Promise<SiteFields> {
+  const reading = issueFields.get(connection.id) ?? readIssueFields(connection, access)
+  issueFields.set(connection.id, reading)
+  try {
+    return await reading
+  } catch {
+    issueFields.delete(connection.id)
+    return USUAL_FIELDS
+  }
+}
+
+async function readIssueFields(connection: ConnectionSummary, access: AccessSource): Promise<SiteFields> {
+  const fields = await jiraRequest<JiraField[]>(connection, access, '/rest/api/3/field')
+  const sprint = fields.find(({ schema }) => schema?.custom === 'com.pyxis.greenhopper.jira:gh-sprint')
+  return {
+    sprint: sprint?.id ?? USUAL_FIELDS.sprint,
+    storyPoints: fields.filter(holdsStoryPoints).map(({ id }) => id),
+  }
+}
+
+/** Team-managed projects have a type of their own for them, the others a number that goes by its name. */
+function holdsStoryPoints({ name, schema }: JiraField): boolean {
+  return (
+    schema?.custom === 'com.pyxis.greenhopper.jira:jsw-story-points' ||
+    (schema?.type === 'number' && name === 'Story Points')
+  )
+}
