@@ -5,7 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useStateOf } from '../../views/useStateOf'
+import { useStateOf } from '../../foundation/useStateOf'
 import { useWorkspaceDeeds } from './useWorkspaceDeeds'
 
 export interface SettingsWorkspacePanelProps {

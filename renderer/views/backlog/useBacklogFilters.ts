@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { TeamMember } from '../../../shared/teams'
+import { useStateOf } from '../../foundation/useStateOf'
 import { filterTicketsByAssignees, listBoardAssignees } from '../board/model/assignees'
 import { toggleSetValue } from '../toggleSetValue'
-import { useStateOf } from '../useStateOf'
 import { filterBacklogTickets } from './model/filterBacklogTickets'
 import { filterTicketsByStatuses, listBacklogStatusOptions } from './model/statuses'
 

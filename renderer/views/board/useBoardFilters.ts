@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
+import { useStateOf } from '../../foundation/useStateOf'
 import { toggleSetValue } from '../toggleSetValue'
-import { useStateOf } from '../useStateOf'
 import { filterTicketsByAssignees } from './model/assignees'
 import { filterTicketsByQuery } from './model/filterTicketsByQuery'
 import { filterTicketsByPriorities } from './model/priorities'
