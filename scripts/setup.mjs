@@ -43,7 +43,7 @@ export function setUp() {
 }
 
 function installPackages() {
-  const wanted = hash([join(root, 'package-lock.json'), join(root, 'package.json')], [process.version])
+  const wanted = hash([join(root, 'package-lock.json')], [process.version])
   const stamp = join(root, 'node_modules', '.quartzmill')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   // The SQLite driver is compiled where no finished one is to be had, which takes these two.
