@@ -58,6 +58,7 @@ export function listJiraTicketPage(
   return searchTickets(connection, access, { jql, maxResults, nextPageToken })
 }
 
+/** @public the assistant searches with it */
 export async function searchJiraIssuesByJql(
   connection: ConnectionSummary,
   access: AccessSource,
