@@ -19,9 +19,9 @@ export function testWindow(): AppWindow & { told: { channel: string; payload: un
   }
 }
 
-/** Asks the back end as the page does, and fails with what the page would be told. */
+/** Asks the back end as the page does: gives what the page would get, or fails with what it would be told. */
 export async function ask<Entry extends Request>(
-  { channel }: Entry,
+  { channel, reply: record }: Entry,
   input?: unknown,
   caller: AppWindow = testWindow(),
 ): Promise<z.output<Entry['reply']>> {
@@ -30,5 +30,5 @@ export async function ask<Entry extends Request>(
   const answered = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
   const { reply, message } = JSON.parse(answered)
   if (message !== undefined) throw new Error(message)
-  return reply
+  return record.parse(reply) as z.output<Entry['reply']>
 }
