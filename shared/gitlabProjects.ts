@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { characters } from './characters'
 import { providerSourceSchema } from './providerSource'
 
 export const gitlabProjectSchema = z.object({
@@ -21,8 +22,8 @@ export const gitlabProjectSchema = z.object({
 export type GitLabProject = z.output<typeof gitlabProjectSchema>
 
 export const gitlabConnectInputSchema = z.object({
-  host: z.string().min(3),
-  personalAccessToken: z.string().min(8),
+  host: z.string().check(characters(3)),
+  personalAccessToken: z.string().check(characters(8)),
 })
 
 export const gitlabSetSelectedProjectsInputSchema = z.object({ projectIds: z.string().array() })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { characters } from './characters'
 import { connectionSummarySchema } from './connections'
 import { noInput } from './noInput'
 import { request } from './request'
@@ -11,7 +12,7 @@ export const modelSchema = z.object({
 })
 export type Model = z.output<typeof modelSchema>
 
-export const openrouterConnectInputSchema = z.object({ apiKey: z.string().min(8) })
+export const openrouterConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
 
 export const openrouterRequests = {
   openrouterConnect: request(

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { characters } from './characters'
 import { connectionSummarySchema } from './connections'
 import { noInput } from './noInput'
 import { checked, request } from './request'
@@ -29,7 +30,7 @@ export const elevenLabsSyncVoicesResultSchema = z.object({
 })
 
 export const elevenLabsTextToSpeechInputSchema = z.object({
-  text: z.string().trim().min(1).max(5000),
+  text: z.string().trim().check(characters(1, 5000)),
   voiceId: z.string().min(1),
   modelId: z.string().trim().min(1).optional(),
   outputFormat: z.string().trim().min(1).optional(),
@@ -43,9 +44,9 @@ export const elevenLabsTextToSpeechResultSchema = z.object({
 })
 export type ElevenLabsTextToSpeechResult = z.output<typeof elevenLabsTextToSpeechResultSchema>
 
-export const elevenLabsConnectInputSchema = z.object({ apiKey: z.string().min(8) })
-export const deepgramConnectInputSchema = z.object({ apiKey: z.string().min(8) })
-export const assemblyAiConnectInputSchema = z.object({ apiKey: z.string().min(8) })
+export const elevenLabsConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
+export const deepgramConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
+export const assemblyAiConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
 
 /**
  * Where voices come with the cloud account, the handler says so whatever key it was sent. So it gets the
