@@ -1,15 +1,16 @@
 import type { z } from 'zod'
 import { appVersion, platformName } from '../../platform'
-import { userPreferencesSchema } from '../../shared/preferences'
 import type { Bootstrap, bootstrapSchema } from '../../shared/workspaces'
 import { requireActiveWorkspace } from '../store/activeWorkspace'
-import { mergePreferences } from '../store/preferenceRows'
-import { getAppPreferencesFromDb, getWorkspacePreferencesFromDb } from '../store/preferences'
+import {
+  getAppPreferencesFromDb,
+  getPreferencesFromDb,
+  getWorkspacePreferencesFromDb,
+} from '../store/preferences'
 import { inActiveWorkspace, peekActiveWorkspaceId } from '../store/workspaceContext'
 import { toWorkspaceSummary } from '../store/workspaces'
 import { listConnections } from './connectionList'
 import { listWorkspaces } from './listWorkspaces'
-import { parse } from './parse'
 import { showWorkspace } from './showWorkspace'
 
 /**
@@ -21,12 +22,10 @@ export function buildBootstrapPayload(): z.input<typeof bootstrapSchema> {
     const workspace = requireActiveWorkspace()
     // Another copy of the application may have deleted the one that was active.
     if (workspace.id !== peekActiveWorkspaceId()) showWorkspace(workspace.id)
-    const appPreferences = getAppPreferencesFromDb()
-    const workspacePreferences = getWorkspacePreferencesFromDb(workspace.id)
     return {
-      preferences: parse(userPreferencesSchema, mergePreferences(appPreferences, workspacePreferences)),
-      appPreferences,
-      workspacePreferences,
+      preferences: getPreferencesFromDb(workspace.id),
+      appPreferences: getAppPreferencesFromDb(),
+      workspacePreferences: getWorkspacePreferencesFromDb(workspace.id),
       activeWorkspace: toWorkspaceSummary(workspace),
       workspaces: listWorkspaces(),
       connections: listConnections(),

@@ -1,13 +1,6 @@
 import { type UserPreferences, userPreferencesSchema } from '../../shared/preferences'
 import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { inTransaction } from '../store/database'
-import { mergePreferences, splitPreferences } from '../store/preferenceRows'
-import {
-  getAppPreferencesFromDb,
-  getWorkspacePreferencesFromDb,
-  saveAppPreferencesToDb,
-  saveWorkspacePreferencesToDb,
-} from '../store/preferences'
+import { getPreferencesFromDb, savePreferencesToDb } from '../store/preferences'
 import { parse } from './parse'
 
 /** Those of the active workspace, with every default filled in. The stored parts are brought to the same form. */
@@ -21,13 +14,7 @@ export function getPreferences(): UserPreferences {
  */
 export function setPreferences(patch: Partial<UserPreferences>): UserPreferences {
   const workspaceId = getActiveWorkspaceId()
-  const stored = mergePreferences(getAppPreferencesFromDb(), getWorkspacePreferencesFromDb(workspaceId))
-  const preferences = parse(userPreferencesSchema, { ...stored, ...patch })
-  const { app, workspace } = splitPreferences(preferences)
-  const named = Object.keys(patch)
-  inTransaction(() => {
-    saveAppPreferencesToDb(app, named)
-    saveWorkspacePreferencesToDb(workspaceId, workspace, named)
-  })
+  const preferences = parse(userPreferencesSchema, { ...getPreferencesFromDb(workspaceId), ...patch })
+  savePreferencesToDb(workspaceId, preferences, Object.keys(patch))
   return preferences
 }

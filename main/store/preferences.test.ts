@@ -6,9 +6,7 @@ import {
   getAppPreferencesFromDb,
   getPreferencesFromDb,
   getWorkspacePreferencesFromDb,
-  saveAppPreferencesToDb,
   savePreferencesToDb,
-  saveWorkspacePreferencesToDb,
 } from './preferences'
 import { openTestStore } from './testing'
 
@@ -34,7 +32,7 @@ test('reads what can be read, and the defaults for the rest', () => {
     lastActiveWorkspaceId: 'w',
   })
   expect(getWorkspacePreferencesFromDb('w')).toEqual({ jiraAutoSyncIntervalSeconds: 60 })
-  expect(getPreferencesFromDb()).toMatchObject({
+  expect(getPreferencesFromDb('w')).toMatchObject({
     font: 'system',
     theme: 'void',
     jiraAutoSyncIntervalSeconds: 60,
@@ -43,7 +41,7 @@ test('reads what can be read, and the defaults for the rest', () => {
 
   store('app', '{"font":')
   store('workspace:default', '[]')
-  expect(getPreferencesFromDb()).toEqual(defaultPreferences)
+  expect(getPreferencesFromDb('default')).toEqual(defaultPreferences)
 })
 
 test('writing preferences back leaves what could not be read, until the user changes it', () => {
@@ -51,7 +49,7 @@ test('writing preferences back leaves what could not be read, until the user cha
   store('workspace:w', { theme: 'plaid', activeJiraSpaceId: null, agentScopeType: 'epic', stray: 1 })
   store('workspace:default', { theme: 'chaos' })
 
-  savePreferencesToDb(getPreferencesFromDb())
+  savePreferencesToDb('w', getPreferencesFromDb('w'))
   expect(stored('app')).toMatchObject({ font: 'comic', appIcon: 'charcoal' })
   expect(stored('workspace:w')).toMatchObject({
     theme: 'plaid',
@@ -61,23 +59,13 @@ test('writing preferences back leaves what could not be read, until the user cha
   expect(stored('workspace:w')).not.toHaveProperty('stray')
 
   // Picking the default is a choice too.
-  savePreferencesToDb({ ...getPreferencesFromDb(), theme: 'void', agentScopeType: 'sprint' }, ['theme'])
+  savePreferencesToDb('w', { ...getPreferencesFromDb('w'), theme: 'void', agentScopeType: 'sprint' }, [
+    'theme',
+  ])
   expect(stored('workspace:w')).toMatchObject({
     theme: 'void',
     activeJiraSpaceId: null,
     agentScopeType: 'sprint',
   })
   expect(stored('workspace:default')).toEqual({ theme: 'chaos' })
-})
-
-test('a record without a last active workspace is saved for the stored one', () => {
-  saveAppPreferencesToDb({ ...getAppPreferencesFromDb(), lastActiveWorkspaceId: 'w' })
-  saveWorkspacePreferencesToDb('default', { theme: 'chaos' })
-
-  expect(savePreferencesToDb({ theme: 'glacier' })).toMatchObject({ lastActiveWorkspaceId: 'w' })
-  expect(getPreferencesFromDb()).toMatchObject({ theme: 'glacier', lastActiveWorkspaceId: 'w' })
-  expect(getWorkspacePreferencesFromDb('default')).toEqual({ theme: 'chaos' })
-
-  expect(() => savePreferencesToDb({ theme: 'void', agentRailWidth: 900 })).toThrow()
-  expect(getPreferencesFromDb().theme).toBe('glacier')
 })

@@ -20,7 +20,6 @@ import {
   withoutInvalid,
   writePreferenceRow,
 } from './preferenceRows'
-import { DEFAULT_WORKSPACE_ID } from './workspaces'
 
 export function getAppPreferencesFromDb(): AppPreferences {
   return readAppPreferencesRow(getDb()) ?? defaultAppPreferences
@@ -30,11 +29,11 @@ export function getWorkspacePreferencesFromDb(workspaceId: string): Partial<Work
   return readWorkspacePreferencesRow(getDb(), workspaceId) ?? defaultWorkspacePreferences
 }
 
-/** Those of the workspace that was active last, with every default filled in. */
-export function getPreferencesFromDb(): UserPreferences {
-  const app = getAppPreferencesFromDb()
-  const workspace = getWorkspacePreferencesFromDb(app.lastActiveWorkspaceId ?? DEFAULT_WORKSPACE_ID)
-  return userPreferencesSchema.parse(mergePreferences(app, workspace))
+/** Both parts together, with every default filled in. */
+export function getPreferencesFromDb(workspaceId: string): UserPreferences {
+  return userPreferencesSchema.parse(
+    mergePreferences(getAppPreferencesFromDb(), getWorkspacePreferencesFromDb(workspaceId)),
+  )
 }
 
 /**
@@ -56,21 +55,16 @@ export function saveWorkspacePreferencesToDb<Part extends Partial<WorkspacePrefe
   return workspace
 }
 
-/** A record that names no last active workspace leaves the stored one in place, and is saved for it. */
 export function savePreferencesToDb(
-  preferences: z.input<typeof userPreferencesSchema>,
+  workspaceId: string,
+  preferences: UserPreferences,
   named: readonly string[] = [],
-): UserPreferences {
-  const valid = userPreferencesSchema.parse(preferences)
-  const lastActiveWorkspaceId =
-    valid.lastActiveWorkspaceId ?? getAppPreferencesFromDb().lastActiveWorkspaceId ?? DEFAULT_WORKSPACE_ID
-  const saved = { ...valid, lastActiveWorkspaceId }
-  const { app, workspace } = splitPreferences(saved)
+): void {
+  const { app, workspace } = splitPreferences(preferences)
   inTransaction(() => {
     saveAppPreferencesToDb(app, named)
-    saveWorkspacePreferencesToDb(lastActiveWorkspaceId, workspace, named)
+    saveWorkspacePreferencesToDb(workspaceId, workspace, named)
   })
-  return saved
 }
 
 function savePart(key: string, schema: z.ZodObject, part: object, named: readonly string[]): void {
