@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { defaultElevenLabsTextToSpeechModelId } from '../../shared/speech'
 import type { Team, TeamCreateInput, TeamDetail, TeamPatch } from '../../shared/teams'
 import { statement } from './database'
 import { listAssets } from './teamAssets'
 import { listTeamMembers } from './teamMembers'
 import { toColumn, updateColumns } from './updateColumns'
 import { withoutNulls } from './withoutNulls'
-
-const defaultElevenLabsTextToSpeechModelId = 'eleven_v3'
 
 const TEAM_COLUMNS: Record<keyof TeamPatch, string> = {
   name: 'name',

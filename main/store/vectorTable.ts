@@ -35,12 +35,14 @@ export function vectorBackend(database: Database): VectorBackend {
 export function initVectorIndex(database: Database): void {
   try {
     load(database)
-    database.transaction(() => {
+    const catchUp = database.transaction(() => {
       database.exec(CREATE_TABLE)
       if (database.prepare('SELECT 1 FROM user_preferences WHERE key = ?').get(VECTOR_TABLE_BEHIND))
         database.exec(DROP_OUTDATED)
       database.exec(COPY_MISSING)
-    })()
+    })
+    // A second copy of the application may be writing: a read that turns into a write would fail at once.
+    catchUp.immediate()
     backends.set(database, 'vector-table')
   } catch {
     backends.set(database, 'scan')
