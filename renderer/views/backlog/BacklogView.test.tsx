@@ -57,7 +57,7 @@ function answerRank(rankJiraTicket: (input: unknown) => Promise<Ticket[]>) {
   return spy
 }
 
-test('a dropped row takes its place among the rows in sight once Jira has taken it', async () => {
+test('a dropped row takes its place among the rows in sight, which stay as filtered until another project', async () => {
   const reordered = ranked(['B-1', 'A-2', 'A-1', 'A-3'])
   const rank = answerRank(async () => reordered)
   const onReorderTickets = vi.fn((next: Ticket[]) => show({ tickets: next }))
@@ -67,8 +67,10 @@ test('a dropped row takes its place among the rows in sight once Jira has taken 
 
   await userEvent.dragAndDrop(row('A-1'), row('A-2'))
   expect(rank.mock.calls).toEqual([[{ ticketId: 'A-1', beforeTicketId: 'A-3', afterTicketId: 'A-2' }]])
-  await expect.poll(shownKeys).toEqual(['B-1', 'A-2', 'A-1', 'A-3'])
-  await expect.element(page.getByRole('textbox', { name: 'Search backlog' })).toHaveValue('')
+  await expect.poll(shownKeys).toEqual(['A-2', 'A-1', 'A-3'])
+
+  show({ tickets: [sampleTicket({ key: 'SHIP-1', projectId: 'ship' })] })
+  expect(shownKeys()).toEqual(['SHIP-1'])
 })
 
 test('a refused order is said and changes nothing', async () => {

@@ -14,9 +14,12 @@ const NO_FILTERS = {
   excludeDone: false,
 }
 
-/** Which tickets are queued up on screen. What there is to choose from follows all of them. */
+/**
+ * Which tickets are queued up on screen. What there is to choose from follows all of them. Fresh copies of the
+ * same project's tickets, which come with every sync, leave the filters alone.
+ */
 export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] | undefined) {
-  const [filters, setFilters] = useStateOf(tickets, NO_FILTERS)
+  const [filters, setFilters] = useStateOf(tickets[0]?.projectId, NO_FILTERS)
   const { query, assigneeIds, statusIds, excludeDone } = filters
   const assignees = useMemo(() => listBoardAssignees(tickets, teamMembers), [tickets, teamMembers])
   const statuses = useMemo(() => listBacklogStatusOptions(tickets), [tickets])

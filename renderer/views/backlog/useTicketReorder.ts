@@ -1,6 +1,7 @@
 import { type DragEvent, useCallback, useState } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
+import { useTicketDrag } from '../useTicketDrag'
 import type { BacklogSection } from './model/buildBacklogSections'
 import { planReorder } from './model/planReorder'
 
@@ -9,8 +10,7 @@ export function useTicketReorder(
   sections: readonly BacklogSection[],
   onReorderTickets: (tickets: Ticket[]) => void,
 ) {
-  const [draggedId, setDraggedId] = useState<string>()
-  const [dropTargetId, setDropTargetId] = useState<string>()
+  const { draggedId, dropTargetId, startDrag, dragOver, endDrag, takeDropped } = useTicketDrag()
   const [reorderMessage, setReorderMessage] = useState<string>()
 
   const reorderTicket = useCallback(
@@ -30,30 +30,13 @@ export function useTicketReorder(
     },
     [sections, onReorderTickets],
   )
-
-  const startDrag = useCallback((event: DragEvent, ticketId: string) => {
-    event.dataTransfer.effectAllowed = 'move'
-    event.dataTransfer.setData('text/plain', ticketId)
-    setDraggedId(ticketId)
-  }, [])
-  const endDrag = useCallback(() => {
-    setDraggedId(undefined)
-    setDropTargetId(undefined)
-  }, [])
-  const dragOver = useCallback((event: DragEvent, ticketId: string) => {
-    event.preventDefault()
-    event.dataTransfer.dropEffect = 'move'
-    setDropTargetId(ticketId)
-  }, [])
   const dropOnTicket = useCallback(
     (event: DragEvent, targetId: string) => {
-      event.preventDefault()
-      const ticketId = event.dataTransfer.getData('text/plain') || draggedId
-      endDrag()
+      const ticketId = takeDropped(event)
       if (ticketId) void reorderTicket(ticketId, targetId)
     },
-    [draggedId, endDrag, reorderTicket],
+    [takeDropped, reorderTicket],
   )
 
-  return { draggedId, dropTargetId, reorderMessage, startDrag, endDrag, dragOver, dropOnTicket }
+  return { reorderMessage, draggedId, dropTargetId, startDrag, dragOver, endDrag, dropOnTicket }
 }

@@ -2,47 +2,37 @@ import type { DragEvent } from 'react'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { LongList } from '../LongList'
+import type { TicketDrag } from '../useTicketDrag'
 import { BoardCard } from './BoardCard'
 import type { BoardColumnView } from './model/columns'
 
 interface BoardColumnProps {
   column: BoardColumnView
-  highlighted: boolean
   selectedTicketId: string | undefined
-  draggedId: string | undefined
   onSelectTicket: (ticketId: string) => void
-  onDragStart: (event: DragEvent, ticketId: string) => void
-  onDragEnd: () => void
+  drag: TicketDrag
   dropOnColumn: (event: DragEvent, statusIds: string[]) => void
-  highlightColumn: (columnId: string | undefined) => void
 }
 
 export function BoardColumn({
   column: { id, label, statusIds, tickets },
-  highlighted,
   selectedTicketId,
-  draggedId,
   onSelectTicket,
-  onDragStart,
-  onDragEnd,
+  drag,
   dropOnColumn,
-  highlightColumn,
 }: BoardColumnProps) {
   /** A column that stands for a category of statuses names none to move to. */
   const hasStatuses = statusIds.length > 0
   return (
     <section
-      className={joinClassNames('board-column', highlighted && 'board-column--drop')}
+      className={joinClassNames('board-column', id === drag.dropTargetId && 'board-column--drop')}
       aria-label={label}
       onDragOver={event => {
-        if (!hasStatuses) return
-        event.preventDefault()
-        event.dataTransfer.dropEffect = 'move'
-        highlightColumn(id)
+        if (hasStatuses) drag.dragOver(event, id)
       }}
       onDragLeave={({ currentTarget, relatedTarget }) => {
         // From one card of the column to the next is no leaving.
-        if (!currentTarget.contains(relatedTarget as Node | null)) highlightColumn(undefined)
+        if (!currentTarget.contains(relatedTarget as Node | null)) drag.leaveTarget()
       }}
       onDrop={event => dropOnColumn(event, statusIds)}
     >
@@ -58,11 +48,11 @@ export function BoardColumn({
               key={ticket.id}
               ticket={ticket}
               selected={ticket.id === selectedTicketId}
-              dragged={ticket.id === draggedId}
+              dragged={ticket.id === drag.draggedId}
               draggable={hasStatuses}
               onSelect={onSelectTicket}
-              onDragStart={onDragStart}
-              onDragEnd={onDragEnd}
+              onDragStart={drag.startDrag}
+              onDragEnd={drag.endDrag}
             />
           )}
         </LongList>

@@ -1,18 +1,18 @@
 import './board.css'
-import { useMemo, useRef } from 'react'
+import { type DragEvent, useMemo, useRef } from 'react'
 import type { Board, BoardColumn as BoardColumnRecord } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { TeamMember } from '../../../shared/teams'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { useBoardCardStagger } from '../../foundation/motion/useBoardCardStagger'
+import { useTicketDrag } from '../useTicketDrag'
 import { BoardColumn } from './BoardColumn'
 import { BoardPanelHeader } from './BoardPanelHeader'
 import { BoardToolbar } from './BoardToolbar'
 import { listBoardAssignees } from './model/assignees'
-import { buildBoardColumnViews } from './model/columns'
+import { buildBoardColumnViews, shouldRequestColumnMove } from './model/columns'
 import { getScopedBoardTickets, selectBoard } from './model/selectBoard'
-import { useBoardDrag } from './useBoardDrag'
 import { useBoardFilters } from './useBoardFilters'
 
 export interface BoardViewProps {
@@ -54,7 +54,13 @@ export function BoardView({
       ),
     [filteredTickets, board, boardColumns, selectedBoardId],
   )
-  const { draggedId, highlightedColumnId, startDrag, endDrag, ...drop } = useBoardDrag(onBoard, onRequestMove)
+  const drag = useTicketDrag()
+  /** Only asks for the move: the card stays until Jira has moved it. */
+  const dropOnColumn = (event: DragEvent, statusIds: string[]) => {
+    const ticketId = drag.takeDropped(event)
+    const ticket = onBoard.find(({ id }) => id === ticketId)
+    if (shouldRequestColumnMove(ticket, statusIds)) onRequestMove(ticket, statusIds)
+  }
 
   const columnsRef = useRef<HTMLDivElement>(null)
   useBoardCardStagger(columnsRef, selectedBoardId ?? 'all', onBoard.length > 0)
@@ -83,13 +89,10 @@ export function BoardView({
           <BoardColumn
             key={column.id}
             column={column}
-            highlighted={column.id === highlightedColumnId}
             selectedTicketId={selectedTicketId}
-            draggedId={draggedId}
             onSelectTicket={onSelectTicket}
-            onDragStart={startDrag}
-            onDragEnd={endDrag}
-            {...drop}
+            drag={drag}
+            dropOnColumn={dropOnColumn}
           />
         ))}
       </div>
