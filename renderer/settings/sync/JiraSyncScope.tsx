@@ -48,25 +48,26 @@ export function JiraSyncScope({
           {failure}
         </Banner>
       )}
-      {projects.length === 0 && (
+      {projects.length === 0 ? (
         <EmptyState className="settings-empty">
           {jiraConnected ? 'Run Sync Jira to load projects and tasks.' : 'Connect Jira first.'}
         </EmptyState>
+      ) : (
+        <ul className="settings-projects">
+          {projects.slice(0, PROJECTS_SHOWN).map(({ id, key, name, selected = false }) => (
+            <li key={id}>
+              <Checkbox
+                checked={selected}
+                onChange={() => attempt(() => onToggleProject(id), 'Unable to save the sync scope.')}
+              >
+                <span className="cut">
+                  <strong>{key}</strong> {name}
+                </span>
+              </Checkbox>
+            </li>
+          ))}
+        </ul>
       )}
-      <ul className="settings-projects">
-        {projects.slice(0, PROJECTS_SHOWN).map(({ id, key, name, selected = false }) => (
-          <li key={id}>
-            <Checkbox
-              checked={selected}
-              onChange={() => attempt(() => onToggleProject(id), 'Unable to save the sync scope.')}
-            >
-              <span className="cut">
-                <strong>{key}</strong> {name}
-              </span>
-            </Checkbox>
-          </li>
-        ))}
-      </ul>
     </section>
   )
 }

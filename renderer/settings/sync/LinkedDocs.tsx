@@ -69,17 +69,21 @@ export function LinkedDocs({
               />
             ))}
           </ul>
-          {selectedDocument && (
-            <article className="linked-docs__preview qm-scroll">
-              <header>
-                <Heading level={4} label="Preview" title={selectedDocument.title} />
-                <a href={selectedDocument.source.url} target="_blank" rel="noreferrer">
-                  Open in Confluence
-                </a>
-              </header>
-              <DocumentBodyPreview body={selectedDocument.body.body} />
-            </article>
-          )}
+          <article className="linked-docs__preview qm-scroll">
+            {selectedDocument ? (
+              <>
+                <header>
+                  <Heading level={4} label="Preview" title={selectedDocument.title} />
+                  <a href={selectedDocument.source.url} target="_blank" rel="noreferrer">
+                    Open in Confluence
+                  </a>
+                </header>
+                <DocumentBodyPreview body={selectedDocument.body.body} />
+              </>
+            ) : (
+              <p className="muted">{loading ? 'Loading document preview.' : 'Select a page to preview.'}</p>
+            )}
+          </article>
         </div>
       )}
     </section>
