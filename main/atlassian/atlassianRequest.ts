@@ -38,16 +38,15 @@ export async function atlassianRequest<Answer>(
   path: string,
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
-  const signal = activeJiraSyncSignal()
-  const signedBy = await currentAccess(access)
-  const { base, authorization } = signIn(service, connection, signedBy)
-  if (typeof signedBy !== 'string' && service.readOnlyLease && method !== 'GET') {
-    throw new Error(service.readOnlyLease)
-  }
-  const { providerId, authErrorMessage, failureMessage } = service
-  const answer = await requestProvider<Answer>(providerId, base + path, {
+  const { providerId, readOnlyLease, authErrorMessage, failureMessage } = service
+  const answer = await requestProvider<Answer>(providerId, {
+    async sign() {
+      const signedBy = await currentAccess(access)
+      const { base, authorization } = signIn(service, connection, signedBy)
+      if (typeof signedBy !== 'string' && readOnlyLease && method !== 'GET') throw new Error(readOnlyLease)
+      return { url: base + path, authorization: { authorization } }
+    },
     method,
-    authorization: { authorization },
     body,
     timeoutMs: TIMEOUT_MS,
     isRefusal: isAnonymous,
@@ -55,7 +54,7 @@ export async function atlassianRequest<Answer>(
     failureMessage,
     emptyResponse: allowEmptyResponse,
     sendOnce,
-    signal,
+    signal: activeJiraSyncSignal(),
   })
   return answer as Answer
 }

@@ -10,11 +10,14 @@ const waits = () => vi.mocked(sleep).mock.calls.map(([ms]) => ms)
 
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
-const call: ProviderRequest = {
-  authorization: { authorization: 'Basic abc' },
+const call: Omit<ProviderRequest, 'sign'> = {
   timeoutMs: 5_000,
   authErrorMessage: 'Reconnect.',
   failureMessage: (status, text) => `Failed with ${status}: ${text}`,
+}
+const ask = (url: string, options?: Partial<ProviderRequest>) => {
+  const sign = () => ({ url, authorization: { authorization: 'Basic abc' } })
+  return requestProvider('jira', { sign, ...call, ...options })
 }
 const ok: ServedReply = { body: { ok: true } }
 const busy: ServedReply = { status: 503, headers: { 'retry-after': '7' }, body: 'busy' }
@@ -113,7 +116,7 @@ test.each<Case>([
   },
 ])('$name', async ({ replies, options, answer, error, asked = replies.length }) => {
   const site = await serveReplies(replies)
-  const answered = requestProvider('jira', `${site.url}/rest`, { ...call, ...options })
+  const answered = ask(`${site.url}/rest`, options)
   if (error) await expect(answered).rejects.toThrow(error)
   else expect(await answered).toEqual(answer)
   expect(site.asked).toHaveLength(asked)
@@ -121,7 +124,7 @@ test.each<Case>([
 
 test('sends the body as JSON, with the credentials', async () => {
   const site = await serveReplies([ok])
-  await requestProvider('jira', `${site.url}/rest?a=1`, { ...call, method: 'PUT', body: '{"a":1}' })
+  await ask(`${site.url}/rest?a=1`, { method: 'PUT', body: '{"a":1}' })
   expect(site.asked).toMatchObject([
     {
       method: 'PUT',
@@ -132,15 +135,30 @@ test('sends the body as JSON, with the credentials', async () => {
   ])
 })
 
+test('signs each attempt with what counts then, since waits may outlast a lease', async () => {
+  const spent = { headers: { 'x-ratelimit-remaining': '0' }, body: {} }
+  const site = await serveReplies([spent, limited, { ...ok, headers: { 'x-ratelimit-remaining': '90' } }])
+  let lease = 1
+  const sign = () => ({ url: site.url, authorization: { authorization: `Bearer ${lease}` } })
+  vi.mocked(sleep).mockImplementation(async () => void lease++)
+  await ask(site.url, { sign })
+  await ask(site.url, { sign })
+  expect(site.asked.map(({ headers }) => headers.authorization)).toEqual(['Bearer 1', 'Bearer 2', 'Bearer 3'])
+
+  const refused = async () => Promise.reject(new Error('No lease.'))
+  await expect(ask(site.url, { sign: refused })).rejects.toThrow('No lease.')
+  expect([site.asked.length, lease]).toEqual([3, 3])
+})
+
 test('a creation is tried again while no connection can be made', async () => {
-  const refused = requestProvider('jira', 'http://127.0.0.1:1/', { ...call, method: 'POST', sendOnce: true })
+  const refused = ask('http://127.0.0.1:1/', { method: 'POST', sendOnce: true })
   await expect(refused).rejects.toThrow('ECONNREFUSED')
   expect(waits()).toHaveLength(3)
 })
 
 test('waits twice as long each time', async () => {
   const site = await serveReplies([busy, { fault: 'closed' }, busy, ok])
-  await requestProvider('jira', site.url, call)
+  await ask(site.url)
   expect(waits().map(ms => ms - (ms % 100))).toEqual([500, 1000, 2000])
 })
 
@@ -149,7 +167,7 @@ test.each([
   { told: 'Wed, 21 Oct 2015 07:28:00 GMT', ms: 0 },
 ])('waits as a rate limit says: $told', async ({ told, ms }) => {
   const site = await serveReplies([{ status: 429, headers: { 'retry-after': told } }, ok])
-  await requestProvider('jira', site.url, call)
+  await ask(site.url)
   expect(waits()).toEqual([ms])
 })
 
@@ -162,7 +180,7 @@ test.each<{ name: string; reply: ServedReply }>([
   vi.mocked(sleep).mockImplementation(realSleep)
   const site = await serveReplies([reply])
   const controller = new AbortController()
-  const answered = requestProvider('jira', site.url, { ...call, signal: controller.signal })
+  const answered = ask(site.url, { signal: controller.signal })
   setTimeout(() => controller.abort(), 50)
   await expect(answered).rejects.toThrow(new ProviderAuthError('Sync cancelled.'))
   expect(site.asked).toHaveLength(1)

@@ -4,9 +4,19 @@ import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
 import { type RetryOptions, retryProviderRequest } from './retryProviderRequest'
 
-export interface ProviderRequest extends RetryOptions {
-  method?: 'GET' | 'POST' | 'PUT'
+export interface SignedAddress {
+  url: string
+  /** The headers with the credentials. */
   authorization: Record<string, string>
+}
+
+export interface ProviderRequest extends Omit<RetryOptions, 'prepare'> {
+  /**
+   * Asked just before the request goes out, and again before it is repeated: a lease may run out while the request
+   * waits for its turn or for the end of a rate limit.
+   */
+  sign: () => SignedAddress | Promise<SignedAddress>
+  method?: 'GET' | 'POST' | 'PUT'
   /** JSON text. */
   body?: string
   /** The longest wait for the headers, and the longest pause while the body arrives. */
@@ -21,21 +31,26 @@ export interface ProviderRequest extends RetryOptions {
  */
 export function requestProvider<Answer>(
   providerId: 'jira' | 'confluence' | 'gitlab',
-  url: string,
   call: ProviderRequest,
 ): Promise<Answer | undefined> {
-  const { method = 'GET', authorization, body, timeoutMs, isRefusal, signal } = call
-  const headers = {
-    accept: 'application/json',
-    'accept-encoding': 'gzip',
-    ...(body !== undefined && { 'content-type': 'application/json' }),
-    ...authorization,
+  const { sign, method = 'GET', body, timeoutMs, isRefusal, signal } = call
+  let signed: SignedAddress
+  const prepare = async () => {
+    signed = await sign()
   }
   const requestOnce = async () => {
+    const headers = {
+      accept: 'application/json',
+      'accept-encoding': 'gzip',
+      ...(body !== undefined && { 'content-type': 'application/json' }),
+      ...signed.authorization,
+    }
     const timeouts = { headersTimeout: timeoutMs, bodyTimeout: timeoutMs }
-    const response = await request(url, { method, headers, body, signal, ...timeouts })
+    const response = await request(signed.url, { method, headers, body, signal, ...timeouts })
     const reply = providerResponseJson(response, providerId)
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }
-  return withProviderRequestSlot(providerId, () => retryProviderRequest<Answer>(requestOnce, call))
+  return withProviderRequestSlot(providerId, () =>
+    retryProviderRequest<Answer>(requestOnce, { ...call, prepare }),
+  )
 }

@@ -17,6 +17,8 @@ export interface RetryOptions {
    */
   sendOnce?: boolean
   signal?: AbortSignal
+  /** Comes before each attempt. Its failure is final. */
+  prepare?: () => Promise<void>
 }
 
 type Outcome<Answer> =
@@ -30,6 +32,7 @@ export async function retryProviderRequest<Answer>(
 ): Promise<Answer | undefined> {
   for (let attempt = 0; ; attempt += 1) {
     if (options.signal?.aborted) throw cancelled()
+    await options.prepare?.()
     const outcome = await tryOnce<Answer>(requestOnce, options)
     if ('answer' in outcome) return outcome.answer
     if (!outcome.mayRetry || attempt === MAX_RETRIES) throw outcome.error

@@ -67,7 +67,6 @@ test('never follows a link to another site', () => {
     capability: 'confluence-read',
     expiresAt: '',
   } as const
-  expect(normalizeConfluenceNextPath(undefined, 'token')).toBeUndefined()
   for (const next of ['/wiki/api/v2/pages?cursor=a%3D', 'https://else.example/wiki/api/v2/pages?cursor=a%3D'])
     expect(normalizeConfluenceNextPath(next, 'token')).toBe('/wiki/api/v2/pages?cursor=a%3D')
   expect(normalizeConfluenceNextPath('@else.example/wiki', 'token')).toBe('/@else.example/wiki')

@@ -27,11 +27,7 @@ export function confluenceRequest<Answer>(
  * The path of a list's next page. Of the link that Confluence gives only path and query are followed, so that a
  * listing never takes the credentials to another site.
  */
-export function normalizeConfluenceNextPath(
-  next: string | undefined,
-  access: ProviderReadAccess,
-): string | undefined {
-  if (!next) return undefined
+export function normalizeConfluenceNextPath(next: string, access: ProviderReadAccess): string {
   const { pathname, search } = new URL(next, 'https://site')
   const prefix = typeof access === 'string' ? '' : new URL(access.apiBase).pathname.replace(/\/$/, '')
   const path = pathname.startsWith(`${prefix}/`) ? pathname.slice(prefix.length) : pathname

@@ -14,9 +14,9 @@ export async function* listPages<Value>(
   firstPath: string,
 ): AsyncGenerator<Value[]> {
   for (let path: string | undefined = firstPath; path; ) {
-    const signedBy = await currentAccess(access)
-    const list: ConfluenceList<Value> = await confluenceRequest(connection, signedBy, path)
+    const list: ConfluenceList<Value> = await confluenceRequest(connection, access, path)
     yield list.results ?? []
-    path = normalizeConfluenceNextPath(list._links?.next, signedBy)
+    const next = list._links?.next
+    path = next && normalizeConfluenceNextPath(next, await currentAccess(access))
   }
 }
