@@ -107,6 +107,38 @@ test('a dialog that Escape must not close keeps the key from the drawer beneath'
   await expect.element(button('Move')).toBeInTheDocument()
 })
 
+function Queue() {
+  const [tasks, setTasks] = useState(['One', 'Two'])
+  const [asked, setAsked] = useState<string>()
+  return (
+    <>
+      <ul>
+        {tasks.map(task => (
+          <li key={task}>
+            <button type="button" onClick={() => setAsked(task)}>
+              {task}
+            </button>
+          </li>
+        ))}
+      </ul>
+      {asked && (
+        <Dialog title="Remove" onClose={() => setAsked(undefined)}>
+          <button type="button" onClick={() => setTasks(tasks.filter(task => task !== asked))}>
+            OK
+          </button>
+        </Dialog>
+      )}
+    </>
+  )
+}
+
+test('a dialog that removed what opened it leaves the keyboard beside that place', async () => {
+  show(<Queue />)
+  ;(button('One').element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}{Tab}{Tab}{Enter}{Escape}')
+  await expect.poll(focused).toBe('Two')
+})
+
 test('only a click that began on the backdrop closes the dialog', async () => {
   const onClose = vi.fn()
   show(

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
+import { listTabStops } from './listTabStops'
 
 const left = new WeakSet<HTMLElement>()
 
@@ -12,6 +13,7 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     left.delete(box)
     const taken = box.contains(document.activeElement)
     const opener = taken ? focusedBefore : document.activeElement
+    const around = ancestorsOf(opener)
     if (!taken) box.focus({ preventScroll: true })
     return () => {
       left.add(box)
@@ -19,8 +21,22 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
       queueMicrotask(() => {
         const focused = document.activeElement
         const free = !focused || focused === document.body || box.contains(focused)
-        if (left.has(box) && free && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+        if (left.has(box) && free) giveBack(opener, around)
       })
     }
   }, [boxRef, active, focusedBefore])
+}
+
+/** What was done in the box may have taken its opener away: then the keyboard goes on from where that was. */
+function giveBack(opener: Element | null, around: Element[]): void {
+  const next = opener?.isConnected
+    ? opener
+    : around.filter(element => element.isConnected).flatMap(element => listTabStops(element)[0] ?? [])[0]
+  if (next instanceof HTMLElement) next.focus({ preventScroll: true })
+}
+
+/** From the inside out, within the page. */
+function ancestorsOf(element: Element | null): Element[] {
+  const parent = element?.parentElement
+  return parent && parent !== document.body ? [parent, ...ancestorsOf(parent)] : []
 }

@@ -1,7 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import { liesAbove } from './liesAbove'
-
-const TABBABLE = 'a[href], button, input, textarea, select, [tabindex]'
+import { listTabStops } from './listTabStops'
 
 /** Keeps Tab inside the box and what lies above it, such as the menus of its selects. */
 export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
@@ -9,16 +8,12 @@ export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
     const box = boxRef.current
     if (!box) return
     const listeners = new AbortController()
-    const stops = () =>
-      [...box.querySelectorAll<HTMLElement>(TABBABLE)].filter(
-        element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
-      )
 
     box.addEventListener(
       'keydown',
       event => {
         if (event.key !== 'Tab' || event.defaultPrevented) return
-        const all = stops()
+        const all = listTabStops(box)
         const [from, to] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]]
         const leaves = document.activeElement === from || (event.shiftKey && document.activeElement === box)
         if (!leaves && all.length > 0) return
@@ -32,7 +27,7 @@ export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
       'focusin',
       ({ target }) => {
         if (target instanceof Element && !box.contains(target) && !liesAbove(target, box))
-          (stops()[0] ?? box).focus()
+          (listTabStops(box)[0] ?? box).focus()
       },
       listeners,
     )
