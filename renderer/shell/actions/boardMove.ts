@@ -1,8 +1,9 @@
-import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../addToSelectedBoard'
 import type { AppState } from '../appState'
 import type { AppChange, AppStore } from '../appStore'
+import { updateTicket } from '../updateTicket'
 
 const closed = {
   boardMoveTicket: undefined,
@@ -12,10 +13,9 @@ const closed = {
   boardMoveState: 'idle',
 } satisfies Partial<AppState>
 
-export const boardMoveActions = (
-  { get, set, settler, bridge }: AppStore,
-  updateTicket: (input: JiraUpdateTicketInput) => Promise<void>,
-) => {
+export const boardMoveActions = (store: AppStore) => {
+  const { get, set, settler, bridge } = store
+
   /** One ticket's transitions must never be offered for another. */
   function moveSettler(ticket: Ticket) {
     const settle = settler()
@@ -49,7 +49,7 @@ export const boardMoveActions = (
       const settle = moveSettler(ticket)
       set({ boardMoveState: 'saving', boardMoveMessage: undefined })
       try {
-        await updateTicket({ ticketId: ticket.id, patch: { transitionId } })
+        await updateTicket(store, { ticketId: ticket.id, patch: { transitionId } })
         settle(state => ({
           ...closed,
           boards: addToSelectedBoard(state, ticket),

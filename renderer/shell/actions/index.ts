@@ -28,7 +28,7 @@ export function createActions(store: AppStore) {
     ...workspaces,
     ...scopeActions(store),
     ...connectionActions(store, sync.refreshGitLabProjects),
-    ...boardMoveActions(store, tickets.updateSelectedTicket),
+    ...boardMoveActions(store),
     ...commandActions(store, { ...layout, ...sync, ...tickets, ...docs, ...requests }),
 
     /** The settings are those of the workspace shown, so another one is shown first. */

@@ -23,6 +23,22 @@ test('a saved ticket replaces its entry, whichever ticket is selected by then', 
   expect(store.get()).toMatchObject({ tickets: [saved, two], selectedTicketId: 't2' })
 })
 
+test.each([
+  { where: 'in its panel, while that is open' },
+  { where: 'in a notice, once another ticket is open', leave: 'openTicketDetail' as const },
+  { where: 'in a notice, once the panel is closed', leave: 'closeTicketDrawer' as const },
+])('a failed save is told $where', async ({ leave }) => {
+  const held = heldAnswer<Ticket>()
+  const { store, actions } = openShell({ updateJiraTicket: () => held.answer }, { tickets: [one, two] })
+  actions.openTicketDetail('t1')
+  const saving = actions.updateSelectedTicket({ ticketId: 't1', patch: { title: 'New' } })
+  if (leave) actions[leave]('t2')
+  held.fail(new Error('Offline.'))
+  await expect(saving).rejects.toThrow('Offline.')
+  const notice = leave && { kind: 'error', text: 'The changes to t1 were not saved. Offline.' }
+  expect(store.get().appNotice).toEqual(notice)
+})
+
 test('comments show only with their own ticket', async () => {
   const replies: Record<string, ReturnType<typeof heldAnswer<Comment[]>>> = {
     t1: heldAnswer(),

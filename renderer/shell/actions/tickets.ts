@@ -4,6 +4,7 @@ import { addToSelectedBoard } from '../addToSelectedBoard'
 import type { AppChange, AppStore } from '../appStore'
 import { activeWorkspaceId, selectedTicket } from '../derive'
 import { rereadLists } from '../reload'
+import { updateTicket } from '../updateTicket'
 
 export const ticketActions = (store: AppStore) => {
   const { get, set, settler, bridge } = store
@@ -14,6 +15,24 @@ export const ticketActions = (store: AppStore) => {
     const ticketId = selectedTicket(get())?.id
     return (change: AppChange) => {
       if (selectedTicket(get())?.id === ticketId) settle(change)
+    }
+  }
+
+  /** The ticket's panel shows a failure of its own. Once the user has left it, a notice does. */
+  async function toldInAnyCase<Result>(
+    ticketId: string,
+    describeLoss: (key: string) => string,
+    written: Promise<Result>,
+  ): Promise<Result> {
+    const settle = settler()
+    const key = get().tickets.find(({ id }) => id === ticketId)?.key ?? 'a ticket'
+    try {
+      return await written
+    } catch (error) {
+      const { selectedTicketId, ticketDrawerOpen } = get()
+      const text = `${describeLoss(key)} ${failureText(error, '')}`.trim()
+      if (selectedTicketId !== ticketId || !ticketDrawerOpen) settle({ appNotice: { kind: 'error', text } })
+      throw error
     }
   }
 
@@ -41,16 +60,20 @@ export const ticketActions = (store: AppStore) => {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
       const settle = ticketSettler()
-      const comments = await bridge.addJiraComment(ticketId, body)
+      const comments = await toldInAnyCase(
+        ticketId,
+        key => `The comment on ${key} was not added.`,
+        bridge.addJiraComment(ticketId, body),
+      )
       settle({ comments, commentState: 'idle', commentMessage: undefined })
     },
 
-    /** The saved ticket takes its old one's place; which ticket is selected is the user's affair. */
-    async updateSelectedTicket(input: JiraUpdateTicketInput) {
-      const settle = settler()
-      const saved = await bridge.updateJiraTicket(input)
-      settle(({ tickets }) => ({ tickets: tickets.map(ticket => (ticket.id === saved.id ? saved : ticket)) }))
-    },
+    updateSelectedTicket: (input: JiraUpdateTicketInput) =>
+      toldInAnyCase(
+        input.ticketId,
+        key => `The changes to ${key} were not saved.`,
+        updateTicket(store, input),
+      ),
 
     /** The list comes with the workspace that it was asked of: a reorder may end after a switch. */
     replaceTickets(workspaceId: string | undefined, tickets: Ticket[]) {
