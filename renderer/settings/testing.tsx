@@ -62,6 +62,8 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onJiraAutoSyncChange: done,
   onGitLabAutoSyncChange: done,
   onConfluenceAutoSyncChange: done,
+  syncNowRunning: false,
+  onSyncNow: async () => true,
   jiraConnected: false,
   projects: [],
   projectState: 'idle',

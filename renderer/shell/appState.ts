@@ -84,7 +84,8 @@ interface ShellState {
   agentRailOpen: boolean
   agentRailWidth: number
   ticketDrawerOpen: boolean
-  ticketDrawerWidth: number
+  /** Once it has been dragged. */
+  ticketDrawerWidth?: number
   commandPaletteOpen: boolean
   newTaskDialogOpen: boolean
   settingsModalOpen: boolean
@@ -202,7 +203,6 @@ export const initialAppState: AppState = {
   agentRailWidth: 330,
   agentRailBeforeBrainstorm: false,
   ticketDrawerOpen: false,
-  ticketDrawerWidth: 440,
   commandPaletteOpen: false,
   newTaskDialogOpen: false,
   settingsModalOpen: false,

@@ -1,7 +1,5 @@
 import type { Bootstrap } from '../../shared/workspaces'
-import type { AppState } from './appState'
-
-const DEFAULT_AGENT_RAIL_WIDTH = 330
+import { type AppState, initialAppState } from './appState'
 
 export function applyBootstrap(payload: Bootstrap): Partial<AppState> {
   const { preferences, connections, activeWorkspace, workspaces } = payload
@@ -9,6 +7,6 @@ export function applyBootstrap(payload: Bootstrap): Partial<AppState> {
     root: { status: 'ready', connections, activeWorkspace, workspaces },
     preferences,
     unsavedPreferences: [],
-    agentRailWidth: preferences.agentRailWidth ?? DEFAULT_AGENT_RAIL_WIDTH,
+    agentRailWidth: preferences.agentRailWidth ?? initialAppState.agentRailWidth,
   }
 }

@@ -73,10 +73,6 @@ const runs = (['jira', 'gitlab', 'confluence', 'jira', 'gitlab'] as const).map(
 const bridge: Partial<QuartzMillBridge> = {
   getSyncStatus: async () => status,
   listSyncRuns: async () => runs,
-  syncNow: async () => {
-    await pause()
-    return { ...status, freshness: 'up_to_date', providers: [] }
-  },
   onSyncStatusChanged: () => () => {},
   async connectJira({ site }) {
     await pause()
@@ -129,6 +125,7 @@ export function Section() {
   const [intervals, setIntervals] = useState({ jira: 300, gitlab: 900, confluence: 0 })
   const [ticked, setTicked] = useState(['Payments Core', 'Ledger'])
   const [selectedDocId, selectDoc] = useState<string>()
+  const [syncing, setSyncing] = useState(false)
   const close = () => setOpen(undefined)
 
   const workspace = { id: 'northgate', name, slug: 'northgate-payments', icon }
@@ -221,6 +218,13 @@ export function Section() {
           onJiraAutoSyncChange={change('jira')}
           onGitLabAutoSyncChange={change('gitlab')}
           onConfluenceAutoSyncChange={change('confluence')}
+          syncNowRunning={syncing}
+          onSyncNow={async () => {
+            setSyncing(true)
+            await pause()
+            setSyncing(false)
+            return false
+          }}
           jiraConnected={jiraOn}
           projects={(jiraOn ? PROJECTS : []).map(project => ({
             id: project,

@@ -1,12 +1,9 @@
 import './sync.css'
-import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { JiraSyncScope, type JiraSyncScopeProps } from './JiraSyncScope'
 import { LinkedDocs, type LinkedDocsProps } from './LinkedDocs'
-import { SyncCenter } from './SyncCenter'
+import { SyncCenter, type SyncCenterProps } from './SyncCenter'
 
-export interface SettingsSyncPanelProps extends AutoSyncIntervals, JiraSyncScopeProps, LinkedDocsProps {
-  workspaceId: string
-}
+export interface SettingsSyncPanelProps extends SyncCenterProps, JiraSyncScopeProps, LinkedDocsProps {}
 
 export function SettingsSyncPanel(props: SettingsSyncPanelProps) {
   return (

@@ -5,18 +5,21 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { Select } from '../../foundation/controls/select/Select'
-import { formatSyncTime } from '../../shell/rail/syncTimes'
+import { formatSyncTime, latestSync } from '../../shell/rail/syncTimes'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { useAttempt } from '../useAttempt'
 import { inWords, syncCadences, syncCadenceValue, syncStatusLabel } from './syncWords'
 import { useSyncCenter } from './useSyncCenter'
 
-interface SyncCenterProps extends AutoSyncIntervals {
+export interface SyncCenterProps extends AutoSyncIntervals {
   workspaceId: string
+  syncNowRunning: boolean
+  /** Tells whether nothing failed. */
+  onSyncNow: () => Promise<boolean>
 }
 
-export function SyncCenter({ workspaceId, ...intervals }: SyncCenterProps) {
-  const { status, runs, loading, syncing, failed, refresh, syncNow } = useSyncCenter(workspaceId)
+export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...intervals }: SyncCenterProps) {
+  const { status, runs, loading, failed, refresh, syncNow } = useSyncCenter(workspaceId, onSyncNow)
   const { failure, attempt } = useAttempt()
   const changeAll = (seconds: number) =>
     Promise.all([
@@ -31,13 +34,13 @@ export function SyncCenter({ workspaceId, ...intervals }: SyncCenterProps) {
           level={4}
           label="Sync center"
           title={syncStatusLabel(status)}
-          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status?.lastSyncedAt)}`}
+          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status && latestSync(status))}`}
         />
         <div className="settings-actions">
           <Button icon={RefreshCw} busy={loading} onClick={refresh}>
             Refresh status
           </Button>
-          <Button look="primary" icon={RefreshCw} busy={syncing} onClick={syncNow}>
+          <Button look="primary" icon={RefreshCw} busy={syncNowRunning} onClick={syncNow}>
             Sync now
           </Button>
         </div>

@@ -59,17 +59,20 @@ test('what is told counts, unless it is older or about another workspace', async
 })
 
 test('a failed sync keeps the status shown before, and a good one takes the banner away', async () => {
-  const syncNow = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(here('up_to_date'))
-  openSyncTab({ getSyncStatus: async () => here('unknown', { lastCheckedAt: '2027-03-05T15:07' }), syncNow })
+  const onSyncNow = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const push = openSyncTab(
+    { getSyncStatus: async () => here('unknown', { lastCheckedAt: '2027-03-05T15:07' }) },
+    { onSyncNow },
+  )
   await expect.element(page.getByText('Last checked Mar 5, 3:07 PM · last synced never')).toBeVisible()
   await expect.element(page.getByText('No sync checks have run for this workspace yet.')).toBeVisible()
   await button('Sync now').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to load sync status.')
   await expect.element(heading()).toHaveTextContent('unknown')
   await button('Sync now').click()
+  push(here('up_to_date'))
   await expect.element(heading()).toHaveTextContent('up to date')
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
-  expect(syncNow.mock.lastCall).toEqual([{ force: false }])
 })
 
 test('one cadence sets all three intervals', async () => {

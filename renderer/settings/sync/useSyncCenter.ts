@@ -4,11 +4,10 @@ import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
 const RUNS_SHOWN = 10
 
 /** The sync status of one workspace, kept up to date, with its latest runs. */
-export function useSyncCenter(workspaceId: string) {
+export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<boolean>) {
   const [status, setStatus] = useState<WorkspaceSyncStatus>()
   const [runs, setRuns] = useState<SyncRun[]>([])
   const [loading, setLoading] = useState(false)
-  const [syncing, setSyncing] = useState(false)
   const [failed, setFailed] = useState(false)
   const newest = useRef(0)
 
@@ -21,30 +20,22 @@ export function useSyncCenter(workspaceId: string) {
     setRuns(readRuns)
   }
 
-  async function carryOut(setRunning: (running: boolean) => void, work: () => Promise<void>) {
-    setRunning(true)
+  async function refresh() {
+    setLoading(true)
     try {
-      await work()
+      await read(() =>
+        Promise.all([window.quartzMill.getSyncStatus(), window.quartzMill.listSyncRuns(RUNS_SHOWN)]),
+      )
       setFailed(false)
     } catch {
       setFailed(true)
     } finally {
-      setRunning(false)
+      setLoading(false)
     }
   }
 
-  const refresh = () =>
-    carryOut(setLoading, () =>
-      read(() =>
-        Promise.all([window.quartzMill.getSyncStatus(), window.quartzMill.listSyncRuns(RUNS_SHOWN)]),
-      ),
-    )
-
-  const syncNow = () =>
-    carryOut(setSyncing, async () => {
-      const synced = await window.quartzMill.syncNow({ force: false })
-      await read(async () => [synced, await window.quartzMill.listSyncRuns(RUNS_SHOWN)])
-    })
+  /** The status that it leads to is pushed. */
+  const syncNow = async () => setFailed(!(await onSyncNow()))
 
   const start = useEffectEvent(refresh)
   const takePushed = useEffectEvent((pushed: WorkspaceSyncStatus) => {
@@ -57,5 +48,5 @@ export function useSyncCenter(workspaceId: string) {
     return window.quartzMill.onSyncStatusChanged(pushed => takePushed(pushed))
   }, [])
 
-  return { status, runs, loading, syncing, failed, refresh, syncNow }
+  return { status, runs, loading, failed, refresh, syncNow }
 }

@@ -110,16 +110,18 @@ export const syncActions = (store: AppStore) => {
       }
     },
 
-    async syncNow() {
-      if (get().syncNowRunning) return
+    /** Tells whether nothing failed. */
+    async syncNow(): Promise<boolean> {
+      if (get().syncNowRunning) return true
       const settle = settler()
       set({ syncNowRunning: true })
       // The back end syncs projects that are ticked, and only a Jira sync finds the first ones.
-      const { projects, tickets } = get()
+      const { projects, tickets, syncState } = get()
       const nothingYet = tickets.length === 0 && !projects.some(({ selected }) => selected)
-      if (jiraConnected(get()) && nothingYet && !(await runJiraSync())) {
+      const firstSyncDue = jiraConnected(get()) && nothingYet && syncState !== 'syncing'
+      if (firstSyncDue && !(await runJiraSync())) {
         settle({ syncNowRunning: false })
-        return
+        return get().syncState !== 'error'
       }
 
       const before = get().syncStatus
@@ -134,12 +136,14 @@ export const syncActions = (store: AppStore) => {
       try {
         const status = await bridge.syncNow({ force: false })
         if (settle({ syncMessage: formatWorkspaceSyncStatus(status) })) takeSyncStatus(store, status)
+        return true
       } catch (error) {
         settle(({ syncStatus }) => ({
           syncState: 'error',
           syncMessage: failureText(error, 'Unable to sync workspace.'),
           syncStatus: syncStatus === checking ? before : syncStatus,
         }))
+        return false
       } finally {
         settle({ syncNowRunning: false })
       }

@@ -45,6 +45,8 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onJiraAutoSyncChange={actions.changeJiraInterval}
       onGitLabAutoSyncChange={actions.changeGitLabInterval}
       onConfluenceAutoSyncChange={actions.changeConfluenceInterval}
+      syncNowRunning={state.syncNowRunning}
+      onSyncNow={actions.syncNow}
       projects={state.projects}
       projectState={state.projectState}
       onRefreshProjects={actions.refreshProjects}

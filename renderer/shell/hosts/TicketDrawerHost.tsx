@@ -1,6 +1,6 @@
 import type { RefObject } from 'react'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
-import { TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
+import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { gitlabConnected, jiraConnected, selectedTicket } from '../derive'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, viewHosts } from './screens'
@@ -16,7 +16,7 @@ export function TicketDrawerHost({
     <TicketDetailDrawer
       anchorRef={anchorRef}
       open={state.ticketDrawerOpen}
-      width={state.ticketDrawerWidth}
+      width={state.ticketDrawerWidth ?? defaultTicketDrawerWidth}
       onWidthChange={actions.setTicketDrawerWidth}
       onClose={actions.closeTicketDrawer}
     >

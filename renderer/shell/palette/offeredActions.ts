@@ -1,5 +1,6 @@
 import type { AppState } from '../appState'
 import { gitlabConnected, jiraConnected } from '../derive'
+import { viewHosts } from '../hosts/screens'
 import type { ActionResult } from './commandResults'
 
 interface CommandAction {
@@ -21,7 +22,9 @@ const commandActions: CommandAction[] = [
     id: 'sync-gitlab',
     title: 'Sync GitLab',
     subtitle: 'Sync commits and merge requests',
-    offered: state => gitlabConnected(state) && state.gitlabSyncState !== 'syncing',
+    // What it brings is shown by the code view.
+    offered: state =>
+      viewHosts.code !== undefined && gitlabConnected(state) && state.gitlabSyncState !== 'syncing',
   },
   {
     id: 'refresh-docs',

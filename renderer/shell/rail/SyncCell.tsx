@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { Spinner } from '../../foundation/components/Spinner'
-import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from './syncTimes'
+import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from './syncTimes'
 import { useDetails } from './useDetails'
 
 interface SyncCellProps {
@@ -71,7 +71,7 @@ function describeTimes(status: WorkspaceSyncStatus | undefined): string[] {
   const now = Date.now()
   const next = nextScheduledSync(status, now)
   return [
-    `Last synced ${formatSyncTime(status?.lastSyncedAt)}`,
+    `Last synced ${formatSyncTime(status && latestSync(status))}`,
     next === undefined ? 'No auto-sync scheduled' : `Next sync ${formatRelativeFromNow(next, now)}`,
   ]
 }

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { SyncFreshness } from '../../../shared/sync'
+import type { SyncFreshness, SyncRun } from '../../../shared/sync'
+import { statusOf } from '../testing/openShell'
 import { blendStatus, buildSlots, slotName, slotStatus } from './slots'
-import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from './syncTimes'
+import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from './syncTimes'
 
 const connections = (statuses: Record<string, ConnectionSummary['status'] | undefined>) =>
   Object.entries(statuses).map(([providerId, status = 'disconnected']) => ({
@@ -46,6 +47,18 @@ test.each([
 ])('the gateway shown is $name', ({ given, name, opens }) => {
   const slot = buildSlots(connections(given))[3]!
   expect([slotName(slot), slot.settingsProvider]).toEqual([name, opens])
+})
+
+test('a sync that was asked for by itself counts as the last one, a failed one does not', () => {
+  const run = (status: SyncRun['status'], finishedAt?: string) => ({ status, finishedAt }) as SyncRun
+  const recentRuns = [
+    run('running'),
+    run('failed', '2026-03-10T11:00:00.000Z'),
+    run('partial', '2026-03-10T10:00:00.000Z'),
+  ]
+  const status = statusOf('unknown', { recentRuns })
+  expect(latestSync(status)).toBe('2026-03-10T10:00:00.000Z')
+  expect(latestSync({ ...status, lastSyncedAt: '2026-03-10T10:30:00.000Z' })).toBe('2026-03-10T10:30:00.000Z')
 })
 
 test('when the next sync is due', () => {

@@ -1,6 +1,17 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { parseTime } from '../model/parseTime'
 
+/** A sync of one provider that the user asked for is recorded as a run, and nowhere else in the status. */
+export function latestSync({ lastSyncedAt, recentRuns }: WorkspaceSyncStatus): string | undefined {
+  const ends = recentRuns
+    .filter(({ status }) => status === 'success' || status === 'partial')
+    .map(({ finishedAt }) => finishedAt)
+  return [lastSyncedAt, ...ends]
+    .filter(time => time !== undefined)
+    .sort()
+    .at(-1)
+}
+
 export function formatSyncTime(value: string | undefined): string {
   const time = parseTime(value)
   if (time === undefined) return 'never'
