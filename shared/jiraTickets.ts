@@ -39,7 +39,7 @@ export const ticketSchema = z.object({
   sprint: z.object({ id: z.string(), name: z.string() }).optional(),
   parent: ticketReferenceSchema.optional(),
   children: ticketReferenceSchema.array(),
-  /** "jiraProjectKey", and "rank" once the backlog has been reordered here. */
+  /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank" once the backlog was reordered here. */
   customFields: z.record(z.string(), z.unknown()),
   createdAt: z.string(),
   updatedAt: z.string(),
