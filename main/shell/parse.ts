@@ -8,6 +8,15 @@ export function parse<Schema extends z.ZodType>(schema: Schema, value: unknown):
 }
 
 /** A record's own rules speak for themselves; the others need the field's name. */
-function describeIssue({ code, path, message }: z.core.$ZodIssue): string {
-  return path.length === 0 || code === 'custom' ? message : `${path.join('.')}: ${message}`
+function describeIssue(issue: z.core.$ZodIssue): string {
+  const { code, path, message } = issue
+  if (path.length === 0 || code === 'custom') return message
+  const field = path.join('.')
+  // A length is what people get wrong in a form, whose fields are named alike.
+  const words = field.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`)
+  if (code === 'too_small' && issue.origin === 'string')
+    return `The ${words} is too short: its least length is ${issue.minimum}.`
+  if (code === 'too_big' && issue.origin === 'string')
+    return `The ${words} is too long: its greatest length is ${issue.maximum}.`
+  return `${field}: ${message}`
 }
