@@ -7,6 +7,7 @@ import {
 import { connectionSummarySchema } from './connections'
 import { noInput } from './noInput'
 import { noReply } from './noReply'
+import { parse } from './parse'
 import { request } from './request'
 
 export const cloudAuthStateSchema = z.object({
@@ -83,7 +84,7 @@ export const cloudRequests = {
     'adoptCloudSetupWorkspace',
     cloudWorkspaceAdoptionSchema,
     cloudSetupSyncStatusSchema,
-    (input: z.input<typeof cloudWorkspaceAdoptionSchema>) => cloudWorkspaceAdoptionSchema.parse(input),
+    (input: z.input<typeof cloudWorkspaceAdoptionSchema>) => parse(cloudWorkspaceAdoptionSchema, input),
   ),
   cloudSetupConflictResolve: request(
     'cloudSetupSync:conflict:resolve',
@@ -91,7 +92,7 @@ export const cloudRequests = {
     cloudSyncConflictResolutionSchema,
     cloudSetupSyncStatusSchema,
     (input: z.input<typeof cloudSyncConflictResolutionSchema>) =>
-      cloudSyncConflictResolutionSchema.parse(input),
+      parse(cloudSyncConflictResolutionSchema, input),
   ),
   managedServicesCapabilities: request(
     'managedServices:capabilities',

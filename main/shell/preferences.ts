@@ -1,7 +1,7 @@
+import { parse } from '../../shared/parse'
 import { type UserPreferences, userPreferencesSchema } from '../../shared/preferences'
 import { getActiveWorkspaceId } from '../store/activeWorkspace'
 import { getPreferencesFromDb, savePreferencesToDb } from '../store/preferences'
-import { parse } from './parse'
 
 /** Those of the active workspace, with every default filled in. The stored parts are brought to the same form. */
 export function getPreferences(): UserPreferences {

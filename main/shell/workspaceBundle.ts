@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import { connectionSummarySchema } from '../../shared/connections'
+import { parse } from '../../shared/parse'
 import { workspacePreferencesSchema } from '../../shared/preferences'
 import { listConnectionsFromDb } from '../store/connections'
 import { getDb } from '../store/database'
 import { getWorkspacePreferencesFromDb } from '../store/preferences'
 import { getWorkspaceFromDb, isWorkspaceCloudManaged } from '../store/workspaces'
-import { parse } from './parse'
 
 const WORKSPACE_BUNDLE_VERSION = 2
 

@@ -1,10 +1,10 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import type { z } from 'zod'
 import { showOpenDialog, showSaveDialog } from '../../platform'
+import { parse } from '../../shared/parse'
 import type { WorkspaceExportResult, workspaceImportResultSchema } from '../../shared/workspaces'
 import { slugifyWorkspaceName } from '../store/workspaces'
 import { importWorkspaceBundle } from './importWorkspaceBundle'
-import { parse } from './parse'
 import {
   buildWorkspaceExportBundle,
   workspaceBundleWarnings,
