@@ -69,6 +69,7 @@ export interface WorkspaceState {
   boardMoveState: 'idle' | 'loading' | 'saving' | 'error'
   boardMoveMessage?: string
   boardMoveTargetStatusIds?: string[]
+  boardMessage?: { kind: 'success' | 'error'; text: string }
 
   activeCodeTab: CodeTab
   codeOpenRequest?: CodeOpenRequest
@@ -101,7 +102,6 @@ interface ShellState {
   /** Whether the assistant was open before a brainstorm closed it. */
   agentRailBeforeBrainstorm: boolean
   brainstormOpenRequest?: { sessionId: string; nonce: number }
-  boardMessage?: { kind: 'success' | 'error'; text: string }
   appNotice?: { kind: 'info' | 'error'; text: string }
 }
 
@@ -184,6 +184,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   boardMoveState: 'idle',
   boardMoveMessage: undefined,
   boardMoveTargetStatusIds: undefined,
+  boardMessage: undefined,
   activeCodeTab: 'repositories',
   codeOpenRequest: undefined,
   commitInspector: undefined,

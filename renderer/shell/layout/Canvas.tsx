@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { Spinner } from '../../foundation/components/Spinner'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
-import { workspaceNeedsSetup } from '../derive'
+import { activeWorkspaceId, workspaceNeedsSetup } from '../derive'
 import { OnboardingHost } from '../hosts/OnboardingHost'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
@@ -41,7 +41,10 @@ export function Canvas(props: ShellProps) {
       {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
       {!presenting && <ShellBanners {...props} />}
       <div ref={body} className="canvas__body" inert={switching}>
-        <ViewBoundary key={activeView}>{Content && <Content {...props} />}</ViewBoundary>
+        {/* What was typed or said in a view is one workspace's own. */}
+        <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
+          {Content && <Content {...props} />}
+        </ViewBoundary>
       </div>
       <TicketDrawerHost anchorRef={canvas} {...props} />
     </main>
