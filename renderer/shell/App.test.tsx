@@ -62,15 +62,24 @@ test('the shortcuts work from anywhere, and the palette’s never closes it', as
   await expect.element(page.getByText('client')).toBeVisible()
 })
 
+test('what was searched for in one workspace is not searched for in the next', async () => {
+  await openPage({ listJiraTickets: async () => [sampleTicket({ key: 'PAY-1' })] })
+  await button('Backlog').click()
+  const search = page.getByRole('textbox', { name: 'Search backlog' })
+  await search.fill('pay')
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await expect.element(search).toHaveValue('')
+})
+
 test('the rail stays as narrow as it was left', async () => {
   await openPage()
   await button('Collapse sidebar').click()
-  await expect.element(button('Expand sidebar')).toBeVisible()
+  await expect.element(button('Expand sidebar')).toHaveFocus()
   root.unmount()
   await openPage()
   await button('Board').click()
   await expect.element(heading('Board')).toBeVisible()
   await button('Expand sidebar').click()
-  await expect.element(button('Collapse sidebar')).toBeVisible()
+  await expect.element(button('Collapse sidebar')).toHaveFocus()
   expect(localStorage.getItem('quartzmill.railCollapsed')).toBe('0')
 })
