@@ -1,5 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen, Search, Settings } from 'lucide-react'
-import { type RefObject, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { IconButton } from '../../foundation/components/IconButton'
 import { QuartzMillLogo } from '../../foundation/components/QuartzMillLogo'
 import { joinClassNames } from '../../foundation/joinClassNames'
@@ -18,6 +18,7 @@ export function Rail(props: ShellProps) {
   const nav = useRef<HTMLElement>(null)
   const collapse = useCollapse(nav, () => actions.setRailCollapsed(true))
   useNavStaggerIn(nav, !collapsed)
+  const toggle = useToggleFocus(collapsed)
 
   const search = (
     <IconButton
@@ -40,6 +41,7 @@ export function Rail(props: ShellProps) {
       {collapsed ? (
         <>
           <IconButton
+            ref={toggle}
             icon={PanelLeftOpen}
             label="Expand sidebar"
             onClick={() => actions.setRailCollapsed(false)}
@@ -75,12 +77,23 @@ export function Rail(props: ShellProps) {
               <Settings />
               Settings
             </button>
-            <IconButton icon={PanelLeftClose} label="Collapse sidebar" onClick={collapse} />
+            <IconButton ref={toggle} icon={PanelLeftClose} label="Collapse sidebar" onClick={collapse} />
           </div>
         )}
       </div>
     </aside>
   )
+}
+
+/** Each form of the rail has a toggle of its own: the focus goes from the one that leaves to the other. */
+function useToggleFocus(collapsed: boolean): RefObject<HTMLButtonElement | null> {
+  const toggle = useRef<HTMLButtonElement>(null)
+  const shown = useRef(collapsed)
+  useLayoutEffect(() => {
+    if (shown.current !== collapsed) toggle.current?.focus()
+    shown.current = collapsed
+  }, [collapsed])
+  return toggle
 }
 
 /** The rail narrows once its items have left, and in any case soon. */
