@@ -65,6 +65,9 @@ test('the histories of tickets that a backfill brings are read too', async () =>
   const { id } = site.addIssue({ created: ago(40), updated: ago(30), histories: [move('2', ago(30))] })
   const pending = { ...getProjectCursor(connection.id, projectId), backfillBefore: ago(20) }
   saveSyncMetadata(connection.id, 'jira', projectSyncScope(projectId), pending)
+  // The run that ends the backfill comes to no histories: they are left to the next.
+  site.on(BULK, 403, 1)
+  await expect(sync()).rejects.toThrow('Jira rejected the saved credentials.')
   await sync()
   expect(listStatusEventsForTicketFromDb(`${connection.id}:ticket:${id}`)).toHaveLength(1)
 })

@@ -1,3 +1,4 @@
+import type { Project } from '../../../shared/jiraProjects'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { upsertUsers } from '../../store/jiraUsers'
 import { nextTurn } from '../../store/nextTurn'
@@ -30,24 +31,35 @@ interface TicketKey {
 /** The status changes of the tickets that were updated since the last time. */
 export async function syncJiraChangelogForProject(run: JiraSyncRun, sync: ProjectSync): Promise<void> {
   const connectionId = run.connection.id
-  const { id: projectId, key: projectKey } = sync.project
+  const projectId = sync.project.id
   await nextTurn()
-  const tickets = listTicketKeysForChangelogSync(connectionId, projectId, updatedSince(connectionId, sync))
+  const since = updatedSince(connectionId, projectId)
+  const tickets = listTicketKeysForChangelogSync(connectionId, projectId, since)
   for (let start = 0; start < tickets.length; start += CHANGELOG_BATCH_SIZE) {
     const batch = tickets.slice(start, start + CHANGELOG_BATCH_SIZE)
     const isDone = isBulkSupported(connectionId) && (await syncBatchAtOnce(run, projectId, batch))
     if (!isDone) await syncJiraChangelogBatchByTicket(run, projectId, batch)
   }
-  const cursor = { projectId, projectKey, lastSyncedAt: sync.startedAt }
   stopIfAsked(run)
-  await store(run, id => saveSyncMetadata(id, 'jira', changelogSyncScope(projectId), cursor))
+  await store(run, id => saveHistoryCursor(id, sync.project, sync.startedAt))
 }
 
-/** Tickets that a backfill brings were mostly updated long before the last run, which saw no history of them. */
-function updatedSince(connectionId: string, { project, wasBackfilling }: ProjectSync): string {
-  const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(connectionId, changelogSyncScope(project.id))
-  const hasHistory = hasStatusEventsForProject(connectionId, project.id)
-  return cursor?.lastSyncedAt && hasHistory && !wasBackfilling
+/**
+ * For a run that goes on with a backfill: the tickets that it brings were mostly updated long before the last run,
+ * which saw no history of them. It may end before it has read them itself.
+ */
+export async function forgetHistoryCursor(run: JiraSyncRun, project: Project): Promise<void> {
+  await store(run, connectionId => saveHistoryCursor(connectionId, project))
+}
+
+function saveHistoryCursor(connectionId: string, { id, key }: Project, lastSyncedAt?: string): void {
+  const cursor = { projectId: id, projectKey: key, lastSyncedAt }
+  saveSyncMetadata(connectionId, 'jira', changelogSyncScope(id), cursor)
+}
+
+function updatedSince(connectionId: string, projectId: string): string {
+  const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(connectionId, changelogSyncScope(projectId))
+  return cursor?.lastSyncedAt && hasStatusEventsForProject(connectionId, projectId)
     ? subtractOverlap(cursor.lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)
     : new Date(Date.now() - CHANGELOG_LOOKBACK_MS).toISOString()
 }

@@ -1,7 +1,7 @@
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { updateProjectLastSyncedAt } from '../../store/jiraProjects'
 import { backfillTickets } from './backfillTickets'
-import { syncJiraChangelogForProject } from './changelog'
+import { forgetHistoryCursor, syncJiraChangelogForProject } from './changelog'
 import { reconcileDeletedTicketsForProject } from './deletedTickets'
 import {
   getProjectCursor,
@@ -31,6 +31,7 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
       pagesSynced: 0,
       ticketsSynced: 0,
     }
+    if (sync.wasBackfilling) await forgetHistoryCursor(run, project)
     const isRead = (await syncNewestTickets(run, sync)) && (await backfillTickets(run, sync))
     if (!isRead) return
     await reconcileDeletedTicketsForProject(run, project)
