@@ -50,8 +50,10 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
     now: Date.now(),
   })
   if (decision !== 'count-check') return decision === 'sweep-due'
-  const remoteCount = await countJiraIssuesForProject(run.connection, run.access, key)
-  return remoteCount < countTicketsForScope({ connectionId, projectId })
+  const storedCount = countTicketsForScope({ connectionId, projectId })
+  if ((run.ticketCounts.get(projectId) ?? 0) >= storedCount) return false
+  // Tickets may have been made since the run began, so a lower count has to be a present one.
+  return (await countJiraIssuesForProject(run.connection, run.access, key)) < storedCount
 }
 
 async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Project): Promise<void> {

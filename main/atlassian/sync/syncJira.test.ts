@@ -176,7 +176,7 @@ test('leaves no trace of a connection that was replaced meanwhile', async () => 
   expect(left).toEqual([0, 0, 0, 0])
 })
 
-test('goes on with credentials that change during the run', async () => {
+test('goes on with what changes of its connection during the run, and leaves it so', async () => {
   const { site, connection, sync } = await connectMirror()
   for (let count = 0; count < 150; count += 1) site.addIssue()
   site.on(
@@ -185,11 +185,14 @@ test('goes on with credentials that change during the run', async () => {
       const reply = answer()
       site.account.apiToken = 'renewed'
       storeSecret(connection.id, 'apiToken', 'renewed')
+      upsertConnectionToDb({ ...connection, displayName: 'Renamed' })
       return reply
     },
     1,
   )
-  expect(await sync()).toMatchObject({ ticketsSynced: 150, cancelled: false })
+  const { lastSyncedAt } = (await sync()).connection
+  expect(listTicketsFromDb(connection.id)).toHaveLength(150)
+  expect(getConnectionFromDb(connection.id)).toEqual({ ...connection, displayName: 'Renamed', lastSyncedAt })
 })
 
 test('a failure that ends the run ends it for every project', async () => {

@@ -92,14 +92,16 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
   return projects
 }
 
-/** Jira's estimate, which the progress is measured by. */
+/** The progress is measured by them. */
 async function countTickets(run: JiraSyncRun, projectsListed: number): Promise<void> {
-  const { progress, selectedProjects } = run
+  const { progress, selectedProjects, ticketCounts } = run
   progress.setSetupStepsTotal(3 * selectedProjects.length + 3)
-  const counts = await Promise.all(
-    selectedProjects.map(({ key }) => countJiraIssuesForProject(run.connection, run.access, key)),
+  await Promise.all(
+    selectedProjects.map(async ({ id, key }) => {
+      ticketCounts.set(id, await countJiraIssuesForProject(run.connection, run.access, key))
+    }),
   )
-  const total = counts.reduce((sum, count) => sum + count, 0)
+  const total = [...ticketCounts.values()].reduce((sum, count) => sum + count, 0)
   progress.setTicketsTotal(total)
   const tasks = total > 0 ? ` · ~${total.toLocaleString()} tasks` : ''
   const message = `Loaded ${projectsListed} projects · syncing ${selectedProjects.length}${tasks}`

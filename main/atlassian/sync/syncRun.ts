@@ -23,6 +23,8 @@ export interface JiraSyncRun {
   /** In the order in which they were raised. */
   readonly warnings: string[]
   selectedProjects: Project[]
+  /** How many tickets each project has, by its id: Jira's estimate as the run began. */
+  readonly ticketCounts: Map<string, number>
   pagesSynced: number
   ticketsSynced: number
   /** True once a phase has stopped before its end. */
@@ -46,6 +48,7 @@ export function beginRun(
     progress: createSyncProgressReporter(onProgress),
     warnings: [],
     selectedProjects: [],
+    ticketCounts: new Map(),
     pagesSynced: 0,
     ticketsSynced: 0,
     cancelled: false,
