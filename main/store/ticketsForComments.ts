@@ -6,7 +6,7 @@ export interface TicketForComments {
   key: string
   projectId: string
   updatedAt: string
-  /** When they were last read; null for never. */
+  /** When their last reading began; null for never. */
   syncedAt: string | null
 }
 
@@ -20,9 +20,9 @@ const SELECT_TICKETS = `
     WHERE connection_id = @connectionId AND project_id = @projectId AND deleted_at IS NULL)`
 
 const CHANGED_SINCE = `
-  ${SELECT_TICKETS} WHERE updatedAt >= @since AND updatedAt > coalesce(syncedAt, '') ORDER BY updatedAt DESC`
+  ${SELECT_TICKETS} WHERE updatedAt >= @since AND updatedAt >= coalesce(syncedAt, '') ORDER BY updatedAt DESC`
 
-/** Those updated since that time and since their comments were read, newest first. */
+/** Those updated since that time and since the last reading of their comments began, newest first. */
 export function listTicketsWithNewComments(
   connectionId: string,
   projectId: string,
