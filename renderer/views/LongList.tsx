@@ -1,5 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 
+const FIRST_PARTS = 4
+
 interface LongListProps<Item> {
   items: readonly Item[]
   /** How many come and go together. The first ones are there from the start. */
@@ -14,7 +16,7 @@ interface LongListProps<Item> {
  * A list of any length inside something that scrolls. Only what is in sight or about to be is in the page:
  * thousands of elements would take it longer to make than anybody waits.
  */
-export function LongList<Item>({ items, partLength, className, ...rest }: LongListProps<Item>) {
+export function LongList<Item>({ items, partLength, itemHeight, className, children }: LongListProps<Item>) {
   const parts = useMemo(
     () =>
       Array.from({ length: Math.ceil(items.length / partLength) }, (_, index) =>
@@ -22,10 +24,41 @@ export function LongList<Item>({ items, partLength, className, ...rest }: LongLi
       ),
     [items, partLength],
   )
-  return parts.map((part, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: a part is a place in the list, whatever stands there
-    <ListPart key={index} items={part} first={index === 0} className={className} {...rest} />
-  ))
+  const [reached, setReached] = useState(FIRST_PARTS)
+  return (
+    <>
+      {parts.slice(0, reached).map((part, index) => (
+        <ListPart
+          // biome-ignore lint/suspicious/noArrayIndexKey: a part is a place in the list, whatever stands there
+          key={index}
+          items={part}
+          first={index === 0}
+          itemHeight={itemHeight}
+          className={className}
+        >
+          {children}
+        </ListPart>
+      ))}
+      {reached < parts.length && (
+        <ListRest
+          key={reached}
+          height={(items.length - reached * partLength) * itemHeight}
+          onNear={() => setReached(reached * 4)}
+        />
+      )}
+    </>
+  )
+}
+
+/** Stands for the parts that nobody has come near yet: hundreds of them would take their time, too. */
+function ListRest({ height, onNear }: { height: number; onNear: () => void }) {
+  const rest = useRef<HTMLDivElement>(null)
+  const reach = useRef(onNear)
+  useEffect(
+    () => (rest.current ? watchNearness(rest.current, near => near && reach.current()) : undefined),
+    [],
+  )
+  return <div ref={rest} style={{ height }} />
 }
 
 interface ListPartProps<Item> extends Omit<LongListProps<Item>, 'partLength'> {
