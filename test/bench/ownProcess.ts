@@ -1,0 +1,32 @@
+import { type ChildProcess, fork } from 'node:child_process'
+import { once } from 'node:events'
+import { fileURLToPath } from 'node:url'
+
+/** What this program runs in processes beside it, each named by an argument after this one. */
+export const IN_OWN_PROCESS = '--run'
+
+export interface OwnProcess<First> {
+  /** The first thing that it told. */
+  first: First
+  process: ChildProcess
+  stop(): Promise<void>
+}
+
+/** Starts this program once more for one job, and waits for its first message. */
+export async function startOwnProcess<First>(job: string, ...args: string[]): Promise<OwnProcess<First>> {
+  const child = fork(fileURLToPath(import.meta.url), [IN_OWN_PROCESS, job, ...args])
+  const ended = once(child, 'exit')
+  const failed = ended.then(([code]) => {
+    throw new Error(`The process for ${job} ended with ${code}.`)
+  })
+  const [first] = await Promise.race([once(child, 'message'), failed])
+  failed.catch(() => {})
+  return {
+    first,
+    process: child,
+    async stop() {
+      child.kill()
+      await ended
+    },
+  }
+}
