@@ -146,6 +146,15 @@ test('the indicator is placed once there is room, and slides from then on', asyn
   expect(place()).toEqual([0, 40])
 })
 
+test('the indicator stays under the active tab when a font arrives, and when the strip is shown late', async () => {
+  show(<Tabs active={1} hidden />)
+  const width = () => find('.qm-tabs__indicator').style.width
+  show(<Tabs active={1} />)
+  await expect.poll(width).toBe('60px')
+  find('.qm-tabs__tab--active').style.width = '64px'
+  await expect.poll(width).toBe('64px')
+})
+
 function Navigation({ active }: { active: boolean }) {
   const nav = useRef<HTMLElement>(null)
   useNavStaggerIn(nav, active)

@@ -9,10 +9,21 @@ export function useTabIndicator(stripRef: RefObject<HTMLElement | null>, activeK
     const strip = stripRef.current
     const indicator = strip?.querySelector<HTMLElement>(':scope > .qm-tabs__indicator')
     const tab = strip?.querySelector<HTMLElement>('.qm-tabs__tab--active')
-    if (!indicator || !tab?.offsetWidth) return
-    const place = { x: tab.offsetLeft, width: tab.offsetWidth, opacity: 1 }
-    if (placed.current) getAnimator().animate(indicator, place, { duration: 260, easing: 'smooth' })
-    else getAnimator().set(indicator, place)
-    placed.current = true
+    if (!strip || !indicator || !tab) return
+    let [x, width] = [0, 0]
+    const follow = (slide: boolean) => {
+      if (!tab.offsetWidth || (tab.offsetLeft === x && tab.offsetWidth === width)) return
+      x = tab.offsetLeft
+      width = tab.offsetWidth
+      const place = { x, width, opacity: 1 }
+      if (slide) getAnimator().animate(indicator, place, { duration: 260, easing: 'smooth' })
+      else getAnimator().set(indicator, place)
+      placed.current = true
+    }
+    follow(placed.current)
+    // Another font, or one that has only now loaded, moves the tabs; a strip may also be shown later.
+    const observer = new ResizeObserver(() => follow(false))
+    for (const element of [strip, tab]) observer.observe(element)
+    return () => observer.disconnect()
   }, [stripRef, activeKey])
 }
