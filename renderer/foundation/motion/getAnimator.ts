@@ -1,6 +1,4 @@
-import { createEngine } from './zephyrwise/createEngine'
-import { DomAnimator } from './zephyrwise/DomAnimator'
-import type { Zephyrwise } from './zephyrwise/Zephyrwise'
+import { createEngine, DomAnimator, type Zephyrwise } from './zephyrwise'
 
 let engine: Zephyrwise | undefined
 let animator: DomAnimator | undefined

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest'
 import { press, release, staggerIn } from './presets'
-import { createEngine } from './zephyrwise/createEngine'
-import { DomAnimator } from './zephyrwise/DomAnimator'
-import { manualDriver } from './zephyrwise/drivers'
+import { createEngine, DomAnimator, manualDriver } from './zephyrwise'
 
 function setUp() {
   const driver = manualDriver()

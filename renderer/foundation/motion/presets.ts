@@ -1,7 +1,5 @@
 import { getAnimator, getMotionEngine } from './getAnimator'
-import type { AnimateOptions, DomAnimator, MotionProps } from './zephyrwise/DomAnimator'
-import type { Playable } from './zephyrwise/playable'
-import type { Zephyrwise } from './zephyrwise/Zephyrwise'
+import type { AnimateOptions, DomAnimator, MotionProps, Playable, Zephyrwise } from './zephyrwise'
 
 const PRESS: AnimateOptions = { duration: 120, easing: 'snappy' }
 const RELEASE: AnimateOptions = { duration: 280, easing: 'elasticOut' }

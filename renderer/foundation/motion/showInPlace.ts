@@ -1,5 +1,5 @@
 import { getAnimator } from './getAnimator'
-import { TRANSFORM_DEFAULTS } from './zephyrwise/transformCss'
+import { TRANSFORM_DEFAULTS } from './zephyrwise'
 
 /** Ends the motion of elements at once: they stand in their place, styled by the style sheet alone. */
 export function showInPlace(elements: readonly HTMLElement[]): void {

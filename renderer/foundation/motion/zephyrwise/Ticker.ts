@@ -1,7 +1,7 @@
 import type { Driver } from './drivers'
 
 /** Milliseconds that one frame may advance: after a stall, motion goes on instead of jumping. */
-const MAX_DT = 64
+export const MAX_DT = 64
 
 /** Gets the milliseconds since the previous frame, and this frame's own timestamp. */
 export type FrameCallback = (dt: number, now: number) => void

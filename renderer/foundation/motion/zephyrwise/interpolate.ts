@@ -9,16 +9,16 @@ export interface Rect {
 
 type Interpolator<T> = (t: number) => T
 
-function lerp(a: number, b: number, t: number): number {
+export function lerp(a: number, b: number, t: number): number {
   return a + (b - a) * t
 }
 
-function isRect(value: unknown): value is Rect {
+export function isRect(value: unknown): value is Rect {
   if (!isComposite(value)) return false
   return ['x', 'y', 'width', 'height'].every(side => typeof value[side] === 'number')
 }
 
-function lerpRect(a: Rect, b: Rect, t: number): Rect {
+export function lerpRect(a: Rect, b: Rect, t: number): Rect {
   return {
     x: lerp(a.x, b.x, t),
     y: lerp(a.y, b.y, t),

@@ -1,0 +1,16 @@
+/** Zephyrwise, the page's motion engine. The rest of the page uses nothing of it but this. */
+export const VERSION = '1.0.0'
+
+export { formatColor, parseColor } from './color'
+export { createEngine, detectReducedMotion } from './createEngine'
+export { type AnimateOptions, DomAnimator, type MotionProps } from './DomAnimator'
+export { manualDriver, rafDriver, timerDriver } from './drivers'
+export * as easing from './easing'
+export { interpolate, isRect, lerp, lerpRect, roundRect } from './interpolate'
+export type { Playable } from './playable'
+export { Spring } from './Spring'
+export { Ticker } from './Ticker'
+export { Tween } from './Tween'
+export { parallel, sequence, stagger } from './timeline'
+export { TRANSFORM_DEFAULTS, transformCss } from './transformCss'
+export { Zephyrwise } from './Zephyrwise'
