@@ -79,7 +79,12 @@ export function MultiSelect({
         <ChevronDown size={15} className="qm-multiselect__chevron" />
       </button>
       {open && (
-        <div ref={menu} className="qm-multiselect__menu" role="menu" style={{ minWidth: minMenuWidth }}>
+        <div
+          ref={menu}
+          className="qm-popover qm-multiselect__menu"
+          role="menu"
+          style={{ minWidth: minMenuWidth }}
+        >
           <div className="qm-multiselect__actions">
             <button type="button" className="qm-btn qm-btn--small qm-btn--ghost" onClick={() => report([])}>
               Select all
@@ -111,7 +116,7 @@ export function MultiSelect({
                 <span className="qm-multiselect__option-label cut">{option.label}</span>
               </button>
             ))}
-            {shown.length === 0 && <p className="qm-multiselect__empty">No matches</p>}
+            {shown.length === 0 && <p className="qm-menu-note">No matches</p>}
           </div>
         </div>
       )}

@@ -61,12 +61,12 @@ export function Section() {
             Clear statuses
           </button>
         </div>
-        <div className="qm-select__menu gallery__still">
+        <div className="qm-popover qm-select__menu gallery__still">
           <div className="qm-select__option-row qm-select__option-row--active">
             <button type="button" className="qm-select__option qm-select__option--active">
               <Check size={14} className="qm-select__option-check" />
               <Building2 size={15} />
-              <span className="qm-select__option-label">Northgate Payments</span>
+              <span className="qm-select__option-label cut">Northgate Payments</span>
             </button>
             <button type="button" className="qm-select__option-action" aria-label="Manage Northgate Payments">
               <Settings size={14} />
@@ -76,26 +76,26 @@ export function Section() {
             <button type="button" className="qm-select__option">
               <span className="qm-select__option-check" />
               <Briefcase size={15} />
-              <span className="qm-select__option-label">Harbour & Sons Freight Forwarding</span>
+              <span className="qm-select__option-label cut">Harbour & Sons Freight Forwarding</span>
             </button>
           </div>
-          <hr className="qm-select__rule" />
+          <hr className="qm-menu-rule" />
           <button type="button" className="qm-select__footer-action" disabled>
             <FileText size={15} />
             Select docs space
           </button>
-          <hr className="qm-select__rule" />
+          <hr className="qm-menu-rule" />
           <button type="button" className="qm-select__footer-action">
             <Plus size={15} />
             New workspace
           </button>
         </div>
-        <div className="qm-select__menu qm-searchable-select__menu gallery__still">
+        <div className="qm-popover qm-select__menu qm-searchable-select__menu gallery__still">
           <div className="qm-searchable-select__search">
             <Search size={14} />
             <input placeholder="Search…" aria-label="Search…" />
           </div>
-          <p className="qm-select__empty">No matches</p>
+          <p className="qm-menu-note">No matches</p>
         </div>
       </div>
     </>

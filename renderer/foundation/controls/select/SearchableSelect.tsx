@@ -89,7 +89,7 @@ export function SearchableSelect({
                 renderLeading={renderOptionLeading}
               />
             ))}
-            {listed.length === 0 && <p className="qm-select__empty">No matches</p>}
+            {listed.length === 0 && <p className="qm-menu-note">No matches</p>}
           </div>
         </SelectMenuPortal>
       )}

@@ -67,7 +67,7 @@ export function Select({
           ))}
           {[...footerActions, ...(footerAction ? [footerAction] : [])].map(action => (
             <Fragment key={action.label}>
-              <hr className="qm-select__rule" />
+              <hr className="qm-menu-rule" />
               <button
                 type="button"
                 className="qm-select__footer-action"

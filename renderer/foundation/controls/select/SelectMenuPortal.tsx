@@ -53,7 +53,7 @@ export function SelectMenuPortal({
       ref={menuRef}
       id={field.listboxId}
       role="listbox"
-      className={joinClassNames('qm-select__menu', searchable && 'qm-searchable-select__menu')}
+      className={joinClassNames('qm-popover qm-select__menu', searchable && 'qm-searchable-select__menu')}
       onMouseDown={event => {
         // The focus stays where the keys are handled.
         if (!(event.target instanceof HTMLInputElement)) event.preventDefault()

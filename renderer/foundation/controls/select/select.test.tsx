@@ -91,7 +91,7 @@ test('searching narrows the list, and the highlight follows it', async () => {
   await press('group/c')
   expect([texts('[role=option]'), active(), trigger().textContent]).toEqual([['Cleo'], 'Cleo', 'Ada'])
   await press('?{ArrowDown}{Enter}')
-  expect([find('.qm-select__empty')?.textContent, onChange.mock.calls]).toEqual(['No matches', []])
+  expect([find('.qm-menu-note')?.textContent, onChange.mock.calls]).toEqual(['No matches', []])
   await userEvent.clear(document.activeElement!)
   expect(active()).toBe('Ada')
   await press(' {ArrowDown}')
