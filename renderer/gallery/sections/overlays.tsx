@@ -6,15 +6,21 @@ import { Drawer } from '../../foundation/components/Drawer'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { Select } from '../../foundation/controls/select/Select'
 
 export const title = 'Overlays'
 export const order = 7
+
+const THEMES = ['Default Void', 'Glacier', 'Lemonade Stand'].map(label => ({ value: label, label }))
 
 export function Section() {
   const canvas = useRef<HTMLDivElement>(null)
   const [dialog, setDialog] = useState(false)
   const [drawer, setDrawer] = useState(false)
   const [width, setWidth] = useState(440)
+  const [theme, setTheme] = useState('Glacier')
+  const { confirm, confirmation } = useConfirm()
   const close = () => setDialog(false)
   return (
     <>
@@ -22,6 +28,7 @@ export function Section() {
         <div className="bar">
           <Button onClick={() => setDialog(true)}>Open a dialog</Button>
           <Button onClick={() => setDrawer(true)}>Open a drawer</Button>
+          <Button onClick={() => confirm('Delete workspace', 'Its mirrored tickets go with it.')}>Ask</Button>
           <span className="qm-tooltip gallery__tooltip">Snooze for 3 days</span>
         </div>
         <Drawer
@@ -45,6 +52,7 @@ export function Section() {
           </div>
         </Drawer>
       </div>
+      {confirmation}
       {dialog && (
         <Dialog label="Workspace" title="New workspace" onClose={close}>
           <form
@@ -56,6 +64,9 @@ export function Section() {
             <div className="qm-dialog__body qm-scroll">
               <Field label="Name">
                 <input className="qm-input" placeholder="Acme Corp" autoFocus />
+              </Field>
+              <Field label="Theme">
+                <Select value={theme} onChange={setTheme} options={THEMES} />
               </Field>
               <p className="muted">A fresh silo for another client, employer, or personal project.</p>
             </div>
