@@ -13,8 +13,10 @@ export interface RichTextHandlers {
 
 const TOOL_NAME = '[a-z][a-z0-9]*(?:_[a-z0-9]+)+'
 const WHOLE_TOOL_NAME = new RegExp(`^${TOOL_NAME}$`)
+const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
+const COMMIT_SHA = '[0-9a-f]{7,40}'
 const RICH_TOKEN_PATTERN = new RegExp(
-  `\\b(?:(?<tool>${TOOL_NAME})|(?<key>[A-Z][A-Z0-9]+-[0-9]+)|(?<sha>[0-9a-f]{7,40}))\\b`,
+  `\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
   'g',
 )
 
