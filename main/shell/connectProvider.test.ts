@@ -7,9 +7,8 @@ import { gitlabRequests } from '../../shared/gitlab'
 import { jiraRequests } from '../../shared/jira'
 import { workspaceRequests } from '../../shared/workspaces'
 import { serveReplies } from '../../test/support/serveReplies'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
 import { readSecret } from '../store/connectionSecrets'
-import { listConnectionsFromDb } from '../store/connections'
+import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections'
 import { getDb } from '../store/database'
 import { saveWorkspacePreferencesToDb } from '../store/preferences'
 import { listSyncFreshnessForWorkspace, upsertSyncFreshness } from '../store/syncFreshness'
@@ -31,6 +30,7 @@ vi.mock('../../platform/textProtection', () => ({
 }))
 
 const { gitlabConnect, gitlabDisconnect } = gitlabRequests
+const { workspacesCreate, workspacesDelete } = workspaceRequests
 
 const jira = (id: string, baseUrl = 'https://acme.example'): ConnectionSummary => ({
   id,
@@ -87,6 +87,12 @@ test('renewing a token keeps teams and settings on their people and projects', a
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new' })
 })
 
+test('a connection without a proper address, as an imported one may be, can be replaced', async () => {
+  upsertConnectionToDb({ ...jira('imported', 'acme.example'), quartzmillWorkspaceId: 'default' })
+  await replaceConnection(jira('new'), 'apiToken', 'token')
+  expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['new'])
+})
+
 test('a key store that refuses leaves the working connection as it was', async () => {
   await replaceConnection(jira('old'), 'apiToken', 'works')
   getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
@@ -130,19 +136,25 @@ test('connects and disconnects GitLab, mirrors on disk included', async () => {
   expect(await ask(gitlabDisconnect)).toEqual(left)
 })
 
-test('a connection belongs to the workspace in which it was asked for', async () => {
+test.each([
+  { what: 'belongs to the workspace in which it was asked for', isDeleted: false },
+  { what: 'is not kept for a workspace that was deleted meanwhile', isDeleted: true },
+])('a connection $what', async ({ isDeleted }) => {
   let release = () => {}
   const after = new Promise<void>(resolve => {
     release = resolve
   })
   const { url } = await serveReplies([{ body: { id: 7, username: 'ada' }, after }])
   const host = url.replace('127.0.0.1', 'localhost')
+  const asked = (await ask(workspacesCreate, { name: 'One client' })).activeWorkspace.id
   const connecting = ask(gitlabConnect, { host, personalAccessToken: 'glpat-12345' })
-  await ask(workspaceRequests.workspacesCreate, { name: 'Another client' })
+  await ask(workspacesCreate, { name: 'Another client' })
+  if (isDeleted) await ask(workspacesDelete, { workspaceId: asked })
   release()
 
-  expect(await connecting).toMatchObject({ quartzmillWorkspaceId: 'default' })
-  expect(getActiveWorkspaceId()).not.toBe('default')
+  if (isDeleted) await expect(connecting).rejects.toThrow('Workspace not found.')
+  else expect(await connecting).toMatchObject({ quartzmillWorkspaceId: asked })
+  expect(listConnectionsFromDb()).toHaveLength(isDeleted ? 0 : 1)
   expect(listConnections().every(({ status }) => status === 'disconnected')).toBe(true)
 })
 

@@ -9,8 +9,9 @@ import {
   removeConnectionFromDb,
   upsertConnectionToDb,
 } from '../store/connections'
-import { inTransaction } from '../store/database'
+import { getDb, inTransaction } from '../store/database'
 import { deleteSyncFreshnessForProvider } from '../store/syncFreshness'
+import { getWorkspaceFromDb } from '../store/workspaces'
 import { listConnections } from './connectionList'
 import { logMain, summarizeError } from './log'
 import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
@@ -30,6 +31,9 @@ export async function replaceConnection(
   const connection = attachQuartzMillWorkspace(tested)
   const earlier = findConnectionForActiveWorkspace(connection.providerId)
   inTransaction(() => {
+    // It may have been deleted during the test.
+    if (!getWorkspaceFromDb(connection.quartzmillWorkspaceId, getDb()))
+      throw new Error('Workspace not found.')
     // First of all: a key store that refuses must not cost the connection that works.
     storeSecret(connection.id, secretName, secret)
     if (earlier) removeConnectionFromDb(earlier.id)
@@ -81,5 +85,11 @@ async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
 }
 
 function isSameSite(one: ConnectionSummary, other: ConnectionSummary): boolean {
-  return !!one.baseUrl && !!other.baseUrl && new URL(one.baseUrl).origin === new URL(other.baseUrl).origin
+  const origin = originOf(one)
+  return origin !== undefined && origin === originOf(other)
+}
+
+/** An imported connection may have anything for an address. */
+function originOf({ baseUrl = '' }: ConnectionSummary): string | undefined {
+  return URL.canParse(baseUrl) ? new URL(baseUrl).origin : undefined
 }

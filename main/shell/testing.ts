@@ -27,7 +27,7 @@ export async function ask<Entry extends Request>(
 ): Promise<z.output<Entry['reply']>> {
   if (!isRegistered) registerIpcHandlers()
   isRegistered = true
-  const answered = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
+  const [answered] = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
   const { reply, message } = JSON.parse(answered)
   if (message !== undefined) throw new Error(message)
   return record.parse(reply) as z.output<Entry['reply']>
