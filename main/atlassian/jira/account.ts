@@ -10,7 +10,13 @@ export interface JiraAccount {
   timeZone?: string
 }
 
-const timeZones = new Map<string, string>()
+/**
+ * People travel and take their profile along; with the clocks of before, a sync would find nothing new any more.
+ * What it misses until the zone is read again lies within its overlap.
+ */
+const TIME_ZONE_TTL_MS = 600_000
+
+const timeZones = new Map<string, { timeZone: string; readAt: number }>()
 
 /**
  * Whoever the credentials stand for. Only someone signed in is answered, so it has to succeed before anything is
@@ -29,12 +35,12 @@ export async function ensureJiraAccountTimeZone(
   access: AccessSource,
 ): Promise<string | undefined> {
   const known = timeZones.get(connection.id)
-  if (known) return known
+  if (known && Date.now() - known.readAt < TIME_ZONE_TTL_MS) return known.timeZone
   const account = await getJiraAccount(connection, access).catch(() => undefined)
-  if (account?.timeZone) timeZones.set(connection.id, account.timeZone)
-  return account?.timeZone
+  if (account?.timeZone) timeZones.set(connection.id, { timeZone: account.timeZone, readAt: Date.now() })
+  return getJiraAccountTimeZone(connection.id)
 }
 
 export function getJiraAccountTimeZone(connectionId: string): string | undefined {
-  return timeZones.get(connectionId)
+  return timeZones.get(connectionId)?.timeZone
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { boardSchema, projectSchema, sprintSchema } from '../../../shared/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { connectTestSite } from '../testing'
@@ -9,6 +9,8 @@ import { listJiraBulkChangelogPage, listJiraIssueChangelogPage } from './histori
 import { listJiraProjects, listJiraStatuses } from './projects'
 import { countJiraIssuesForProject, getJiraTicket, listJiraIssueKeyPage, listJiraTicketPage } from './tickets'
 import { usersFromChangelogHistories } from './usersOf'
+
+afterEach(() => void vi.useRealTimers())
 
 const NOON = '2026-03-01T12:00:00.000Z'
 
@@ -59,6 +61,20 @@ test('bounds a search by the clocks of the account', async () => {
   expect(site.asked('POST /rest/api/3/search/jql')[0]?.body.jql).toBe(
     String.raw`project in ("QM", "A\"B") AND updated >= "2026-02-28 23:20" AND updated < "2026-02-28 23:40" ORDER BY updated DESC`,
   )
+})
+
+test('follows the account to another time zone', async () => {
+  const { site, connection, apiToken } = await connectTestSite()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const zoneAfter = (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    return ensureJiraAccountTimeZone(connection, apiToken)
+  }
+  const home = await zoneAfter(0)
+  site.account.timeZone = 'Pacific/Honolulu'
+  expect([await zoneAfter(9), await zoneAfter(1)]).toEqual([home, 'Pacific/Honolulu'])
+  site.on('GET /rest/api/3/myself', 400)
+  expect(await zoneAfter(60)).toBe('Pacific/Honolulu')
 })
 
 test('looks up once which fields hold the sprints and the story points of a site', async () => {
