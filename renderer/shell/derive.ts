@@ -2,7 +2,6 @@ import { filterBoardsByTicketMembership } from '../../shared/filterBoardsByTicke
 import { defaultPreferences, type UserPreferences } from '../../shared/preferences'
 import type { AppState, ReadyRoot } from './appState'
 import { pickActiveSprint } from './model/activeSprint'
-
 import { buildInboxSections, listAssigneeOptions } from './model/inbox'
 import {
   filterByProjectId,
@@ -68,6 +67,12 @@ export function workspaceNeedsSetup(state: AppState): boolean {
 
 export function canSync(state: AppState): boolean {
   return jiraConnected(state) || gitlabConnected(state)
+}
+
+/** The back end syncs projects that are ticked, and only a Jira sync finds the first ones. */
+export function firstSyncDue(state: AppState): boolean {
+  const { projects, tickets } = state
+  return jiraConnected(state) && tickets.length === 0 && !projects.some(({ selected }) => selected)
 }
 
 export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatus }: AppState): boolean {

@@ -160,6 +160,7 @@ function Statuses() {
               syncStatus={index === 1 ? undefined : status}
               syncMessage={syncing ? 'Synced 240 of 612 tickets.' : 'Synced 612 tickets and 41 pages.'}
               syncing={syncing}
+              syncFailed={index === 3}
               canSync={index !== 1}
               onOpenSettings={() => {}}
               onSyncNow={() => setSyncing(true)}

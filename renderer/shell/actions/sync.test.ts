@@ -131,6 +131,12 @@ test('a failed "Sync now" puts back the freshness shown before, unless newer new
   held.fail(new Error('Offline'))
   await second
   expect(store.get().syncStatus?.freshness).toBe('needs_attention')
+
+  held = heldAnswer()
+  const third = actions.syncNow()
+  held.give(statusOf('up_to_date'))
+  await third
+  expect(store.get().syncState).toBe('idle')
 })
 
 test('a newer Confluence time reads the pages again', async () => {

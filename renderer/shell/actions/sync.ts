@@ -3,7 +3,7 @@ import type { JiraSyncInput, JiraSyncProgress } from '../../../shared/jiraSync'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../appStore'
-import { activeWorkspaceId, jiraConnected } from '../derive'
+import { activeWorkspaceId, firstSyncDue } from '../derive'
 import { listDocs } from '../listDocs'
 import { replaceConnection, rereadConnections, rereadLists } from '../reload'
 import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
@@ -115,11 +115,7 @@ export const syncActions = (store: AppStore) => {
       if (get().syncNowRunning) return true
       const settle = settler()
       set({ syncNowRunning: true })
-      // The back end syncs projects that are ticked, and only a Jira sync finds the first ones.
-      const { projects, tickets, syncState } = get()
-      const nothingYet = tickets.length === 0 && !projects.some(({ selected }) => selected)
-      const firstSyncDue = jiraConnected(get()) && nothingYet && syncState !== 'syncing'
-      if (firstSyncDue && !(await runJiraSync())) {
+      if (firstSyncDue(get()) && get().syncState !== 'syncing' && !(await runJiraSync())) {
         settle({ syncNowRunning: false })
         return get().syncState !== 'error'
       }
@@ -135,7 +131,11 @@ export const syncActions = (store: AppStore) => {
       settle({ syncMessage: 'Checking sync freshness...', syncStatus: checking })
       try {
         const status = await bridge.syncNow({ force: false })
-        if (settle({ syncMessage: formatWorkspaceSyncStatus(status) })) takeSyncStatus(store, status)
+        const shown = settle(({ syncState }) => ({
+          syncMessage: formatWorkspaceSyncStatus(status),
+          syncState: syncState === 'error' ? 'idle' : syncState,
+        }))
+        if (shown) takeSyncStatus(store, status)
         return true
       } catch (error) {
         settle(({ syncStatus }) => ({
@@ -179,6 +179,7 @@ export const syncActions = (store: AppStore) => {
     takeJiraProgress(progress: JiraSyncProgress) {
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return
+      set({ syncState: 'idle' })
       void rereadLists(store, jiraLists)
       void rereadConnections(store)
       void readSyncStatus(store)

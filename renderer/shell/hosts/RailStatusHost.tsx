@@ -1,20 +1,30 @@
-import { canSync, readyRoot, syncBusy } from '../derive'
+import type { AppState } from '../appState'
+import { canSync, firstSyncDue, readyRoot, syncBusy } from '../derive'
 import { RailStatus } from '../rail/RailStatus'
 import type { ShellProps } from './ShellProps'
 
 export function RailStatusHost({ state, actions }: ShellProps) {
-  const onlyGitLabRuns = state.gitlabSyncState === 'syncing' && state.syncState !== 'syncing'
+  const failure = state.syncStatus?.providers.find(({ freshness }) => freshness === 'needs_attention')
   return (
     <RailStatus
       collapsed={state.railCollapsed}
       connections={readyRoot(state)?.connections ?? []}
       syncStatus={state.syncStatus}
-      syncMessage={onlyGitLabRuns ? state.gitlabSyncMessage : state.syncMessage}
+      syncMessage={newestMessage(state, failure?.errorMessage)}
       syncing={syncBusy(state)}
+      syncFailed={state.syncState === 'error' || failure !== undefined}
       canSync={canSync(state)}
+      firstSyncDue={firstSyncDue(state)}
       onOpenSettings={providerId => actions.openSettings('connections', providerId)}
       onSyncNow={actions.syncNow}
       onCancelSync={actions.cancelSync}
     />
   )
+}
+
+/** What runs speaks for itself. Afterwards the reason of a failure says more than the last step before it. */
+function newestMessage(state: AppState, failure: string | undefined): string | undefined {
+  const { syncState, syncMessage, gitlabSyncState, gitlabSyncMessage } = state
+  if (gitlabSyncState === 'syncing' && syncState !== 'syncing') return gitlabSyncMessage
+  return syncState === 'error' || syncBusy(state) ? syncMessage : (failure ?? syncMessage)
 }

@@ -2,6 +2,7 @@ import type { RefObject } from 'react'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { gitlabConnected, jiraConnected, selectedTicket } from '../derive'
+import { ViewBoundary } from '../layout/ViewBoundary'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, viewHosts } from './screens'
 
@@ -20,24 +21,26 @@ export function TicketDrawerHost({
       onWidthChange={actions.setTicketDrawerWidth}
       onClose={actions.closeTicketDrawer}
     >
-      <TaskDetail
-        ticket={ticket}
-        comments={state.comments}
-        commentState={state.commentState}
-        commentMessage={state.commentMessage}
-        gitlabConnected={gitlabConnected(state)}
-        jiraConnected={jiraConnected(state)}
-        citationHandlers={actions}
-        onClose={actions.closeTicketDrawer}
-        onAskAgent={assistantHost && actions.handleAskAboutTicket}
-        onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
-        onOpenCommit={actions.handleOpenCommitInInspector}
-        onOpenRelatedDoc={actions.openRelatedDoc}
-        onOpenRelatedTicket={actions.openTicketDetail}
-        onRefreshComments={actions.refreshSelectedComments}
-        onAddComment={actions.addSelectedComment}
-        onUpdateTicket={actions.updateSelectedTicket}
-      />
+      <ViewBoundary>
+        <TaskDetail
+          ticket={ticket}
+          comments={state.comments}
+          commentState={state.commentState}
+          commentMessage={state.commentMessage}
+          gitlabConnected={gitlabConnected(state)}
+          jiraConnected={jiraConnected(state)}
+          citationHandlers={actions}
+          onClose={actions.closeTicketDrawer}
+          onAskAgent={assistantHost && actions.handleAskAboutTicket}
+          onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
+          onOpenCommit={actions.handleOpenCommitInInspector}
+          onOpenRelatedDoc={actions.openRelatedDoc}
+          onOpenRelatedTicket={actions.openTicketDetail}
+          onRefreshComments={actions.refreshSelectedComments}
+          onAddComment={actions.addSelectedComment}
+          onUpdateTicket={actions.updateSelectedTicket}
+        />
+      </ViewBoundary>
     </TicketDetailDrawer>
   )
 }

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { failureText } from '../../foundation/failureText'
 
-/** Keeps a fault of one view from taking the whole page with it. Give it a key that changes with the view. */
+/** Keeps a fault in one place from taking the whole page with it, until it is drawn afresh under another key. */
 export class ViewBoundary extends Component<{ children: ReactNode }, { failure?: string }> {
   override state: { failure?: string } = {}
 

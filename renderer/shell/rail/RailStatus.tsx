@@ -1,21 +1,14 @@
 import './railStatus.css'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { ConnectionsCell } from './ConnectionsCell'
-import { SyncCell } from './SyncCell'
+import { SyncCell, type SyncCellProps } from './SyncCell'
 
-export interface RailStatusProps {
+export interface RailStatusProps extends Omit<SyncCellProps, 'collapsed'> {
   /** For the narrow rail: signs alone, with tooltips in place of words. */
   collapsed?: boolean
   connections: readonly ConnectionSummary[]
-  syncStatus?: WorkspaceSyncStatus
-  syncMessage?: string
-  syncing: boolean
-  canSync: boolean
   onOpenSettings: (providerId: string) => void
-  onSyncNow: () => void
-  onCancelSync: () => void
 }
 
 /** The foot of the rail: are the workspace's services well, and how old is what they gave? */

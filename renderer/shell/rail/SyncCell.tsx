@@ -2,15 +2,20 @@ import { RefreshCw } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { Spinner } from '../../foundation/components/Spinner'
+import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from './syncTimes'
 import { useDetails } from './useDetails'
 
-interface SyncCellProps {
+export interface SyncCellProps {
   collapsed: boolean
   syncStatus?: WorkspaceSyncStatus
   syncMessage?: string
   syncing: boolean
+  /** The last sync failed, and none has made up for it. */
+  syncFailed?: boolean
   canSync: boolean
+  /** There is nothing to see yet: the button stands out. */
+  firstSyncDue?: boolean
   onSyncNow: () => void
   onCancelSync: () => void
 }
@@ -21,7 +26,9 @@ export function SyncCell({
   syncStatus,
   syncMessage,
   syncing,
+  syncFailed,
   canSync,
+  firstSyncDue,
   onSyncNow,
   onCancelSync,
 }: SyncCellProps) {
@@ -38,11 +45,12 @@ export function SyncCell({
         aria-describedby={shown ? detailsId : undefined}
         data-tooltip={collapsed ? tooltip : undefined}
         disabled={!canSync && !syncing}
-        className="rail-status__cell"
+        className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
         onClick={syncing ? onCancelSync : onSyncNow}
       >
         {syncing ? <Spinner size={14} /> : <RefreshCw size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}
+        {syncFailed && !syncing && <span className="qm-dot" data-tone="bad" />}
       </button>
       {shown && (
         <div id={detailsId} role="tooltip" className="rail-status__details">
