@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { launchApp } from '../support/launchApp'
 import { connectWorkspace } from './connectWorkspace'
@@ -7,13 +10,26 @@ const jira = await startDemoSite()
 const gitlab = await startGitLabSite({ name: jira.account.displayName, email: jira.account.email })
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
-const app = await launchApp()
-app.process.once('exit', code => process.exit(code ?? 0))
+const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
+let app = await launchApp({ dataDir })
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.stop())
-await connectWorkspace(app.page, jira, gitlab)
-
-console.log(`
+try {
+  await connectWorkspace(app.page, jira, gitlab)
+  console.log(`
 The window is ready. Its data lies in a passing folder and goes when the window closes.
+Kill process ${app.process.pid} in the middle of a sync, and QuartzMill starts again with the same data.
 To connect another workspace by hand:
   Jira    ${jira.url}   ${jira.account.email}   ${jira.account.apiToken}
   GitLab  ${gitlab.url}   ${gitlab.accessToken}`)
+  await app.ended
+  while (app.process.signalCode === 'SIGKILL') {
+    await app.stop()
+    app = await launchApp({ dataDir })
+    console.log(`Started again, as process ${app.process.pid}.`)
+    await app.ended
+  }
+} finally {
+  await app.stop()
+  await rm(dataDir, { recursive: true, force: true, maxRetries: 5 })
+}
+process.exit(app.process.exitCode ?? 0)

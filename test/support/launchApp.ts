@@ -17,6 +17,8 @@ export interface LaunchedApp {
   process: ChildProcess
   /** What the back end has written to its console so far. */
   output(): string
+  /** Settles when the process has ended, whoever ended it. */
+  ended: Promise<unknown>
   /** Ends the application as closing its window does, and removes the data folder when it was made here. */
   stop(): Promise<void>
 }
@@ -60,7 +62,7 @@ export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}
 
   try {
     const page = await findPage(join(data, 'browser', 'DevToolsActivePort'), child)
-    return { dataDir: data, page, process: child, output: () => said, stop }
+    return { dataDir: data, page, process: child, output: () => said, ended, stop }
   } catch (error) {
     await stop()
     throw new Error(`${error instanceof Error ? error.message : error}\n${said}`)
