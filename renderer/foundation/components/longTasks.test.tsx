@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom'
-import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { buildLongTaskProgress, type LongTaskProgress } from '../../../shared/longTasks'
+import { host, show } from '../testing'
 import { LongTaskProgressBanner } from './LongTaskProgressBanner'
 import { themedLogoMarkup } from './QuartzMillLogo'
 import { useLongTaskProgress } from './useLongTaskProgress'
@@ -39,9 +39,7 @@ test('a view shows the latest progress of its own task until it is dismissed', a
       },
     },
   })
-  const host = document.body.appendChild(document.createElement('main'))
-  const root = createRoot(host)
-  flushSync(() => root.render(<View />))
+  show(<View />)
   const text = () => host.textContent
   const send = (change: Partial<typeof record> & { phase?: LongTaskProgress['phase']; detail?: string }) =>
     flushSync(() => push(buildLongTaskProgress({ ...record, ...change })))
@@ -57,8 +55,6 @@ test('a view shows the latest progress of its own task until it is dismissed', a
 
   await page.getByRole('button', { name: 'Dismiss' }).click()
   expect(text()).toBe('Nothing runs')
-  root.unmount()
-  host.remove()
 })
 
 test('the wordmark takes the colour of the text around it', () => {

@@ -1,25 +1,12 @@
 import '../look/index.css'
-import { type ReactNode, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { show } from '../testing'
 import { MultiSelect } from './MultiSelect'
 import { QmTabs } from './QmTabs'
 import { TabPanel } from './TabPanel'
 
-let root: Root
-
-beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
-})
-
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
-})
-
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 const find = <T extends HTMLElement>(selector: string) => document.querySelector<T>(selector)!
 const click = (text: string) =>
   userEvent.click(

@@ -1,28 +1,13 @@
 import '../look/index.css'
-import { type ReactNode, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { Dialog } from '../components/Dialog'
 import { Drawer } from '../components/Drawer'
 import { Popover } from '../components/Popover'
+import { host, show } from '../testing'
 import { installTooltips } from './installTooltips'
 
-let root: Root
-let host: HTMLElement
-
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('main'))
-  root = createRoot(host)
-})
-
-afterEach(() => {
-  root.unmount()
-  host.remove()
-})
-
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const focused = () =>
   document.activeElement?.textContent || document.activeElement?.getAttribute('aria-label')

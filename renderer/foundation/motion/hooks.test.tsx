@@ -1,7 +1,6 @@
-import { type ReactNode, useRef } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRef } from 'react'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { host, show } from '../testing'
 import { press, staggerNavOut } from './presets'
 import { useBoardCardStagger } from './useBoardCardStagger'
 import { useBottomDrawer } from './useBottomDrawer'
@@ -12,23 +11,11 @@ import { useStandupStageEnter } from './useStandupStageEnter'
 import { useTabContentEnter } from './useTabContentEnter'
 import { useTabIndicator } from './useTabIndicator'
 
-let root: Root
-let host: HTMLElement
-
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'performance'] })
-  host = document.body.appendChild(document.createElement('main'))
-  root = createRoot(host)
+  onTestFinished(() => void vi.useRealTimers())
 })
 
-afterEach(() => {
-  root.unmount()
-  host.remove()
-  vi.useRealTimers()
-})
-
-/** Draws as a commit does: whatever a hook sets before the first paint is there afterwards. */
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 const play = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const find = (selector: string) => host.querySelector<HTMLElement>(selector)!
 const findAll = (selector: string) => [...host.querySelectorAll<HTMLElement>(selector)]

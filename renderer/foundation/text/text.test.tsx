@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { host, show } from '../testing'
 import { AgentCitationsContext } from './AgentCitationsContext'
 import { AgentMarkdown } from './AgentMarkdown'
 import { buildLineDiff } from './buildLineDiff'
@@ -11,21 +10,6 @@ import { type RichTextHandlers, renderMessageText, renderRichText } from './rend
 
 vi.mock(import('./buildLineDiff'), { spy: true })
 vi.mock(import('./renderInlineMarkdown'), { spy: true })
-
-let root: Root
-let host: HTMLElement
-
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('main'))
-  root = createRoot(host)
-})
-
-afterEach(() => {
-  root.unmount()
-  host.remove()
-})
-
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 
 const MARKS: [string, string][] = [
   ['.agent-citation', 'open'],

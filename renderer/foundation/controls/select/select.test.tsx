@@ -1,27 +1,18 @@
 import '../../look/index.css'
-import { type ComponentProps, type ReactNode, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type ComponentProps, useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { Dialog } from '../../components/Dialog'
+import { show } from '../../testing'
 import { SearchableSelect } from './SearchableSelect'
 import { Select } from './Select'
 
-let root: Root
 const onChange = vi.fn()
 
 beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
   onChange.mockClear()
 })
 
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
-})
-
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const trigger = () => find('.qm-select__trigger')!
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map(each => each.textContent)
