@@ -27,7 +27,7 @@ export async function backfillTickets(run: JiraSyncRun, sync: ProjectSync): Prom
       sync.backfillBefore = undefined
     else if (minuteOf(oldest) < minuteOf(boundary)) sync.backfillBefore = oldest
     else nextPageToken = page.nextPageToken
-    await storeTicketPage(run, sync, page.tickets, saveProjectCursor)
+    await storeTicketPage(run, sync, page, saveProjectCursor)
   }
   return true
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import type { Reply } from '../../../test/atlassian/interceptions'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
 import { listTicketsFromDb } from '../../store/tickets'
+import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'
 import { deletionSweepDecision, reconcileSyncScope } from './deletedTickets'
 import { getProjectCursor } from './projectCursor'
 import { answerSmallPages, connectMirror } from './testing'
@@ -58,6 +60,29 @@ test('a change to many tickets costs no second reading of the whole project', as
   await sync()
   expect(ticketPages(site).length).toBeLessThan(15)
   expect(listTicketsFromDb(connection.id).filter(({ title }) => title === 'Changed')).toHaveLength(70)
+})
+
+test('a page does not undo what was edited here while it was on its way', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(HOUR))
+  await sync()
+  const ticketId = listTicketsFromDb(connection.id).find(({ key }) => key === 'QM-1')!.id
+  for (const issue of site.issues) Object.assign(issue, { updated: ago(0), summary: 'Changed in Jira' })
+  const editMeanwhile = async (_: unknown, answer: () => Reply) => {
+    const page = answer()
+    await updateCachedJiraTicket({ ticketId, patch: { title: 'Changed here' } })
+    return page
+  }
+  site.on(SEARCH, editMeanwhile, 1)
+  await sync()
+  const titles = () => listTicketsFromDb(connection.id).map(({ key, title }) => [key, title])
+  const expected = [
+    ['QM-1', 'Changed here'],
+    ['QM-2', 'Changed in Jira'],
+  ]
+  expect(titles()).toEqual(expected)
+  await sync()
+  expect(titles()).toEqual(expected)
 })
 
 test('a failed page leaves the cursor where it was', async () => {

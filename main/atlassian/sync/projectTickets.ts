@@ -57,7 +57,7 @@ async function syncNewestTickets(run: JiraSyncRun, sync: ProjectSync): Promise<b
     oldest = oldestTicketUpdatedAt(tickets, oldest)
     nextPageToken = isPageKnown(sync, tickets) ? undefined : page.nextPageToken
     if (nextPageToken && number < MAX_INITIAL_SYNC_PAGES_PER_PROJECT) {
-      await storeTicketPage(run, sync, tickets)
+      await storeTicketPage(run, sync, page)
       continue
     }
     if (nextPageToken && oldest) {
@@ -67,7 +67,7 @@ async function syncNewestTickets(run: JiraSyncRun, sync: ProjectSync): Promise<b
       )
       sync.backfillBefore = oldest
     }
-    await storeTicketPage(run, sync, tickets, connectionId => {
+    await storeTicketPage(run, sync, page, connectionId => {
       saveProjectCursor(connectionId, sync)
       updateProjectLastSyncedAt(connectionId, project.id, sync.startedAt)
     })

@@ -18,17 +18,23 @@ interface PageReading {
   query: TicketPageQuery
 }
 
+interface TicketPage extends JiraTicketPage {
+  askedAt: string
+}
+
 /** Nothing after a failure, which ends the project's part in this run. */
 export async function readTicketPage(
   run: JiraSyncRun,
   { project }: ProjectSync,
   { message, step, query }: PageReading,
-): Promise<JiraTicketPage | undefined> {
+): Promise<TicketPage | undefined> {
   stopIfAsked(run)
   report(run, { phase: 'tickets', message, projectId: project.id })
+  const askedAt = new Date().toISOString()
   try {
-    const page = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
-    return await listJiraTicketPage(run.connection, run.access, [project.key], page)
+    const search = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
+    const page = await listJiraTicketPage(run.connection, run.access, [project.key], search)
+    return { ...page, askedAt }
   } catch (error) {
     warnOfFailure(run, `${project.key}: ${step} failed`, error)
     return undefined
@@ -39,15 +45,24 @@ export async function readTicketPage(
 export async function storeTicketPage(
   run: JiraSyncRun,
   sync: ProjectSync,
-  tickets: readonly Ticket[],
+  { tickets, askedAt }: TicketPage,
   storeCursor?: (connectionId: string, sync: ProjectSync) => void,
 ): Promise<void> {
   for (const counters of [run, sync]) {
     counters.pagesSynced += 1
     counters.ticketsSynced += tickets.length
   }
-  await storeInPortions(run, tickets, persistTicketPage)
+  await storeInPortions(run, tickets, (connectionId, portion) =>
+    persistTicketPage(connectionId, withoutEdited(portion, askedAt)),
+  )
   if (storeCursor) await store(run, connectionId => storeCursor(connectionId, sync))
+}
+
+/** What the user changed while the page was on its way is newer than the page. The next run reads it again. */
+function withoutEdited(tickets: readonly Ticket[], askedAt: string): Ticket[] {
+  const unedited = selectNewerTickets(tickets.map(ticket => ({ ...ticket, updatedAt: askedAt })))
+  const ids = new Set(unedited.map(({ id }) => id))
+  return tickets.filter(({ id }) => ids.has(id))
 }
 
 /** More tickets at once would hold up the page's requests. */
