@@ -11,6 +11,8 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
       if (!preferences || preferences === previous.preferences) return
       const { dataset } = document.documentElement
       dataset.theme = preferences.theme
+      // For last-theme.js, at the next start.
+      localStorage.setItem('quartzmill.theme', preferences.theme)
       dataset.font = preferences.font
     }),
     bridge.onSyncStatusChanged(actions.takeSyncStatus),
