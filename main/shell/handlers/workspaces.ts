@@ -1,9 +1,11 @@
 import type { workspaceRequests } from '../../../shared/workspaces'
+import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { applyAppIcon } from '../appIcon'
 import { buildBootstrapPayload } from '../bootstrapPayload'
 import type { Handlers } from '../handler'
 import { listWorkspaces } from '../listWorkspaces'
 import { setPreferences } from '../preferences'
+import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { exportWorkspaceBundleToFile, importWorkspaceBundleFromFile } from '../workspaceBundleFiles'
 import { activateWorkspace, createWorkspace, deleteWorkspace, updateWorkspace } from '../workspaces'
 
@@ -24,5 +26,11 @@ export const workspaceHandlers: Handlers<typeof workspaceRequests> = {
   },
   preferencesSetActiveSpaces: ({ activeJiraSpaceId, activeConfluenceSpaceId }) =>
     setPreferences({ activeJiraSpaceId, activeConfluenceSpaceId }),
-  preferencesSetAgentSettings: setPreferences,
+  preferencesSetAgentSettings: settings => {
+    const preferences = setPreferences(settings)
+    // The sync status tells when each provider is checked next.
+    const isRescheduled = Object.keys(settings).some(name => name.endsWith('AutoSyncIntervalSeconds'))
+    if (isRescheduled) broadcastSyncStatus(getActiveWorkspaceId())
+    return preferences
+  },
 }
