@@ -12,7 +12,7 @@ let root: Root | undefined
  * Draws as a commit does: whatever is set before the first paint is there afterwards. All of it is gone when the
  * test ends.
  */
-export function show(content: ReactNode): void {
+export function draw(content: ReactNode): void {
   if (!root) {
     root = createRoot(host)
     onTestFinished(() => {
@@ -21,6 +21,6 @@ export function show(content: ReactNode): void {
       host.removeAttribute('style')
     })
   }
-  const drawn = root
-  flushSync(() => drawn.render(content))
+  const current = root
+  flushSync(() => current.render(content))
 }

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { buildLongTaskProgress, type LongTaskProgress } from '../../../shared/longTasks'
-import { host, show } from '../testing'
+import { draw, host } from '../testing'
 import { LongTaskProgressBanner } from './LongTaskProgressBanner'
 import { themedLogoMarkup } from './QuartzMillLogo'
 import { useLongTaskProgress } from './useLongTaskProgress'
@@ -39,7 +39,7 @@ test('a view shows the latest progress of its own task until it is dismissed', a
       },
     },
   })
-  show(<View />)
+  draw(<View />)
   const text = () => host.textContent
   const send = (change: Partial<typeof record> & { phase?: LongTaskProgress['phase']; detail?: string }) =>
     flushSync(() => push(buildLongTaskProgress({ ...record, ...change })))

@@ -2,7 +2,7 @@ import '../look/index.css'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { show } from '../testing'
+import { draw } from '../testing'
 import { MultiSelect } from './MultiSelect'
 import { QmTabs } from './QmTabs'
 import { TabPanel } from './TabPanel'
@@ -27,7 +27,7 @@ function Scope({ value: first, options = OPTIONS }: { value: string[]; options?:
 }
 
 test('choosing several: nothing chosen is everything, and so is the whole list', async () => {
-  show(<Scope value={[]} />)
+  draw(<Scope value={[]} />)
   expect(trigger().textContent).toBe('All repos')
   await userEvent.click(trigger())
   expect(ticked()).toEqual(['Ledger', 'Portal', 'Refunds'])
@@ -48,7 +48,7 @@ test('choosing several: nothing chosen is everything, and so is the whole list',
 })
 
 test('a search only narrows what is shown, and is gone with the menu', async () => {
-  show(<Scope value={['a', 'gone']} />)
+  draw(<Scope value={['a', 'gone']} />)
   expect(trigger().textContent).toBe('2 selected')
   await userEvent.click(trigger())
   await userEvent.keyboard('PORT')
@@ -73,7 +73,7 @@ test.each([
     disabled: false,
   },
 ])('$name', async ({ options, text, disabled }) => {
-  show(<Scope value={[]} options={options} />)
+  draw(<Scope value={[]} options={options} />)
   expect([trigger().textContent, trigger().matches(':disabled')]).toEqual([text, disabled])
   if (!disabled) await userEvent.click(trigger())
   expect(ticked()).toEqual([])
@@ -86,7 +86,7 @@ test('tabs report every click, and the indicator lies under the active one', asy
     { id: 'report', label: 'Sprint Report' },
     { id: 'later', label: 'Later', disabled: true },
   ]
-  show(
+  draw(
     <>
       <QmTabs tabs={tabs} activeId="report" onSelect={onSelect} ariaLabel="Backlog view" />
       <TabPanel tabKey="report">38 done</TabPanel>

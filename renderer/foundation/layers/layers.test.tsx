@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import { Dialog } from '../components/Dialog'
 import { Drawer } from '../components/Drawer'
 import { Popover } from '../components/Popover'
-import { host, show } from '../testing'
+import { draw, host } from '../testing'
 import { installTooltips } from './installTooltips'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -49,7 +49,7 @@ function Screen({ stubborn = false }: { stubborn?: boolean }) {
 }
 
 test('the keyboard stays in the uppermost layer, and Escape closes one layer at a time', async () => {
-  show(<Screen />)
+  draw(<Screen />)
   const card = button('Card').element() as HTMLElement
   card.focus()
   await userEvent.keyboard('{Enter}')
@@ -84,7 +84,7 @@ test('the keyboard stays in the uppermost layer, and Escape closes one layer at 
 })
 
 test('a dialog that Escape must not close keeps the key from the drawer beneath', async () => {
-  show(<Screen stubborn />)
+  draw(<Screen stubborn />)
   await button('Card').click()
   await button('Move').click()
   await userEvent.keyboard('{Escape}')
@@ -118,7 +118,7 @@ function Queue() {
 }
 
 test('a dialog that removed what opened it leaves the keyboard beside that place', async () => {
-  show(<Queue />)
+  draw(<Queue />)
   ;(button('One').element() as HTMLElement).focus()
   await userEvent.keyboard('{Enter}{Tab}{Tab}{Enter}{Escape}')
   await expect.poll(focused).toBe('Two')
@@ -126,7 +126,7 @@ test('a dialog that removed what opened it leaves the keyboard beside that place
 
 test('only a click that began on the backdrop closes the dialog', async () => {
   const onClose = vi.fn()
-  show(
+  draw(
     <Dialog title="Move task" onClose={onClose}>
       <p>Why it moves</p>
     </Dialog>,
@@ -158,7 +158,7 @@ function Filter() {
 }
 
 test('a popover closes on Escape and on a press beside it, not on one in a menu above it', async () => {
-  show(<Filter />)
+  draw(<Filter />)
   const inside = button('Done')
   await button('Status').click()
   await inside.click()
@@ -182,7 +182,7 @@ test('a popover closes on Escape and on a press beside it, not on one in a menu 
 
 test('tooltips name icons and show in full what is cut, and nothing else', async () => {
   const uninstall = installTooltips()
-  show(
+  draw(
     <div style={{ display: 'grid', width: 200, padding: 40 }}>
       <span className="cut">Refund webhook is retried after a 409</span>
       <span className="cut">To Do</span>

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { host, show } from '../testing'
+import { draw, host } from '../testing'
 import { press, staggerNavOut } from './presets'
 import { useBoardCardStagger } from './useBoardCardStagger'
 import { useBottomDrawer } from './useBottomDrawer'
@@ -41,7 +41,7 @@ function Board({ id, columns }: { id: string; columns: number[] }) {
 }
 
 test('the first dozen cards of each column appear in turn, then belong to the style sheet', async () => {
-  show(<Board id="a" columns={[14, 0, 2]} />)
+  draw(<Board id="a" columns={[14, 0, 2]} />)
   const cards = findAll('.board-card')
   expect(opacities(cards)).toEqual([...Array(12).fill('0'), '', '', '0', '0'])
   expect(shift(cards[11]!).f).toBe(12)
@@ -55,14 +55,14 @@ test('the first dozen cards of each column appear in turn, then belong to the st
 })
 
 test('another board starts its entrance afresh, and one that goes away leaves no card hidden', async () => {
-  show(<Board id="a" columns={[3]} />)
+  draw(<Board id="a" columns={[3]} />)
   const cards = findAll('.board-card')
   await play(200)
-  show(<Board id="b" columns={[3]} />)
+  draw(<Board id="b" columns={[3]} />)
   expect(opacities(cards)).toEqual(['0', '0', '0'])
   await play(60)
   press(cards[0]!)
-  show(null)
+  draw(null)
   expect(cards.map(card => card.getAttribute('style') || '')).toEqual(['', '', ''])
 })
 
@@ -82,16 +82,16 @@ test.each([
   { room: 100, tall: 44 },
 ])('in $room pixels the drawer opens to $tall, and turns back from where it is', async ({ room, tall }) => {
   host.style.height = `${room}px`
-  show(<Drawer expanded={false} />)
+  draw(<Drawer expanded={false} />)
   const height = () => find('.drawer').offsetHeight
   expect(height()).toBe(44)
-  show(<Drawer expanded />)
+  draw(<Drawer expanded />)
   expect(height()).toBe(44)
   await play(100)
   const reached = height()
-  show(<Drawer expanded={false} />)
+  draw(<Drawer expanded={false} />)
   expect(height()).toBe(reached)
-  show(<Drawer expanded />)
+  draw(<Drawer expanded />)
   await play(400)
   expect(height()).toBe(tall)
 })
@@ -115,28 +115,28 @@ function Tabs({ active, hidden = false }: { active: number; hidden?: boolean }) 
 }
 
 test('the indicator is placed once there is room, and slides from then on', async () => {
-  show(<Tabs active={0} hidden />)
+  draw(<Tabs active={0} hidden />)
   const indicator = find('.qm-tabs__indicator')
   const place = () => [shift(indicator).e, Number.parseFloat(indicator.style.width)]
   expect(indicator.style.opacity).toBe('')
-  show(<Tabs active={1} />)
+  draw(<Tabs active={1} />)
   expect(place()).toEqual([40, 60])
 
-  show(<Tabs active={2} />)
+  draw(<Tabs active={2} />)
   expect(place()).toEqual([40, 60])
   await play(80)
   const halfway = place()
   expect(halfway[0]).toBeGreaterThan(40)
-  show(<Tabs active={0} />)
+  draw(<Tabs active={0} />)
   expect(place()).toEqual(halfway)
   await play(300)
   expect(place()).toEqual([0, 40])
 })
 
 test('the indicator stays under the active tab when a font arrives, and when the strip is shown late', async () => {
-  show(<Tabs active={1} hidden />)
+  draw(<Tabs active={1} hidden />)
   const width = () => find('.qm-tabs__indicator').style.width
-  show(<Tabs active={1} />)
+  draw(<Tabs active={1} />)
   await expect.poll(width).toBe('60px')
   find('.qm-tabs__tab--active').style.width = '64px'
   await expect.poll(width).toBe('64px')
@@ -154,14 +154,14 @@ function Navigation({ active }: { active: boolean }) {
 }
 
 test('navigation items that left are back in place when the list stays in the page', async () => {
-  show(<Navigation active />)
+  draw(<Navigation active />)
   const items = findAll('a')
   expect(shift(items[1]!).e).toBe(-14)
   await play(400)
   staggerNavOut(items)
   await play(400)
   expect(opacities(items)).toEqual(['0', '0'])
-  show(<Navigation active={false} />)
+  draw(<Navigation active={false} />)
   expect(opacities(items)).toEqual(['', ''])
   expect(shift(items[0]!).isIdentity).toBe(true)
 })
@@ -187,13 +187,13 @@ function Panel({ shown, menu }: { shown: string; menu: boolean }) {
 }
 
 test('panels, menus, stages and grids start hidden each time, and end in place', async () => {
-  show(<Panel shown="a" menu />)
+  draw(<Panel shown="a" menu />)
   const entering = findAll('section, div, li')
   const places = () => entering.map(element => shift(element).f)
   expect(places()).toEqual([8, -4, 16, 12])
   await play(60)
-  show(<Panel shown="b" menu={false} />)
-  show(<Panel shown="b" menu />)
+  draw(<Panel shown="b" menu={false} />)
+  draw(<Panel shown="b" menu />)
   expect(places()).toEqual([8, -4, 16, 12])
   expect(opacities(entering)).toEqual(['0', '0', '0', '0'])
   await play(400)

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
-import { host, show } from '../testing'
+import { draw, host } from '../testing'
 import { AgentCitationsContext } from './AgentCitationsContext'
 import { AgentMarkdown } from './AgentMarkdown'
 import { buildLineDiff } from './buildLineDiff'
@@ -23,7 +23,7 @@ const MARKS: [string, string][] = [
 
 /** The shown text, with each piece that is more than text in brackets behind what it is. */
 function read(pieces: ReactNode): string {
-  show(pieces)
+  draw(pieces)
   for (const [selector, mark] of MARKS)
     for (const element of host.querySelectorAll(selector)) element.prepend(`[${mark} `)
   for (const [selector] of MARKS) for (const element of host.querySelectorAll(selector)) element.append(']')
@@ -86,7 +86,7 @@ test.each([
 })
 
 test('blocks become elements, and citations open what the context says', () => {
-  show(
+  draw(
     <AgentCitationsContext value={tickets}>
       <AgentMarkdown
         content={'# a\n##### b\n\n- QM-7\n\n1. d\n\n> e\n\n```\n*f*\n```\n---\n| g |\n|---|\n| h |'}
@@ -103,15 +103,15 @@ test('blocks become elements, and citations open what the context says', () => {
 
 test('of an answer that streams in, only the text that changed is drawn again', () => {
   const answer = `${'- QM-1 is **done**\n'.repeat(50)}\nAll of `
-  show(<AgentMarkdown content={answer} />)
+  draw(<AgentMarkdown content={answer} />)
   vi.mocked(renderInlineMarkdown).mockClear()
-  show(<AgentMarkdown content={`${answer}them`} />)
+  draw(<AgentMarkdown content={`${answer}them`} />)
   expect(vi.mocked(renderInlineMarkdown).mock.calls.map(([text]) => text)).toEqual(['All of them'])
 })
 
 test('the rows of a diff are built once for a pair of texts', () => {
   const drawn = (title: string, proposed: string) => {
-    show(
+    draw(
       <section title={title}>
         <LineDiff current={'a\nb'} proposed={proposed} />
       </section>,

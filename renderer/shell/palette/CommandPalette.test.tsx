@@ -1,24 +1,17 @@
 import '../../foundation/look/index.css'
 import { type ComponentProps, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { DocSearchResult } from '../../../shared/confluence'
 import { Drawer } from '../../foundation/components/Drawer'
+import { draw } from '../../foundation/testing'
 import { CommandPalette } from './CommandPalette'
 
-let root: Root
 const asked = new Map<string, (found: DocSearchResult[] | Error) => void>()
 const onSelect = vi.fn()
 
 beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
   onSelect.mockClear()
-})
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
 })
 
 const docs = ['Refund plan', 'Refund history', 'Glossary'].map(title => ({
@@ -43,8 +36,7 @@ const inputs: ComponentProps<typeof CommandPalette> = {
     ),
   onSelect,
 }
-const show = (change: Partial<typeof inputs> = {}) =>
-  flushSync(() => root.render(<CommandPalette {...inputs} {...change} />))
+const show = (change: Partial<typeof inputs> = {}) => draw(<CommandPalette {...inputs} {...change} />)
 const titles = () =>
   [...document.querySelectorAll('[role=option] > .cut:first-of-type')].map(each => each.textContent)
 const active = () => document.querySelector('[aria-selected=true] > .cut')?.textContent
@@ -110,7 +102,7 @@ function Screen() {
 }
 
 test('Escape closes the palette and leaves the drawer beneath open', async () => {
-  flushSync(() => root.render(<Screen />))
+  draw(<Screen />)
   await userEvent.keyboard('{Escape}')
   expect([document.querySelector('.command-palette'), closeDrawer.mock.calls]).toEqual([null, []])
   await userEvent.keyboard('{Escape}')

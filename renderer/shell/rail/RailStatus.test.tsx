@@ -1,23 +1,15 @@
 import '../../foundation/look/index.css'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw, host } from '../../foundation/testing'
 import { offeredServices } from '../model/offeredServices'
 import { RailStatus, type RailStatusProps } from './RailStatus'
 
-let root: Root
 const run = { onOpenSettings: vi.fn(), onSyncNow: vi.fn(), onCancelSync: vi.fn() }
 
 beforeEach(() => {
-  const host = document.body.appendChild(document.createElement('main'))
   host.style.cssText = 'position: absolute; bottom: 40px; width: 216px'
-  root = createRoot(host)
   for (const action of Object.values(run)) action.mockClear()
-})
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
 })
 
 const connections = ['jira', 'gitlab'].map(providerId => ({
@@ -29,9 +21,7 @@ const connections = ['jira', 'gitlab'].map(providerId => ({
   lastSyncedAt: providerId === 'gitlab' ? new Date().toISOString() : undefined,
 }))
 const show = (change: Partial<RailStatusProps> = {}) =>
-  flushSync(() =>
-    root.render(<RailStatus connections={connections} syncing={false} canSync {...run} {...change} />),
-  )
+  draw(<RailStatus connections={connections} syncing={false} canSync {...run} {...change} />)
 const details = () =>
   [...document.querySelectorAll('.rail-status__details :is(p, .qm-menu-row > :not(.qm-dot))')].map(
     ({ textContent }) => textContent,

@@ -1,11 +1,9 @@
 import '../../foundation/look/index.css'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { draw } from '../../foundation/testing'
 import { WorkspaceSwitcher, type WorkspaceSwitcherProps } from './WorkspaceSwitcher'
 
-let root: Root
 const run = {
   onSelectWorkspace: vi.fn(),
   onCreateWorkspace: vi.fn(async () => {}),
@@ -14,12 +12,7 @@ const run = {
 }
 
 beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
   for (const action of Object.values(run)) action.mockClear()
-})
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
 })
 
 const workspaces = ['Home', 'Acme'].map(name => ({
@@ -32,25 +25,23 @@ const workspaces = ['Home', 'Acme'].map(name => ({
   elevenLabsConnected: false,
 }))
 const show = (change: Partial<WorkspaceSwitcherProps> = {}) =>
-  flushSync(() =>
-    root.render(
-      <>
-        <WorkspaceSwitcher
-          workspaces={workspaces}
-          activeWorkspace={workspaces[0]!}
-          activeTheme="glacier"
-          jiraConnected
-          jiraSpaceOptions={[
-            { value: '1', label: 'PAY · Payments' },
-            { value: '2', label: 'RISK · Disputes' },
-          ]}
-          activeJiraSpaceId="gone"
-          {...run}
-          {...change}
-        />
-        <button type="button">Dashboard</button>
-      </>,
-    ),
+  draw(
+    <>
+      <WorkspaceSwitcher
+        workspaces={workspaces}
+        activeWorkspace={workspaces[0]!}
+        activeTheme="glacier"
+        jiraConnected
+        jiraSpaceOptions={[
+          { value: '1', label: 'PAY · Payments' },
+          { value: '2', label: 'RISK · Disputes' },
+        ]}
+        activeJiraSpaceId="gone"
+        {...run}
+        {...change}
+      />
+      <button type="button">Dashboard</button>
+    </>,
   )
 const press = (keys: string) => userEvent.keyboard(keys)
 const focused = () =>

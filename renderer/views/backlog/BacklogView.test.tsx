@@ -1,25 +1,14 @@
 import '../../foundation/look/index.css'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket } from '../../../shared/jiraTickets'
+import { draw, host } from '../../foundation/testing'
 import { sampleTicket } from '../sampleTicket'
 import { BacklogView, type BacklogViewProps } from './BacklogView'
 
-let root: Root
-let host: HTMLElement
-
 beforeEach(async () => {
   await page.viewport(1000, 600)
-  host = document.body.appendChild(document.createElement('main'))
   host.style.cssText = 'display: flex; height: 100%'
-  root = createRoot(host)
-})
-
-afterEach(() => {
-  root.unmount()
-  host.remove()
 })
 
 const ranked = (keys: string[]) =>
@@ -45,8 +34,7 @@ const inputs: BacklogViewProps = {
   onAskAgent: () => {},
   onSelectSprint: () => {},
 }
-const show = (change: Partial<BacklogViewProps> = {}) =>
-  flushSync(() => root.render(<BacklogView {...inputs} {...change} />))
+const show = (change: Partial<BacklogViewProps> = {}) => draw(<BacklogView {...inputs} {...change} />)
 const row = (key: string) => page.getByRole('button', { name: key })
 const shownKeys = () =>
   [...host.querySelectorAll('.backlog-row > .key')].map(({ textContent }) => textContent)

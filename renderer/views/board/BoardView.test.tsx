@@ -1,27 +1,16 @@
 import '../../foundation/look/index.css'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Board } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
+import { draw, host } from '../../foundation/testing'
 import { sampleTicket } from '../sampleTicket'
 import { BoardMoveDialog, type BoardMoveDialogProps } from './BoardMoveDialog'
 import { BoardView, type BoardViewProps } from './BoardView'
 
-let root: Root
-let host: HTMLElement
-
 beforeEach(async () => {
   await page.viewport(1000, 600)
-  host = document.body.appendChild(document.createElement('main'))
   host.style.cssText = 'display: flex; height: 100%'
-  root = createRoot(host)
-})
-
-afterEach(() => {
-  root.unmount()
-  host.remove()
 })
 
 const statuses: Record<string, Ticket['status']> = {
@@ -52,8 +41,7 @@ const inputs: BoardViewProps = {
   onSelectBoard: () => {},
   onRequestMove: () => {},
 }
-const show = (change: Partial<BoardViewProps> = {}) =>
-  flushSync(() => root.render(<BoardView {...inputs} {...change} />))
+const show = (change: Partial<BoardViewProps> = {}) => draw(<BoardView {...inputs} {...change} />)
 const card = (key: string) => page.getByRole('button', { name: key })
 const column = (name: string) => page.getByRole('region', { name })
 const cardCount = () => host.querySelectorAll('.board-card').length
@@ -120,17 +108,15 @@ test('the move dialog offers what leads into the column, and waits while Jira wr
   ]
   const metadata = { transitionOptions } as BoardMoveDialogProps['metadata']
   const ask = (change: Partial<BoardMoveDialogProps>) =>
-    flushSync(() =>
-      root.render(
-        <BoardMoveDialog
-          ticket={tickets[0]!}
-          moveState="idle"
-          targetStatusIds={['doing']}
-          onClose={onClose}
-          onMove={onMove}
-          {...change}
-        />,
-      ),
+    draw(
+      <BoardMoveDialog
+        ticket={tickets[0]!}
+        moveState="idle"
+        targetStatusIds={['doing']}
+        onClose={onClose}
+        onMove={onMove}
+        {...change}
+      />,
     )
   const move = page.getByRole('button', { name: 'Move Task' })
   const dialog = () => page.getByRole('dialog').element().textContent

@@ -1,10 +1,9 @@
 import '../../foundation/look/index.css'
 import { type ComponentProps, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { draw } from '../../foundation/testing'
 import { sampleTicket } from '../sampleTicket'
 import { TaskDetail } from './TaskDetail'
 import { TicketDetailDrawer } from './TicketDetailDrawer'
@@ -31,7 +30,6 @@ function question<Reply>() {
   return { ask, asked }
 }
 
-let root: Root
 let metadata: ReturnType<typeof question<TicketEditMetadata>>
 let update: ReturnType<typeof question<void>>
 let addComment: ReturnType<typeof question<void>>
@@ -44,12 +42,6 @@ beforeEach(() => {
     configurable: true,
     value: { getJiraEditMetadata: metadata.ask },
   })
-  root = createRoot(document.body.appendChild(document.createElement('main')))
-})
-
-afterEach(() => {
-  root.unmount()
-  document.body.replaceChildren()
 })
 
 const nothing = () => {}
@@ -71,7 +63,7 @@ const detail = (ticket: Ticket, props?: Partial<ComponentProps<typeof TaskDetail
     {...props}
   />
 )
-const show = (ticket: Ticket) => flushSync(() => root.render(detail(ticket)))
+const show = (ticket: Ticket) => draw(detail(ticket))
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const status = () => page.getByRole('combobox', { name: 'Status' })
@@ -203,7 +195,7 @@ function Canvas() {
 }
 
 test('Escape closes the drawer only when nothing inside has a use for it', async () => {
-  flushSync(() => root.render(<Canvas />))
+  draw(<Canvas />)
   metadata.asked.at(-1)!.resolve(choices('PAY-1'))
 
   await button('Refund twice').click()

@@ -3,7 +3,7 @@ import { type ComponentProps, useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { Dialog } from '../../components/Dialog'
-import { show } from '../../testing'
+import { draw } from '../../testing'
 import { SearchableSelect } from './SearchableSelect'
 import { Select } from './Select'
 
@@ -43,7 +43,7 @@ function Controlled({
 }
 
 test('the keys of a plain list', async () => {
-  show(<Controlled value="a" />)
+  draw(<Controlled value="a" />)
   trigger().focus()
   await press('{ArrowUp}')
   expect([active(), find('[aria-selected="true"]')?.textContent]).toEqual(['Ada', 'Ada'])
@@ -65,7 +65,7 @@ test('the keys of a plain list', async () => {
 })
 
 test('a value that no option has shows as a placeholder, and opening starts with the first option', async () => {
-  show(<Controlled value="gone" displayLabel="Everyone" />)
+  draw(<Controlled value="gone" displayLabel="Everyone" />)
   expect(find('.qm-select__value--placeholder')?.textContent).toBe('Everyone')
   await userEvent.click(trigger())
   expect(active()).toBe('All authors')
@@ -74,7 +74,7 @@ test('a value that no option has shows as a placeholder, and opening starts with
 })
 
 test('searching narrows the list, and the highlight follows it', async () => {
-  show(<Controlled as={SearchableSelect} value="a" searchPlaceholder="Search people" />)
+  draw(<Controlled as={SearchableSelect} value="a" searchPlaceholder="Search people" />)
   trigger().focus()
   await press('{Enter}')
   expect(document.activeElement).toBe(find('[placeholder="Search people"]'))
@@ -99,7 +99,7 @@ test.each([
   { name: 'that the focus has left', as: Select, keys: '{ArrowDown}{Tab}' },
 ])('Escape closes the menu $name, and only then the dialog beneath', async ({ as, keys }) => {
   const onClose = vi.fn()
-  show(
+  draw(
     <Dialog title="New ticket" onClose={onClose}>
       <Controlled as={as} />
       <input aria-label="Title" />
@@ -120,7 +120,7 @@ test.each([
 })
 
 test('the menu stays beside its trigger while a container scrolls, and closes on a press elsewhere', async () => {
-  show(
+  draw(
     <div className="box" style={{ height: 150, overflow: 'auto' }}>
       <p style={{ height: 60 }}>Author</p>
       <Controlled />
@@ -139,7 +139,7 @@ test('the menu stays beside its trigger while a container scrolls, and closes on
 
 test('a list that the keys scroll under a resting mouse keeps their highlight', async () => {
   const options = Array.from({ length: 40 }, (_, index) => ({ value: `${index}`, label: `Option ${index}` }))
-  show(<Controlled options={options} />)
+  draw(<Controlled options={options} />)
   await userEvent.click(trigger())
   await userEvent.hover(document.querySelectorAll('[role=option]')[2]!)
   expect(active()).toBe('Option 2')
@@ -157,7 +157,7 @@ test('what else a menu offers: an action in each row, which leaves it open, and 
   const onAction = vi.fn()
   const onSelect = vi.fn(() => expect(document.activeElement).toBe(trigger()))
   const icon = <i>+</i>
-  show(
+  draw(
     <Controlled
       optionAction={{ icon, getLabel: ({ label }) => `Manage ${label}`, onAction }}
       footerActions={[{ label: 'Select docs space', icon, disabled: true, onSelect }]}
