@@ -3,9 +3,10 @@ import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
+import type { SyncFreshness } from '../../shared/sync'
 import { sampleTicket } from '../views/sampleTicket'
 import { App } from './App'
-import { bootstrapOf, connectionOf, stubBridge } from './testing/openShell'
+import { bootstrapOf, connectionOf, statusOf, stubBridge } from './testing/openShell'
 
 let root: Root
 beforeEach(() => localStorage.clear())
@@ -69,6 +70,19 @@ test('what was searched for in one workspace is not searched for in the next', a
   await search.fill('pay')
   await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
   await expect.element(search).toHaveValue('')
+})
+
+test('a sync that failed in the background can be seen in the rail, and why', async () => {
+  const provider = {
+    id: 'jira',
+    freshness: 'needs_attention',
+    errorMessage: 'Jira is away.',
+  } as SyncFreshness
+  await openPage({ getSyncStatus: async () => statusOf('needs_attention', { providers: [provider] }) })
+  const sync = button('Sync now')
+  await expect.poll(() => sync.element().querySelector('[data-tone=bad]')).not.toBeNull()
+  await userEvent.hover(sync)
+  await expect.element(page.getByText('Jira is away.')).toBeVisible()
 })
 
 test('the rail stays as narrow as it was left', async () => {
