@@ -2,7 +2,7 @@ import { Search } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from 'react'
 import { SelectControl } from './SelectControl'
 import { SelectMenuPortal } from './SelectMenuPortal'
-import { SelectOptionButton } from './SelectOptionButton'
+import { SelectOptions } from './SelectOptions'
 import { type SelectProps, useSelectField } from './useSelectField'
 import type { SelectOption } from './useSelectMenu'
 
@@ -77,18 +77,7 @@ export function SearchableSelect({
             />
           </div>
           <div className="qm-searchable-select__options">
-            {listed.map(option => (
-              <SelectOptionButton
-                key={option.value}
-                id={field.optionId(option)}
-                option={option}
-                selected={option.value === value}
-                active={option === field.activeOption}
-                choose={field.choose}
-                activate={field.activate}
-                renderLeading={renderOptionLeading}
-              />
-            ))}
+            <SelectOptions field={field} renderLeading={renderOptionLeading} />
             {listed.length === 0 && <p className="qm-menu-note">No matches</p>}
           </div>
         </SelectMenuPortal>

@@ -2,7 +2,8 @@ import { Fragment, type ReactNode } from 'react'
 import { handleSelectTriggerKeyDown } from './handleSelectTriggerKeyDown'
 import { SelectControl } from './SelectControl'
 import { SelectMenuPortal } from './SelectMenuPortal'
-import { type SelectOptionAction, SelectOptionButton } from './SelectOptionButton'
+import type { SelectOptionAction } from './SelectOptionButton'
+import { SelectOptions } from './SelectOptions'
 import { type SelectProps, useSelectField } from './useSelectField'
 
 /** Something else that the menu offers, below its options. */
@@ -29,7 +30,7 @@ export function Select({
   ...props
 }: PlainSelectProps) {
   const field = useSelectField(props)
-  const { value, options, variant, className, menuPlacement, minMenuWidth } = props
+  const { variant, className, menuPlacement, minMenuWidth } = props
   const action = optionAction?.closesMenu
     ? {
         ...optionAction,
@@ -53,18 +54,7 @@ export function Select({
           placement={menuPlacement}
           minWidth={minMenuWidth ?? (variant === 'inline' ? 160 : 0)}
         >
-          {options.map(option => (
-            <SelectOptionButton
-              key={option.value}
-              id={field.optionId(option)}
-              option={option}
-              selected={option.value === value}
-              active={option === field.activeOption}
-              choose={field.choose}
-              activate={field.activate}
-              action={action}
-            />
-          ))}
+          <SelectOptions field={field} action={action} />
           {[...footerActions, ...(footerAction ? [footerAction] : [])].map(action => (
             <Fragment key={action.label}>
               <hr className="qm-menu-rule" />

@@ -45,6 +45,7 @@ export function useSelectField({
   const optionId = (option: SelectOption) => `${controlId}-option-${option.value}`
   return {
     ...menu,
+    listed,
     ...resolveSelectDisplayLabel({ value, options, displayLabel, placeholder }),
     controlId,
     listboxId: `${controlId}-listbox`,
