@@ -30,6 +30,8 @@ function MyWorkCard({ state, actions }: ShellProps) {
   const { mine } = inboxSections(state)
   const { myJiraUserId = '' } = preferencesOf(state)
   const people = assigneeOptions(state).map(({ id, displayName }) => ({ value: id, label: displayName }))
+  // The choice holds for the workspace: in a space without tickets of theirs, people still are who they are.
+  const me = state.tickets.find(({ assignee }) => assignee && assignee.id === myJiraUserId)?.assignee
   return (
     <WorkCard
       label="My work"
@@ -42,7 +44,7 @@ function MyWorkCard({ state, actions }: ShellProps) {
           className="push"
           minMenuWidth={220}
           placeholder="Who am I?"
-          displayLabel={myJiraUserId ? undefined : 'Who am I?'}
+          displayLabel={me?.displayName ?? 'Who am I?'}
           value={myJiraUserId}
           options={[{ value: '', label: 'Not set' }, ...people]}
           onChange={actions.setMyJiraUser}
