@@ -1,6 +1,6 @@
 import type { z } from 'zod'
-import { parse } from '../shared/parse'
 import type { BridgeMethods, PushedEvent, Request } from '../shared/request'
+import { checkReply } from './checkReply'
 
 type Shell = typeof shell
 
@@ -12,7 +12,7 @@ export function buildBridge<
   const methods: Record<string, unknown> = {}
   for (const { method, channel, send, reply } of Object.values(requests)) {
     if (!method) continue
-    methods[method] = async (...args: never[]) => parse(reply, await invoke(channel, send(...args)))
+    methods[method] = async (...args: never[]) => checkReply(reply, await invoke(channel, send(...args)))
   }
   for (const { method, channel, payload } of Object.values(events)) {
     methods[method] = (listener: (payload: unknown) => void) =>

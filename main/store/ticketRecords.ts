@@ -35,10 +35,15 @@ export const SELECT_TICKETS = `
   FROM tickets`
 
 export function ticketRecords(rows: TicketRow[]): Ticket[] {
+  return rows.map(ticketMapper())
+}
+
+/** For one list, however many steps it is read in. */
+export function ticketMapper(): (row: TicketRow) => Ticket {
   const status = lookUpOnce(getStatusFromDb)
   const person = lookUpOnce(getUserFromDb)
   const sprint = lookUpOnce(findSprint)
-  return rows.map(row => {
+  return row => {
     const ticket: Ticket = {
       id: row.id,
       projectId: row.projectId,
@@ -60,7 +65,7 @@ export function ticketRecords(rows: TicketRow[]): Ticket[] {
     const itsSprint = row.sprintId && sprint(row.sprintId)
     if (itsSprint) ticket.sprint = itsSprint
     return ticket
-  })
+  }
 }
 
 /** null for one that is no longer stored. */

@@ -13,6 +13,7 @@ import {
   getTicketFromDb,
   listTicketIdsForSprintFromDb,
   listTicketsFromDb,
+  readTicketsFromDb,
   softDeleteMissingTicketsForProject,
   upsertTickets,
 } from './tickets'
@@ -97,6 +98,15 @@ test('a second sync leaves one row and one search entry for each ticket', () => 
   expect(titles()).toEqual(['Refund once'])
   expect(listTicketsFromDb('c')).toHaveLength(2)
   checkTestStore()
+})
+
+test('a list of any length can be read while others write', async () => {
+  store(...Array.from({ length: 1100 }, (_, index) => ticket(index + 1, { updatedAt: String(index % 700) })))
+  const listed = listTicketsFromDb('c')
+  const reading = readTicketsFromDb('c')
+  const last = listed.at(-1)!
+  store({ ...last, updatedAt: 'now' })
+  expect(await reading).toStrictEqual([...listed.slice(0, -1), { ...last, updatedAt: 'now' }])
 })
 
 test('marks what Jira no longer reports, and a later page brings it back', () => {

@@ -1,7 +1,8 @@
 import type { Ticket } from '../../shared/jiraTickets'
 import { inTransaction, statement } from './database'
 import { listMissingExternalIds } from './missingRows'
-import { SELECT_TICKETS, type TicketRow, ticketRecords } from './ticketRecords'
+import { nextTurn } from './nextTurn'
+import { SELECT_TICKETS, type TicketRow, ticketMapper, ticketRecords } from './ticketRecords'
 
 /** Jira gives the keys of a deleted project again when the project is made anew. */
 const RELEASE_KEY = `
@@ -71,6 +72,8 @@ export function upsertTickets(
   })
 }
 
+const TICKETS_READ_AT_ONCE = 500
+
 /** Newest update first; without a connection, the tickets of all. */
 export function listTicketsFromDb(connectionId?: string): Ticket[] {
   const live = `${SELECT_TICKETS} WHERE deleted_at IS NULL`
@@ -79,6 +82,27 @@ export function listTicketsFromDb(connectionId?: string): Ticket[] {
       ? statement<TicketRow>(`${live} ORDER BY updated_at DESC`).all()
       : statement<TicketRow>(`${live} AND connection_id = ? ORDER BY updated_at DESC`).all(connectionId)
   return ticketRecords(rows)
+}
+
+const LIVE_ROWS = `
+  SELECT rowid FROM tickets WHERE connection_id = ? AND deleted_at IS NULL ORDER BY updated_at DESC`
+
+const LISTED_TICKETS = `
+  ${SELECT_TICKETS}
+  JOIN (SELECT value AS listed, key AS place FROM json_each(?)) ON tickets.rowid = listed
+  WHERE deleted_at IS NULL ORDER BY place`
+
+/** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
+export async function readTicketsFromDb(connectionId: string): Promise<Ticket[]> {
+  const rows = statement<number>(LIVE_ROWS).pluck().all(connectionId)
+  const toTicket = ticketMapper()
+  const tickets: Ticket[] = []
+  for (let start = 0; start < rows.length; start += TICKETS_READ_AT_ONCE) {
+    if (start > 0) await nextTurn()
+    const listed = JSON.stringify(rows.slice(start, start + TICKETS_READ_AT_ONCE))
+    for (const row of statement<TicketRow>(LISTED_TICKETS).all(listed)) tickets.push(toTicket(row))
+  }
+  return tickets
 }
 
 export function getTicketFromDb(ticketId: string): Ticket | undefined {

@@ -27,6 +27,7 @@ const PAGE = `
     fail: () => ask('fail'),
     askNobody: () => ask('nobody'),
     readMuch: async () => (await ask('much')).map(entry => entry.text.length),
+    readMany: async () => (await ask('many')).filter((item, index) => item === index).length,
     count: async () => counted,
     async spy() {
       const frame = document.body.appendChild(document.createElement('iframe'))
@@ -60,6 +61,7 @@ handle('hear', input => {
 handle('fail', () => {
   throw new TypeError('Jira said no.')
 })
+handle('many', () => Array.from({ length: 1234 }, (_, index) => index))
 handle('much', () => Array.from({ length: 3 }, (_, index) => ({ text: 'ä'.repeat(300_000 + index) })))
 
 async function open(): Promise<AppWindow> {
@@ -107,6 +109,7 @@ test('inputs, replies and failures cross whole', async () => {
   expect(await inPage('speakNothing')).toEqual(['undefined'])
   expect(heard.pop()).toBeUndefined()
   expect(await inPage('readMuch')).toEqual([300_000, 300_001, 300_002])
+  expect(await inPage('readMany')).toBe(1234)
   expect(await inPage('fail')).toBe("failed: Error invoking remote method 'fail': Error: Jira said no.")
   expect(await inPage('askNobody')).toContain("'nobody'")
 })

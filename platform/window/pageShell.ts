@@ -9,8 +9,8 @@ export type PageMessage =
 export type ShellMessage =
   | { kind: 'reply'; id: number; reply?: unknown }
   | { kind: 'failure'; id: number; message: string }
-  /** A longer message waits at the path, compressed. */
-  | { kind: 'fetch'; path: string }
+  /** A long message waits at the path with 0, compressed, and the items of a list that it replies at 1 and so on. */
+  | { kind: 'fetch'; path: string; parts: number }
   | { kind: 'event'; channel: string; payload?: unknown }
   | { kind: 'icon'; path: string }
 
@@ -90,8 +90,19 @@ export function pageShell(
     return Object.entries(value).flatMap(([key, inner]) => findUnset(inner, [...path, key]))
   }
 
-  const receive = (text: string) => {
-    const message: ShellMessage = JSON.parse(text)
+  const receive = (text: string) => take(JSON.parse(text))
+  const readPart = async (path: string) => {
+    const { body } = await fetch(path)
+    return new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).json()
+  }
+  const receiveParts = async (path: string, parts: number) => {
+    const message = (await readPart(`${path}0`)) as ShellMessage & { reply: unknown[] }
+    // One after the other: if all came at once, the page would be deaf to its user until the last is read.
+    for (let part = 1; part < parts; part += 1)
+      message.reply.push(...((await readPart(path + part)) as unknown[]))
+    take(message)
+  }
+  const take = (message: ShellMessage) => {
     if (message.kind === 'event') {
       for (const { listener } of [...(listeners.get(message.channel) ?? [])]) {
         try {
@@ -106,9 +117,7 @@ export function pageShell(
       icon.href = message.path
       page.document.head.append(icon)
     } else if (message.kind === 'fetch') {
-      fetch(message.path)
-        .then(({ body }) => new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).text())
-        .then(receive)
+      void receiveParts(message.path, message.parts)
     } else {
       const request = waiting.get(message.id)
       waiting.delete(message.id)

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { deflateRaw, type ZlibOptions } from 'node:zlib'
 import type { BrowserSession } from '../browser/DebuggingPipe'
@@ -54,7 +55,7 @@ export async function showPage(
   const { pageFolder, bridge, minWidth, minHeight } = options
   const developmentAddress = process.env.QUARTZMILL_PAGE_ADDRESS
   const { href: address, origin } = new URL(developmentAddress || 'https://quartzmill.localhost/')
-  const longReplies = new Map<string, string>()
+  const longReplies = new Map<string, Promise<Buffer>>()
   const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
   const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
   let icon = options.icon
@@ -92,18 +93,21 @@ export async function showPage(
   }
 
   async function reply(request: Extract<PageMessage, { kind: 'request' }>): Promise<void> {
-    const text = await answer(request, window)
-    if (text.length < LONG_REPLY) return tellPage(text)
-    const path = shellPath(`reply-${request.id}`)
-    longReplies.set(path, text)
-    tell({ kind: 'fetch', path })
+    const texts = await answer(request, window)
+    if (texts.length === 1 && texts[0].length < LONG_REPLY) return tellPage(texts[0])
+    const path = shellPath(`reply-${request.id}-`)
+    for (const [part, text] of texts.entries()) {
+      // The way through the pipe costs more than the packing.
+      longReplies.set(path + part, compress(text, { level: 1 }))
+      await setImmediate()
+    }
+    tell({ kind: 'fetch', path, parts: texts.length })
   }
 
   async function readShellFile(path: string): Promise<PageReply> {
-    const text = longReplies.get(path)
+    const packed = longReplies.get(path)
     longReplies.delete(path)
-    // The way through the pipe costs more than the packing.
-    if (text !== undefined) return { status: 200, headers: {}, body: await compress(text, { level: 1 }) }
+    if (packed) return { status: 200, headers: {}, body: await packed }
     return icon && path === shellPath(basename(icon)) ? readFileReply(icon) : notFound
   }
 

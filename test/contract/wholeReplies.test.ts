@@ -29,7 +29,8 @@ beforeAll(async () => {
   vi.stubGlobal('shell', {
     async invoke(channel: string, input: unknown) {
       const window = undefined as never
-      return JSON.parse(await answer({ kind: 'request', id: 1, channel, input, unset: [] }, window)).reply
+      const [answered] = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, window)
+      return JSON.parse(answered).reply
     },
     on: (channel: string, listener: (payload: unknown) => void) => listeners.set(channel, listener),
   })

@@ -5,12 +5,13 @@ import { findConnectionForActiveWorkspace } from '../../store/connections'
 import { listProjectsFromDb } from '../../store/jiraProjects'
 import { listSprintsFromDb } from '../../store/sprints'
 import { listTicketProjects } from '../../store/ticketProjects'
-import { listTicketsFromDb } from '../../store/tickets'
+import { readTicketsFromDb } from '../../store/tickets'
 import { type BoardMetadata, mapSelectedProjectBoardMetadata } from '../sync/boardRecords'
 
 /** Newest update first. */
-export function listCachedJiraTickets(): Ticket[] {
-  return ofConnection(listTicketsFromDb)
+export async function listCachedJiraTickets(): Promise<Ticket[]> {
+  const connection = findConnectionForActiveWorkspace('jira')
+  return connection ? readTicketsFromDb(connection.id) : []
 }
 
 /** Active, then future, then closed ones. */

@@ -1,7 +1,7 @@
 import type { JiraRankTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { listTicketIdsInBacklogOrder, saveBacklogOrder, setTicketUpdatedAt } from '../../store/backlogOrder'
 import { inTransaction } from '../../store/database'
-import { listTicketsFromDb } from '../../store/tickets'
+import { readTicketsFromDb } from '../../store/tickets'
 import { rankJiraTicket } from '../jira/ticketWrites'
 import { requireCachedJiraTicketWrite } from './ticketAccess'
 
@@ -27,7 +27,7 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     saveBacklogOrder(order)
     setTicketUpdatedAt(ticket.id, new Date().toISOString())
   })
-  return listTicketsFromDb(connection.id)
+  return readTicketsFromDb(connection.id)
 }
 
 /** A neighbor may have been deleted while Jira answered. */
