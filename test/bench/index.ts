@@ -1,5 +1,5 @@
-import { benchShell } from './areas/shell'
 import { benchPage } from './areas/page'
+import { benchShell } from './areas/shell'
 import { benchStore } from './areas/store'
 import { answerOnSocket } from './jobs/answerOnSocket'
 import { IN_OWN_PROCESS } from './ownProcess'

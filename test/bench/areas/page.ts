@@ -22,7 +22,11 @@ export async function benchPage(): Promise<Area> {
         text,
       )
     const open = (view: string) => press('nav[aria-label="Primary views"] button', view)
-    await page.waitForFunction(key => document.querySelector('.canvas')?.textContent.includes(key), {}, 'QM1-')
+    await page.waitForFunction(
+      key => document.querySelector('.canvas')?.textContent.includes(key),
+      {},
+      'QM1-',
+    )
     await scripting(async () => {})
 
     const first = await scripting(() => open('Board'))

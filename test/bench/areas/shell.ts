@@ -31,12 +31,26 @@ export async function benchShell(): Promise<Area> {
       () => page.evaluate(async () => (await window.quartzMill.listJiraTickets()).length),
       () => ask(socket, 'tickets'),
     )
+    const waits = await page.evaluate(async () => {
+      let isListed = false
+      void window.quartzMill.listJiraTickets().then(() => {
+        isListed = true
+      })
+      const times: number[] = []
+      while (!isListed) {
+        const start = performance.now()
+        await window.quartzMill.listWorkspaces()
+        times.push(performance.now() - start)
+      }
+      return times
+    })
     return {
       title: 'Shell: from the page to the back end and back',
       plainly: 'plain socket',
       rows: [
         { name: 'a round trip', ours: small.ours / CALLS, plain: small.plain / CALLS },
         { name: `a reply of ${benchSizes.tickets.toLocaleString('en')} tickets`, ...tickets },
+        { name: 'the longest round trip meanwhile', ours: Math.max(...waits), most: 50 },
       ],
     }
   } finally {
