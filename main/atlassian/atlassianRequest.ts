@@ -30,7 +30,10 @@ export interface AtlassianService {
   failureMessage: (statusCode: number) => string
 }
 
-/** Whichever code asks, a request ends with the Jira sync that runs for its workspace when that is cancelled. */
+/**
+ * Whichever code reads, its request ends with the Jira sync that runs for its workspace when that is cancelled.
+ * What a person writes goes on: stopping a sync must not cost a comment.
+ */
 export async function atlassianRequest<Answer>(
   service: AtlassianService,
   connection: ConnectionSummary,
@@ -39,6 +42,7 @@ export async function atlassianRequest<Answer>(
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
   const { providerId, readOnlyLease, authErrorMessage, failureMessage } = service
+  const isWrite = sendOnce || method === 'PUT'
   const answer = await requestProvider<Answer>(providerId, {
     async sign() {
       const signedBy = await currentAccess(access)
@@ -54,7 +58,7 @@ export async function atlassianRequest<Answer>(
     failureMessage,
     emptyResponse: allowEmptyResponse,
     sendOnce,
-    signal: activeJiraSyncSignal(),
+    signal: isWrite ? undefined : activeJiraSyncSignal(),
   })
   return answer as Answer
 }

@@ -5,6 +5,7 @@ import { getJiraAccount } from './account'
 import { testJiraBearerAccess } from './jiraConnection'
 import { listJiraProjects } from './projects'
 import { listJiraTicketPage } from './tickets'
+import { addJiraComment } from './ticketWrites'
 
 test('takes an expired token for a refusal, although Jira answers with an empty list', async () => {
   const { site, connection, apiToken } = await connectTestSite()
@@ -57,15 +58,20 @@ test('sends nothing without an address or the right lease', async () => {
   expect(site.requests).toHaveLength(0)
 })
 
-test('ends with the sync that runs for the workspace', async () => {
+test('ends with the sync that runs for the workspace, unless it writes', async () => {
   const { site, connection, apiToken } = await connectTestSite()
+  site.addIssue({})
   registerActiveWorkspaceIdProvider(() => 'workspace')
   const sync = beginJiraSync('workspace')
-  const held = site.hold('GET /rest/api/3/myself')
+  const read = site.hold('GET /rest/api/3/myself')
   const reading = expect(getJiraAccount(connection, apiToken)).rejects.toThrow('Sync cancelled.')
-  await held.arrived
+  const written = site.hold(/^POST .*comment/)
+  const writing = addJiraComment(connection, apiToken, 'QM-1', 'Half a page')
+  await Promise.all([read.arrived, written.arrived])
   sync.abort()
   await reading
-  held.release()
+  read.release()
+  written.release()
+  expect((await writing)?.body.body).toBe('Half a page')
   endJiraSync('workspace')
 })
