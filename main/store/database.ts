@@ -57,6 +57,11 @@ export function inTransaction<Result>(work: () => Result): Result {
   return getDb().transaction(work).immediate()
 }
 
+/** For many small reads: alone, each would lock the file and release it, which takes longer than reading a row. */
+export function inOneReading<Result>(read: () => Result): Result {
+  return getDb().transaction(read).deferred()
+}
+
 /** Runs one statement for every row, in one transaction. */
 export function writeAll(sql: string, rows: Iterable<unknown>): void {
   const prepared = statement(sql)

@@ -1,4 +1,5 @@
 import type { Ticket } from '../../shared/jiraTickets'
+import { inOneReading } from './database'
 import { getStatusFromDb } from './jiraStatuses'
 import { getUserFromDb } from './jiraUsers'
 import { lookUpOnce } from './lookUpOnce'
@@ -35,7 +36,7 @@ export const SELECT_TICKETS = `
   FROM tickets`
 
 export function ticketRecords(rows: TicketRow[]): Ticket[] {
-  return rows.map(ticketMapper())
+  return inOneReading(() => rows.map(ticketMapper()))
 }
 
 /** For one list, however many steps it is read in. */
