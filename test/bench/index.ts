@@ -1,17 +1,22 @@
+import { benchJira } from './areas/jira'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
 import { benchStore } from './areas/store'
 import { answerOnSocket } from './jobs/answerOnSocket'
+import { mirrorJira } from './jobs/mirrorJira'
+import { serveJira } from './jobs/serveJira'
 import { IN_OWN_PROCESS } from './ownProcess'
 import { printArea } from './printArea'
 
-const areas = { shell: benchShell, store: benchStore, page: benchPage }
-const jobs = { answerOnSocket }
+const areas = { shell: benchShell, store: benchStore, jira: benchJira, page: benchPage }
+const jobs: Record<string, (...args: string[]) => Promise<void>> = { answerOnSocket, serveJira, mirrorJira }
 
-const [first, job, ...args] = process.argv.slice(2)
-if (first === IN_OWN_PROCESS) await jobs[job as keyof typeof jobs](...(args as [string]))
+const [first, job = '', ...args] = process.argv.slice(2)
+if (first === IN_OWN_PROCESS) await jobs[job]?.(...args)
 else {
   const wanted = process.argv.slice(2)
+  const unknown = wanted.find(name => !(name in areas))
+  if (unknown) throw new Error(`There is no area "${unknown}", only ${Object.keys(areas).join(', ')}.`)
   for (const [name, measure] of Object.entries(areas)) {
     if (!wanted.length || wanted.includes(name)) printArea(await measure())
   }

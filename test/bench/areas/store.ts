@@ -13,6 +13,15 @@ import type { Area, Row } from '../printArea'
 const PAGE = 100
 const ROUNDS = 15
 const PROJECT = `${JIRA}:project:1`
+/** All that a ticket's record holds, in one statement. */
+const SELECT_PLAINLY = `
+  SELECT tickets.*, statuses.name, statuses.category, sprints.name, assignees.*, reporters.*,
+         (SELECT count(*) FROM comments WHERE ticket_id = tickets.id)
+  FROM tickets LEFT JOIN statuses ON statuses.id = status_id LEFT JOIN sprints ON sprints.id = sprint_id
+       LEFT JOIN users AS assignees ON assignees.id = assignee_id
+       LEFT JOIN users AS reporters ON reporters.id = reporter_id
+  WHERE tickets.connection_id = ? AND deleted_at IS NULL`
+
 const WORDS = 'refund keyboard'
 
 /** The single calls that the whole back end waits for, beside the plain SQL for the same rows. */
@@ -40,9 +49,7 @@ export async function benchStore(): Promise<Area> {
     () => writePlainly(database, editedRows.shift()!),
   )
 
-  const list = database.prepare(
-    'SELECT * FROM tickets WHERE connection_id = ? AND deleted_at IS NULL ORDER BY updated_at DESC',
-  )
+  const list = database.prepare(`${SELECT_PLAINLY} ORDER BY updated_at DESC`)
   await add(
     'list all tickets',
     7,
@@ -50,9 +57,9 @@ export async function benchStore(): Promise<Area> {
     () => list.all(JIRA),
   )
 
-  const scoped = database.prepare(`
-    SELECT * FROM tickets WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL
-    ORDER BY updated_at DESC LIMIT 50`)
+  const scoped = database.prepare(
+    `${SELECT_PLAINLY} AND tickets.project_id = ? ORDER BY updated_at DESC LIMIT 50`,
+  )
   await add(
     "list a project's newest 50",
     ROUNDS,
@@ -61,13 +68,13 @@ export async function benchStore(): Promise<Area> {
   )
 
   const search = database.prepare(`
-    SELECT tickets.* FROM tickets_fts JOIN tickets ON tickets.rowid = tickets_fts.rowid
-    WHERE tickets_fts MATCH ? AND connection_id = ? AND deleted_at IS NULL ORDER BY rank LIMIT 25`)
+    ${SELECT_PLAINLY} AND tickets.rowid IN (
+      SELECT rowid FROM tickets_fts WHERE tickets_fts MATCH ? ORDER BY rank LIMIT 25)`)
   await add(
     'search by keywords',
     ROUNDS,
     () => searchTicketsFromDb({ query: WORDS, connectionId: JIRA }),
-    () => search.all(WORDS, JIRA),
+    () => search.all(JIRA, WORDS),
   )
 
   rows.push(await firstMirror(all), await removal(), await opening())
