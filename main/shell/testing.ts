@@ -27,8 +27,8 @@ export async function ask<Entry extends Request>(
 ): Promise<z.output<Entry['reply']>> {
   if (!isRegistered) registerIpcHandlers()
   isRegistered = true
-  const [answered] = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
-  const { reply, message } = JSON.parse(answered)
+  const { text } = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
+  const { reply, message } = JSON.parse(text)
   if (message !== undefined) throw new Error(message)
   return record.parse(reply) as z.output<Entry['reply']>
 }

@@ -1,10 +1,10 @@
-import { setImmediate } from 'node:timers/promises'
 import type { PageMessage, ShellMessage } from './pageShell'
 import type { AppWindow } from './showPage'
 
-type Handler = (input: unknown, caller: AppWindow) => unknown
+/** Thousands of records, written or read as one, would keep all other work waiting. */
+export const ITEMS_AT_ONCE = 500
 
-const ITEMS_AT_ONCE = 500
+type Handler = (input: unknown, caller: AppWindow) => unknown
 
 const handlers = new Map<string, Handler>()
 
@@ -16,34 +16,29 @@ export function handle(channel: string, handler: Handler): void {
 
 type PageRequest = Extract<PageMessage, { kind: 'request' }>
 
-/**
- * The handler's reply or failure as the JSON of a `ShellMessage`. Where the reply is a long list, more texts follow,
- * each with some of its items: written as one, thousands of records would keep all other work waiting.
- */
-export async function answer(request: PageRequest, caller: AppWindow): Promise<[string, ...string[]]> {
+interface Answer {
+  /** The handler's reply or failure as the JSON of a `ShellMessage`. */
+  text: string
+  /** What belongs in the list that the message replies with, where that is too long to be written at once. */
+  items?: unknown[]
+}
+
+export async function answer(request: PageRequest, caller: AppWindow): Promise<Answer> {
   const { id, channel } = request
   try {
     const handler = handlers.get(channel)
     if (!handler) throw new Error('Nothing answers on this channel.')
     const reply = await handler(readInput(request), caller)
-    const write = (part: unknown) => JSON.stringify({ kind: 'reply', id, reply: part } satisfies ShellMessage)
-    return Array.isArray(reply) && reply.length > ITEMS_AT_ONCE
-      ? [write([]), ...(await writeItems(reply))]
-      : [write(reply)]
+    const items = Array.isArray(reply) && reply.length > ITEMS_AT_ONCE ? reply : undefined
+    return {
+      text: JSON.stringify({ kind: 'reply', id, reply: items ? [] : reply } satisfies ShellMessage),
+      items,
+    }
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error)
     const message = `Error invoking remote method '${channel}': Error: ${reason}`
-    return [JSON.stringify({ kind: 'failure', id, message } satisfies ShellMessage)]
+    return { text: JSON.stringify({ kind: 'failure', id, message } satisfies ShellMessage) }
   }
-}
-
-async function writeItems(list: unknown[]): Promise<string[]> {
-  const texts: string[] = []
-  for (let start = 0; start < list.length; start += ITEMS_AT_ONCE) {
-    await setImmediate()
-    texts.push(JSON.stringify(list.slice(start, start + ITEMS_AT_ONCE)))
-  }
-  return texts
 }
 
 /** Puts back the keys whose value is undefined: in an input they mean "clear this". */

@@ -91,15 +91,20 @@ export function pageShell(
   }
 
   const receive = (text: string) => take(JSON.parse(text))
-  const readPart = async (path: string) => {
-    const { body } = await fetch(path)
-    return new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).json()
-  }
   const receiveParts = async (path: string, parts: number) => {
-    const message = (await readPart(`${path}0`)) as ShellMessage & { reply: unknown[] }
-    // One after the other: if all came at once, the page would be deaf to its user until the last is read.
-    for (let part = 1; part < parts; part += 1)
-      message.reply.push(...((await readPart(path + part)) as unknown[]))
+    const read = async (part: number) => {
+      if (part >= parts) return
+      const { body } = await fetch(path + part)
+      return new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).json()
+    }
+    const message = (await read(0)) as ShellMessage & { reply: unknown[] }
+    // One ahead, not all at once: the page would be deaf to its user until the last is read.
+    let ahead = read(1)
+    for (let part = 1; part < parts; part += 1) {
+      const items = ahead
+      ahead = read(part + 1)
+      message.reply.push(...((await items) as unknown[]))
+    }
     take(message)
   }
   const take = (message: ShellMessage) => {

@@ -1,11 +1,10 @@
 import { basename } from 'node:path'
-import { setImmediate } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { deflateRaw, type ZlibOptions } from 'node:zlib'
 import type { BrowserSession } from '../browser/DebuggingPipe'
 import type { Browser } from '../browser/startBrowser'
 import { openAddress } from '../system/openAddress'
-import { answer } from './channels'
+import { answer, ITEMS_AT_ONCE } from './channels'
 import { linkPage } from './linkPage'
 import { notFound, type PageReply, readFileReply, readPageFile } from './pageFiles'
 import type { PageMessage, ShellMessage } from './pageShell'
@@ -55,7 +54,7 @@ export async function showPage(
   const { pageFolder, bridge, minWidth, minHeight } = options
   const developmentAddress = process.env.QUARTZMILL_PAGE_ADDRESS
   const { href: address, origin } = new URL(developmentAddress || 'https://quartzmill.localhost/')
-  const longReplies = new Map<string, Promise<Buffer>>()
+  const longReplies = new Map<string, () => string>()
   const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
   const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
   let icon = options.icon
@@ -93,21 +92,23 @@ export async function showPage(
   }
 
   async function reply(request: Extract<PageMessage, { kind: 'request' }>): Promise<void> {
-    const texts = await answer(request, window)
-    if (texts.length === 1 && texts[0].length < LONG_REPLY) return tellPage(texts[0])
+    const { text, items = [] } = await answer(request, window)
+    if (items.length === 0 && text.length < LONG_REPLY) return tellPage(text)
     const path = shellPath(`reply-${request.id}-`)
-    for (const [part, text] of texts.entries()) {
-      // The way through the pipe costs more than the packing.
-      longReplies.set(path + part, compress(text, { level: 1 }))
-      await setImmediate()
+    longReplies.set(`${path}0`, () => text)
+    let parts = 1
+    for (let start = 0; start < items.length; start += ITEMS_AT_ONCE) {
+      longReplies.set(path + parts, () => JSON.stringify(items.slice(start, start + ITEMS_AT_ONCE)))
+      parts += 1
     }
-    tell({ kind: 'fetch', path, parts: texts.length })
+    tell({ kind: 'fetch', path, parts })
   }
 
   async function readShellFile(path: string): Promise<PageReply> {
-    const packed = longReplies.get(path)
+    const write = longReplies.get(path)
     longReplies.delete(path)
-    if (packed) return { status: 200, headers: {}, body: await packed }
+    // The way through the pipe costs more than the packing.
+    if (write) return { status: 200, headers: {}, body: await compress(write(), { level: 1 }) }
     return icon && path === shellPath(basename(icon)) ? readFileReply(icon) : notFound
   }
 

@@ -29,8 +29,8 @@ beforeAll(async () => {
   vi.stubGlobal('shell', {
     async invoke(channel: string, input: unknown) {
       const window = undefined as never
-      const [answered] = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, window)
-      return JSON.parse(answered).reply
+      const { text } = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, window)
+      return JSON.parse(text).reply
     },
     on: (channel: string, listener: (payload: unknown) => void) => listeners.set(channel, listener),
   })
