@@ -12,8 +12,11 @@ const areas = { shell: benchShell, store: benchStore, jira: benchJira, page: ben
 const jobs: Record<string, (...args: string[]) => Promise<void>> = { answerOnSocket, serveJira, mirrorJira }
 
 const [first, job = '', ...args] = process.argv.slice(2)
-if (first === IN_OWN_PROCESS) await jobs[job]?.(...args)
-else {
+if (first === IN_OWN_PROCESS) {
+  // Ended from outside, it would leave its data folder behind.
+  process.once('disconnect', () => process.exit())
+  await jobs[job]?.(...args)
+} else {
   const wanted = process.argv.slice(2)
   const unknown = wanted.find(name => !(name in areas))
   if (unknown) throw new Error(`There is no area "${unknown}", only ${Object.keys(areas).join(', ')}.`)

@@ -1,4 +1,4 @@
-import { type ChildProcess, fork } from 'node:child_process'
+import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 
@@ -8,7 +8,6 @@ export const IN_OWN_PROCESS = '--run'
 export interface OwnProcess<First> {
   /** The first thing that it told. */
   first: First
-  process: ChildProcess
   stop(): Promise<void>
 }
 
@@ -23,9 +22,8 @@ export async function startOwnProcess<First>(job: string, ...args: string[]): Pr
   failed.catch(() => {})
   return {
     first,
-    process: child,
     async stop() {
-      child.kill()
+      child.disconnect()
       await ended
     },
   }
