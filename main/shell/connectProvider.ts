@@ -4,15 +4,11 @@ import { removeMirrors } from '../gitlab/removeMirrors'
 import { getActiveWorkspaceId } from '../store/activeWorkspace'
 import { moveConnectionReferences } from '../store/connectionReferences'
 import { storeSecret } from '../store/connectionSecrets'
-import {
-  findConnectionForActiveWorkspace,
-  removeConnectionFromDb,
-  upsertConnectionToDb,
-} from '../store/connections'
+import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../store/connections'
 import { getDb, inTransaction } from '../store/database'
 import { deleteSyncFreshnessForProvider } from '../store/syncFreshness'
 import { getWorkspaceFromDb } from '../store/workspaces'
-import { listConnections } from './connectionList'
+import { listConnections, upsertConnection } from './connectionList'
 import { logMain, summarizeError } from './log'
 import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
 
@@ -28,19 +24,18 @@ export async function replaceConnection(
   secretName: string,
   secret: string,
 ): Promise<ConnectionSummary> {
-  const connection = attachQuartzMillWorkspace(tested)
-  const earlier = findConnectionForActiveWorkspace(connection.providerId)
-  inTransaction(() => {
+  const earlier = findConnectionForActiveWorkspace(tested.providerId)
+  const connection = inTransaction(() => {
     // It may have been deleted during the test.
-    if (!getWorkspaceFromDb(connection.quartzmillWorkspaceId, getDb()))
-      throw new Error('Workspace not found.')
+    if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
     // First of all: a key store that refuses must not cost the connection that works.
-    storeSecret(connection.id, secretName, secret)
+    storeSecret(tested.id, secretName, secret)
     if (earlier) removeConnectionFromDb(earlier.id)
-    forgetFreshness(connection)
-    upsertConnectionToDb(connection)
-    if (earlier && isSameSite(earlier, connection))
-      moveConnectionReferences(connection.quartzmillWorkspaceId, earlier.id, connection.id)
+    const saved = upsertConnection(tested)
+    forgetFreshness(saved)
+    if (earlier && isSameSite(earlier, saved))
+      moveConnectionReferences(saved.quartzmillWorkspaceId, earlier.id, saved.id)
+    return saved
   })
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
   if (earlier) await dropMirrors(earlier)
@@ -50,22 +45,17 @@ export async function replaceConnection(
 /** Answers the connections that are left. */
 export async function disconnectProvider(providerId: string): Promise<ConnectionSummary[]> {
   const connection = findConnectionForActiveWorkspace(providerId)
-  if (connection) {
-    inTransaction(() => {
-      removeConnectionFromDb(connection.id)
-      forgetFreshness(connection)
-    })
-    broadcastSyncStatus(connection.quartzmillWorkspaceId)
-    await dropMirrors(connection)
-  }
+  if (connection) await removeConnection(connection)
   return listConnections()
 }
 
-function attachQuartzMillWorkspace(connection: ConnectionSummary): ConnectionSummary {
-  return {
-    ...connection,
-    quartzmillWorkspaceId: connection.quartzmillWorkspaceId || getActiveWorkspaceId(),
-  }
+async function removeConnection(connection: ConnectionSummary): Promise<void> {
+  inTransaction(() => {
+    removeConnectionFromDb(connection.id)
+    forgetFreshness(connection)
+  })
+  broadcastSyncStatus(connection.quartzmillWorkspaceId)
+  await dropMirrors(connection)
 }
 
 /** A warning about the earlier connection would stay for good. */

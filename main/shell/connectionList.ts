@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../shared/connections'
 import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { listConnectionsFromDb } from '../store/connections'
+import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections'
 
 /** Every provider that the application knows, in the order of the list. */
 const providerPlaceholders = {
@@ -42,5 +42,17 @@ function disconnectedPlaceholder(providerId: string, displayName: string): Conne
     providerId,
     displayName,
     status: 'disconnected',
+  }
+}
+
+/** A connection that names no workspace becomes the active one's. */
+export function upsertConnection(connection: ConnectionSummary): ConnectionSummary {
+  return upsertConnectionToDb(attachQuartzMillWorkspace(connection))
+}
+
+function attachQuartzMillWorkspace(connection: ConnectionSummary): ConnectionSummary {
+  return {
+    ...connection,
+    quartzmillWorkspaceId: connection.quartzmillWorkspaceId || getActiveWorkspaceId(),
   }
 }
