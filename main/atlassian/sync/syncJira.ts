@@ -11,12 +11,12 @@ import { syncBoardsAndSprints } from './boardsAndSprints'
 import { finalizeJiraSyncMetadata } from './finishRun'
 import { syncProjectStatuses } from './projectStatuses'
 import { syncProjectTicketPages } from './projectTickets'
-import { refreshConfluence } from './refreshConfluence'
 import { relinkCachedGitCommitsToFreshJiraTickets } from './relinkCommits'
 import { resolveSelectedProjects, syncProjects } from './selectProjects'
 import { syncSprintIssuePages } from './sprintIssues'
 import { beginRun, type JiraSyncRun, report, store, unlessOver, unlessStopped } from './syncRun'
 import { syncProjectComments } from './ticketComments'
+import { tryRefreshConfluence } from './tryRefreshConfluence'
 
 export interface JiraSyncOptions {
   /** That of the workspace's slot in the registry. */
@@ -46,7 +46,7 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
   const projectsSynced = projects.length
   if (!run.selectedProjects.length) {
     run.progress.setSetupStepsTotal(2)
-    const confluence = options.includeConfluence ? await refreshConfluence(run, { setupTick: true }) : {}
+    const confluence = options.includeConfluence ? await tryRefreshConfluence(run, { setupTick: true }) : {}
     return resultOf(run, connection, {
       projectsSynced,
       ...(run.cancelled && { cancelled: true }),
@@ -67,7 +67,7 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
     await relinkCachedGitCommitsToFreshJiraTickets(run)
     return finalizeJiraSyncMetadata(run)
   })
-  const confluence = options.includeConfluence ? await refreshConfluence(run) : {}
+  const confluence = options.includeConfluence ? await tryRefreshConfluence(run) : {}
   const message = completionMessage(run, confluence)
   report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message })
   return resultOf(run, stamped ?? connection, {

@@ -3,7 +3,7 @@ import { refreshConfluenceDocs } from '../confluence/refreshDocs'
 import { hasToStop, type JiraSyncRun, report } from './syncRun'
 
 /** The last step of a run. Its failure is part of the result, not that of the run. */
-export async function refreshConfluence(
+export async function tryRefreshConfluence(
   run: JiraSyncRun,
   { setupTick = false } = {},
 ): Promise<Pick<JiraSyncResult, 'confluence' | 'confluenceError'>> {
