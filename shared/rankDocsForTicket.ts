@@ -23,7 +23,7 @@ interface RankInput {
 export function rankDocsForTicket({ docs, documentsById, ticket }: RankInput): DocRelevanceResult[] {
   const wanted = ticket && wantedOf(ticket)
   return docs
-    .map(doc => ({ doc, score: wanted ? scoreDoc(doc, documentsById[doc.id], wanted) : 0 }))
+    .map(doc => ({ doc, score: wanted ? scoreDocForTicket(doc, documentsById[doc.id], wanted) : 0 }))
     .sort((one, other) => other.score - one.score)
 }
 
@@ -36,7 +36,11 @@ function wantedOf({ key, labels, title, description }: Ticket): Wanted {
   }
 }
 
-function scoreDoc(doc: DocSummary, document: ConfluenceDocument | undefined, wanted: Wanted): number {
+function scoreDocForTicket(
+  doc: DocSummary,
+  document: ConfluenceDocument | undefined,
+  wanted: Wanted,
+): number {
   const title = doc.title.toLowerCase()
   const space = doc.spaceId.toLowerCase()
   const body = document?.body.body.toLowerCase() ?? ''
