@@ -1,4 +1,5 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { joinClassNames } from '../joinClassNames'
 import { useEscape } from '../layers/useEscape'
 import { useFocusInside } from '../layers/useFocusInside'
 import { getAnimator } from '../motion/getAnimator'
@@ -31,6 +32,7 @@ export function Drawer({
   ...size
 }: DrawerProps) {
   const [rendered, setRendered] = useState(open)
+  const [inPlace, setInPlace] = useState(false)
   const panel = useRef<HTMLElement>(null)
   const backdrop = useRef<HTMLButtonElement>(null)
   if (open && !rendered) setRendered(true)
@@ -42,20 +44,23 @@ export function Drawer({
     if (!rendered || !panel.current || !backdrop.current) return
     const animator = getAnimator()
     const width = panel.current.offsetWidth
+    let turned = false
     if (open) {
       animator.set(panel.current, { x: width })
       animator.set(backdrop.current, { opacity: 0 })
-      animator.animate(panel.current, { x: 0 }, { duration: 300 })
       animator.animate(backdrop.current, { opacity: 1 }, { duration: 300 })
-      return
+      animator.animate(panel.current, { x: 0 }, { duration: 300 }).finished.then(() => {
+        if (!turned) setInPlace(true)
+      })
+    } else {
+      setInPlace(false)
+      animator.animate(backdrop.current, { opacity: 0 }, { duration: 240 })
+      animator.animate(panel.current, { x: width }, { duration: 240 }).finished.then(() => {
+        if (!turned) setRendered(false)
+      })
     }
-    let reopened = false
-    animator.animate(backdrop.current, { opacity: 0 }, { duration: 240 })
-    animator.animate(panel.current, { x: width }, { duration: 240 }).finished.then(() => {
-      if (!reopened) setRendered(false)
-    })
     return () => {
-      reopened = true
+      turned = true
     }
   }, [open, rendered])
 
@@ -65,7 +70,8 @@ export function Drawer({
       <button
         ref={backdrop}
         type="button"
-        className="qm-drawer-backdrop"
+        className={joinClassNames('qm-drawer-backdrop', inPlace && 'qm-drawer-backdrop--blurred')}
+        style={{ '--drawer-width': `${size.width}px` } as CSSProperties}
         aria-label={closeLabel}
         tabIndex={-1}
         onClick={onClose}
