@@ -10,12 +10,16 @@ export function useTicketDrag() {
     event.dataTransfer.setData('text/plain', ticketId)
     setDraggedId(ticketId)
   }, [])
+  /** For entering, too: a browser refuses what is let go before the pointer has moved on a place that it entered. */
   const dragOver = useCallback((event: DragEvent, targetId: string) => {
     event.preventDefault()
     event.dataTransfer.dropEffect = 'move'
     setDropTargetId(targetId)
   }, [])
-  const leaveTarget = useCallback(() => setDropTargetId(undefined), [])
+  const leaveTarget = useCallback(
+    (targetId: string) => setDropTargetId(current => (current === targetId ? undefined : current)),
+    [],
+  )
   const endDrag = useCallback(() => {
     setDraggedId(undefined)
     setDropTargetId(undefined)

@@ -39,6 +39,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
       draggable
       onClick={() => onSelect(id)}
       onDragStart={event => onDragStart(event, id)}
+      onDragEnter={event => onDragOver(event, id)}
       onDragOver={event => onDragOver(event, id)}
       onDragEnd={onDragEnd}
       onDrop={event => onDrop(event, id)}

@@ -23,16 +23,16 @@ export function BoardColumn({
 }: BoardColumnProps) {
   /** A column that stands for a category of statuses names none to move to. */
   const hasStatuses = statusIds.length > 0
+  const dragOver = hasStatuses ? (event: DragEvent) => drag.dragOver(event, id) : undefined
   return (
     <section
       className={joinClassNames('board-column', id === drag.dropTargetId && 'board-column--drop')}
       aria-label={label}
-      onDragOver={event => {
-        if (hasStatuses) drag.dragOver(event, id)
-      }}
+      onDragEnter={dragOver}
+      onDragOver={dragOver}
       onDragLeave={({ currentTarget, relatedTarget }) => {
         // From one card of the column to the next is no leaving.
-        if (!currentTarget.contains(relatedTarget as Node | null)) drag.leaveTarget()
+        if (!currentTarget.contains(relatedTarget as Node | null)) drag.leaveTarget(id)
       }}
       onDrop={event => dropOnColumn(event, statusIds)}
     >

@@ -57,6 +57,17 @@ test('a card dropped on another column asks for the move, on its own column for 
   expect(host.querySelector('.board-column--drop, .board-card--dragged')).toBeNull()
 })
 
+test('a card may be let go on a column that the pointer has only just entered', () => {
+  show()
+  const entering = new DragEvent('dragenter', {
+    bubbles: true,
+    cancelable: true,
+    dataTransfer: new DataTransfer(),
+  })
+  column('Delivery doing').element().dispatchEvent(entering)
+  expect(entering.defaultPrevented).toBe(true)
+})
+
 test('categories of statuses stand in for columns, and take no cards', () => {
   show({ boards: boards.map(board => ({ ...board, columns: [] })) })
   expect([...host.querySelectorAll('h3')].map(({ textContent }) => textContent)).toEqual([
