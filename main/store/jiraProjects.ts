@@ -33,19 +33,25 @@ const UPSERT_PROJECT = `
 /** The user's selection stays as it is. */
 export function upsertProjects(connectionId: string, projects: readonly Project[]): void {
   const now = new Date().toISOString()
-  writeAll(
-    UPSERT_PROJECT,
-    projects.map(({ id, providerId, source: { externalId, url }, key, name }) => ({
-      id,
-      connectionId,
-      providerId,
-      externalId,
-      url,
-      key,
-      name,
-      now,
-    })),
-  )
+  const keys = new Map(listProjectsFromDb(connectionId).map(({ id, key }) => [id, key]))
+  const renamed = projects.filter(({ id, key }) => keys.has(id) && keys.get(id) !== key)
+  inTransaction(() => {
+    // Its tickets have new keys too, although Jira doesn't call them updated.
+    deleteCursors(connectionId, renamed)
+    writeAll(
+      UPSERT_PROJECT,
+      projects.map(({ id, providerId, source: { externalId, url }, key, name }) => ({
+        id,
+        connectionId,
+        providerId,
+        externalId,
+        url,
+        key,
+        name,
+        now,
+      })),
+    )
+  })
 }
 
 /** Selected ones first; without a connection, the projects of all. */
@@ -98,12 +104,17 @@ const MARK_TICKETS = `
   UPDATE tickets SET deleted_at = @now
   WHERE connection_id = @connectionId AND project_id IN (SELECT value FROM json_each(@projectIds))`
 
-/** They say up to when the project is mirrored, which hides its older tickets when it comes back. */
 const DELETE_CURSORS = `
   DELETE FROM sync_metadata
   WHERE connection_id = @connectionId AND scope IN (
     SELECT kind.value || project.value
     FROM json_each('["jira-project:", "jira-reconcile:"]') AS kind, json_each(@projectIds) AS project)`
+
+/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets. */
+function deleteCursors(connectionId: string, projects: readonly { id: string }[]): void {
+  if (!projects.length) return
+  statement(DELETE_CURSORS).run({ connectionId, projectIds: JSON.stringify(projects.map(({ id }) => id)) })
+}
 
 /** Marks the projects that Jira no longer reports as deleted, their tickets too, and says how many they were. */
 export function softDeleteMissingProjects(
@@ -121,7 +132,7 @@ export function softDeleteMissingProjects(
   inTransaction(() => {
     statement(MARK_PROJECTS).run({ projectIds, now })
     statement(MARK_TICKETS).run({ connectionId, projectIds, now })
-    statement(DELETE_CURSORS).run({ connectionId, projectIds })
+    deleteCursors(connectionId, missing)
     suppressLinksOfDeletedTickets(connectionId)
   })
   return missing.length

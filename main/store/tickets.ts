@@ -1,5 +1,5 @@
 import type { Ticket } from '../../shared/jiraTickets'
-import { inTransaction, statement } from './database'
+import { inTransaction, statement, writeAll } from './database'
 import { listMissingExternalIds } from './missingRows'
 import { nextTurn } from './nextTurn'
 import { SELECT_TICKETS, type TicketRow, ticketMapper, ticketRecords } from './ticketRecords'
@@ -182,6 +182,22 @@ export function softDeleteMissingTicketsForProject(
     suppressLinksOfDeletedTickets(connectionId, projectId)
   })
   return missing.length
+}
+
+const MARK_FORMER_HOLDERS = `
+  UPDATE tickets SET deleted_at = @now
+  WHERE connection_id = @connectionId AND key = @key AND external_id <> @externalId AND deleted_at IS NULL`
+
+/**
+ * For tickets as Jira has just given them. Another one that holds such a key here was deleted there, or has a new key
+ * itself and comes back with it.
+ */
+export function softDeleteFormerKeyHolders(connectionId: string, tickets: readonly Ticket[]): void {
+  const now = new Date().toISOString()
+  writeAll(
+    MARK_FORMER_HOLDERS,
+    tickets.map(({ key, source: { externalId } }) => ({ connectionId, key, externalId, now })),
+  )
 }
 
 const SUPPRESS_LINKS = `

@@ -139,3 +139,25 @@ test('marks what Jira no longer has, but for the newest, which its search may no
   await sync()
   expect(keys()).toEqual(['QM-2', 'QM-9', 'QM-1'])
 })
+
+test('follows a project to its new key, and the old key to a new project', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(10 * HOUR))
+  await sync()
+  Object.assign(site.projects[0]!, { key: 'OLD' })
+  site.boards = []
+  for (const issue of site.issues)
+    Object.assign(issue, { projectKey: 'OLD', key: issue.key.replace('QM', 'OLD') })
+  site.projects.push({ ...site.projects[0]!, id: '7', key: 'QM' })
+  site.addIssue({ projectKey: 'QM', summary: 'New' })
+  const projectIds = ['7', '10010'].map(id => `${connection.id}:project:${id}`)
+  await sync({ projectIds })
+  const keys = () => listTicketsFromDb(connection.id).map(({ key }) => key)
+  expect(keys().sort()).toEqual(['OLD-1', 'OLD-2', 'QM-1'])
+
+  // Deleted there, and imported again under its key.
+  site.issues.splice(1, 1)
+  site.addIssue({ projectKey: 'OLD', key: 'OLD-2' })
+  await sync({ projectIds })
+  expect(keys().sort()).toEqual(['OLD-1', 'OLD-2', 'QM-1'])
+})

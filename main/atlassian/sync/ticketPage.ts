@@ -1,7 +1,7 @@
 import type { Ticket } from '../../../shared/jiraTickets'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { upsertUsers } from '../../store/jiraUsers'
-import { selectNewerTickets, upsertTickets } from '../../store/tickets'
+import { selectNewerTickets, softDeleteFormerKeyHolders, upsertTickets } from '../../store/tickets'
 import { type JiraTicketPage, listJiraTicketPage, type TicketPageQuery } from '../jira/tickets'
 import { usersFromTickets } from '../jira/usersOf'
 import { JIRA_SYNC_PAGE_SIZE, type ProjectSync } from './projectCursor'
@@ -80,6 +80,7 @@ export async function storeInPortions(
 /** A ticket that a search shows without a sprint may have one: only the sprint's own pages take it away. */
 export function persistTicketPage(connectionId: string, tickets: readonly Ticket[]): void {
   upsertUsers(connectionId, usersFromTickets(tickets))
+  softDeleteFormerKeyHolders(connectionId, tickets)
   upsertTickets(connectionId, tickets)
 }
 

@@ -1,10 +1,8 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { upsertStatuses } from '../../store/jiraStatuses'
-import { upsertUsers } from '../../store/jiraUsers'
-import { upsertTickets } from '../../store/tickets'
 import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
-import { usersFromTickets } from '../jira/usersOf'
 import { storeWhileConnected } from '../storeWhileConnected'
+import { persistTicketPage } from '../sync/ticketPage'
 import { requireLegacyJiraWriteAccess } from './ticketAccess'
 
 const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
@@ -20,9 +18,8 @@ export async function createCachedTicket(input: JiraCreateTicketInput): Promise<
   const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
   const ticket = await createJiraTicket(connection, apiToken, input)
   storeWhileConnected(connection.id, () => {
-    upsertUsers(connection.id, usersFromTickets([ticket]))
     upsertStatuses(connection.id, ticket.projectId, [ticket.status])
-    upsertTickets(connection.id, [ticket])
+    persistTicketPage(connection.id, [ticket])
   })
   return ticket
 }
