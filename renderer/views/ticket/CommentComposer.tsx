@@ -38,6 +38,8 @@ export function CommentComposer({ onAddComment }: { onAddComment: (body: string)
         aria-label="Comment"
         placeholder="Add a comment…"
         value={body}
+        // With the button below it
+        onFocus={() => form.current?.scrollIntoView({ block: 'nearest' })}
         onChange={event => setBody(event.target.value)}
         onKeyDown={event => {
           if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) submit(event)
