@@ -39,7 +39,7 @@ test.each([
   expect(store.get().appNotice).toEqual(notice)
 })
 
-test('comments show only with their own ticket', async () => {
+test('comments show only with their own ticket, which counts them', async () => {
   const replies: Record<string, ReturnType<typeof heldAnswer<Comment[]>>> = {
     t1: heldAnswer(),
     t2: heldAnswer(),
@@ -61,6 +61,7 @@ test('comments show only with their own ticket', async () => {
   refreshed.give(comments)
   await Promise.all([refreshing, adding, settled()])
   expect(store.get()).toMatchObject({ comments: [], commentState: 'idle', commentMessage: undefined })
+  expect(store.get().tickets[0]?.commentCount).toBe(1)
 
   replies.t2!.give(comments)
   await settled()

@@ -1,4 +1,4 @@
-import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../addToSelectedBoard'
 import type { AppChange, AppStore } from '../appStore'
@@ -9,12 +9,22 @@ import { updateTicket } from '../updateTicket'
 export const ticketActions = (store: AppStore) => {
   const { get, set, settler, bridge } = store
 
-  /** For what belongs to one ticket: counts only while that ticket is selected. */
-  function ticketSettler() {
+  /** For the comments of one ticket: they are shown only while that ticket is selected. */
+  function commentSettler(ticketId: string) {
     const settle = settler()
-    const ticketId = selectedTicket(get())?.id
-    return (change: AppChange) => {
+    const settleSelected = (change: AppChange) => {
       if (selectedTicket(get())?.id === ticketId) settle(change)
+    }
+    return {
+      settleSelected,
+      /** The ticket's card counts them. Its new record takes the panel's message away, so it comes first. */
+      takeComments(comments: Comment[], commentMessage?: string) {
+        const commentCount = comments.length
+        settle(({ tickets }) => ({
+          tickets: tickets.map(ticket => (ticket.id === ticketId ? { ...ticket, commentCount } : ticket)),
+        }))
+        settleSelected({ comments, commentState: 'idle', commentMessage })
+      },
     }
   }
 
@@ -46,26 +56,29 @@ export const ticketActions = (store: AppStore) => {
     async refreshSelectedComments() {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
-      const settle = ticketSettler()
+      const { settleSelected, takeComments } = commentSettler(ticketId)
       set({ commentState: 'loading', commentMessage: undefined })
       try {
         const comments = await bridge.refreshJiraComments(ticketId)
-        settle({ comments, commentState: 'idle', commentMessage: `Refreshed ${comments.length} comments.` })
+        takeComments(comments, `Refreshed ${comments.length} comments.`)
       } catch (error) {
-        settle({ commentState: 'error', commentMessage: failureText(error, 'Unable to refresh comments.') })
+        settleSelected({
+          commentState: 'error',
+          commentMessage: failureText(error, 'Unable to refresh comments.'),
+        })
       }
     },
 
     async addSelectedComment(body: string) {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
-      const settle = ticketSettler()
+      const { takeComments } = commentSettler(ticketId)
       const comments = await toldInAnyCase(
         ticketId,
         key => `The comment on ${key} was not added.`,
         bridge.addJiraComment(ticketId, body),
       )
-      settle({ comments, commentState: 'idle', commentMessage: undefined })
+      takeComments(comments)
     },
 
     updateSelectedTicket: (input: JiraUpdateTicketInput) =>

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../foundation/components/Button'
 import type { TicketEditor } from './useTicketEditor'
 
@@ -9,8 +10,17 @@ export function SaveBar({ editor }: SaveBarProps) {
   const { changeCount, writeState, writeMessage, applyPatch, discardChanges } = editor
   const failure = writeState === 'error' && writeMessage
   const saving = writeState === 'saving'
+
+  const bar = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const element = bar.current
+    return () => {
+      // It goes once its button has done its work: the keyboard stays in the panel.
+      if (element?.contains(document.activeElement)) element.closest<HTMLElement>('[tabindex]')?.focus()
+    }
+  }, [])
   return (
-    <footer className="save-bar">
+    <footer ref={bar} className="save-bar">
       {failure ? (
         <p className="save-bar__failure selectable" role="alert">
           {failure}

@@ -3,7 +3,7 @@ import { type ComponentProps, useRef, useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
-import { draw } from '../../foundation/testing'
+import { draw, host } from '../../foundation/testing'
 import { sampleTicket } from '../sampleTicket'
 import { TaskDetail } from './TaskDetail'
 import { TicketDetailDrawer } from './TicketDetailDrawer'
@@ -88,8 +88,10 @@ test('a fresh copy of the ticket takes nothing from what is being typed', async 
     '1 unsaved change',
   ])
 
+  host.tabIndex = -1
   await button('Discard').click()
   await expect.element(page.getByText('Their steps')).toBeInTheDocument()
+  expect(document.activeElement).toBe(host)
 
   show(export_)
   expect([heading(), document.querySelector('.save-bar')]).toEqual(['Export times out', null])
