@@ -1,8 +1,10 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
+import { headerValue } from './headerValue'
 import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
 import { type RetryOptions, retryProviderRequest } from './retryProviderRequest'
+import { noteServiceTime } from './serviceTime'
 
 export interface SignedAddress {
   url: string
@@ -46,7 +48,9 @@ export function requestProvider<Answer>(
       ...signed.authorization,
     }
     const timeouts = { headersTimeout: timeoutMs, bodyTimeout: timeoutMs }
+    const sentAt = Date.now()
     const response = await request(signed.url, { method, headers, body, signal, ...timeouts })
+    noteServiceTime(providerId, headerValue(response.headers.date), sentAt)
     const reply = providerResponseJson(response, providerId)
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }

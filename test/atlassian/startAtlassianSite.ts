@@ -61,7 +61,7 @@ function send(response: ServerResponse, { status = 200, headers, body, cut }: Re
  * takes writes. Everything on the returned object may be changed at any time.
  */
 export async function startAtlassianSite(options: SiteOptions = {}): Promise<AtlassianSite> {
-  const { settings, now = Date.now, port = 0, ...data } = options
+  const { settings, now = () => Date.now(), port = 0, ...data } = options
   const interceptions = new Interceptions()
   const running = { jira: 0, confluence: 0 }
   let lastId = 5_000_000
@@ -128,6 +128,7 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
       const reply = await interceptions.reply(asked, () => answer(asked, request, url.searchParams))
       if (reply === 'break') response.destroy()
       if (reply === 'break' || response.destroyed) return
+      response.setHeader('date', new Date(site.now()).toUTCString())
       send(response, reply)
       asked.status = reply.status ?? 200
     } finally {

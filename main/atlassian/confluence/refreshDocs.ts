@@ -7,6 +7,7 @@ import type {
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AccessSource } from '../../requests/accessSource'
 import { mapConcurrent } from '../../requests/mapConcurrent'
+import { serviceTime } from '../../requests/serviceTime'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import {
   dropConfluenceDocBodies,
@@ -62,12 +63,12 @@ interface Refresh {
 export async function refreshConfluenceDocs({
   spaceKeys = [],
 }: ConfluenceRefreshInput = {}): Promise<ConfluenceRefreshResult> {
-  // Before the first request: what changes while it is answered belongs to the next refresh.
-  const lastSyncedAt = new Date().toISOString()
   const refresh = await beginRefresh()
   const { connection, access, store } = refresh
   ensureTextFormatVersion(connection.id)
   const listed = await listConfluenceSpaces(connection, access)
+  // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
+  const lastSyncedAt = serviceTime('confluence')
   store(() => upsertConfluenceSpaces(connection.id, listed))
   const spaces = listConfluenceSpacesFromDb(connection.id).filter(
     ({ id, key }) => !spaceKeys.length || spaceKeys.includes(key) || spaceKeys.includes(id),

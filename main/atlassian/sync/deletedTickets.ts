@@ -1,4 +1,5 @@
 import type { Project } from '../../../shared/jiraProjects'
+import { serviceTime } from '../../requests/serviceTime'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { listTicketKeysForChangelogSync } from '../../store/statusEvents'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
@@ -57,7 +58,7 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
 }
 
 async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Project): Promise<void> {
-  const settledBefore = subtractOverlap(new Date().toISOString(), SEARCH_LAG_MS)
+  const settledBefore = subtractOverlap(serviceTime('jira'), SEARCH_LAG_MS)
   const listed = new Set<string>()
   let nextPageToken: string | undefined
   for (let pages = 1; pages === 1 || nextPageToken; pages += 1) {

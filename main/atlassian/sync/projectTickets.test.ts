@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { Reply } from '../../../test/atlassian/interceptions'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
@@ -7,6 +7,8 @@ import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'
 import { deletionSweepDecision, reconcileSyncScope } from './deletedTickets'
 import { getProjectCursor } from './projectCursor'
 import { answerSmallPages, connectMirror } from './testing'
+
+afterEach(() => void vi.useRealTimers())
 
 const HOUR = 3_600_000
 const ago = (ms: number) => new Date(Date.now() - ms).toISOString()
@@ -83,6 +85,19 @@ test('a page does not undo what was edited here while it was on its way', async 
   expect(titles()).toEqual(expected)
   await sync()
   expect(titles()).toEqual(expected)
+})
+
+test.each([-2, 2])('sees every change on a machine whose clock is %i hours ahead', async hoursAhead => {
+  let now = Date.now()
+  const { site, connection, sync } = await connectMirror({ now: () => now })
+  addIssues(site, 1, () => ago(9 * HOUR))
+  for (const title of ['One', 'Two', 'Three']) {
+    now += 40 * 60_000
+    Object.assign(site.issues[0]!, { summary: title, updated: new Date(now - 60_000).toISOString() })
+    vi.useFakeTimers({ toFake: ['Date'], now: now + hoursAhead * HOUR })
+    await sync()
+    expect(listTicketsFromDb(connection.id)).toMatchObject([{ title }])
+  }
 })
 
 test('a failed page leaves the cursor where it was', async () => {

@@ -1,3 +1,4 @@
+import { serviceTime } from '../../requests/serviceTime'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { updateProjectLastSyncedAt } from '../../store/jiraProjects'
 import { backfillTickets } from './backfillTickets'
@@ -24,7 +25,7 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
     const cursor = getProjectCursor(run.connection.id, project.id)
     const sync: ProjectSync = {
       project,
-      startedAt: new Date().toISOString(),
+      startedAt: serviceTime('jira'),
       lastSyncedAt: cursor?.lastSyncedAt,
       wasBackfilling: !!cursor?.backfillBefore,
       backfillBefore: cursor?.backfillBefore,

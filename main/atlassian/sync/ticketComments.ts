@@ -1,3 +1,4 @@
+import { serviceTime } from '../../requests/serviceTime'
 import { upsertComments } from '../../store/comments'
 import { upsertUsers } from '../../store/jiraUsers'
 import { nextTurn } from '../../store/nextTurn'
@@ -40,7 +41,7 @@ export async function syncProjectComments(run: JiraSyncRun, windowHours = 24): P
     report(run, { phase: 'comments', message: `Syncing comments for ${key}`, projectId })
     try {
       // Before the request: what is written while it is answered belongs to the next reading.
-      const startedAt = new Date().toISOString()
+      const startedAt = serviceTime('jira')
       const since = syncedAt ?? undefined
       const comments = await listJiraComments(run.connection, run.access, { key }, { since })
       const record = { ticketId: id, ticketKey: key, syncedAt: startedAt, commentCount: comments.length }

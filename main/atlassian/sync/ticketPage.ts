@@ -1,4 +1,5 @@
 import type { Ticket } from '../../../shared/jiraTickets'
+import { serviceTime } from '../../requests/serviceTime'
 import { subtractOverlap } from '../../requests/subtractOverlap'
 import { upsertUsers } from '../../store/jiraUsers'
 import { selectNewerTickets, softDeleteFormerKeyHolders, upsertTickets } from '../../store/tickets'
@@ -30,7 +31,7 @@ export async function readTicketPage(
 ): Promise<TicketPage | undefined> {
   stopIfAsked(run)
   report(run, { phase: 'tickets', message, projectId: project.id })
-  const askedAt = new Date().toISOString()
+  const askedAt = serviceTime('jira')
   try {
     const search = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
     const page = await listJiraTicketPage(run.connection, run.access, [project.key], search)

@@ -1,4 +1,5 @@
 import type { Comment } from '../../../shared/jiraTickets'
+import { serviceTime } from '../../requests/serviceTime'
 import { listCommentsFromDb, upsertComments } from '../../store/comments'
 import { upsertUsers } from '../../store/jiraUsers'
 import { listJiraComments } from '../jira/comments'
@@ -16,7 +17,7 @@ export async function refreshJiraComments(ticketId: string): Promise<Comment[]> 
   )
   const { id, key } = ticket
   // Before the request: what is written while it is answered belongs to the next reading.
-  const syncedAt = new Date().toISOString()
+  const syncedAt = serviceTime('jira')
   const comments = await listJiraComments(connection, access, { key })
   storeWhileConnected(connection.id, () => {
     storeComments(connection.id, id, comments)

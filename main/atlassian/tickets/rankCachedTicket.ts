@@ -1,4 +1,5 @@
 import type { JiraRankTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { serviceTime } from '../../requests/serviceTime'
 import { listTicketIdsInBacklogOrder, saveBacklogOrder, setTicketUpdatedAt } from '../../store/backlogOrder'
 import { inTransaction } from '../../store/database'
 import { readTicketsFromDb } from '../../store/tickets'
@@ -25,7 +26,7 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     const order = listTicketIdsInBacklogOrder(connection.id, ticket.projectId).filter(id => id !== ticket.id)
     order.splice(placeOf(order, before?.id, after?.id), 0, ticket.id)
     saveBacklogOrder(order)
-    setTicketUpdatedAt(ticket.id, new Date().toISOString())
+    setTicketUpdatedAt(ticket.id, serviceTime('jira'))
   })
   return readTicketsFromDb(connection.id)
 }

@@ -1,5 +1,6 @@
 import { holdsAField } from '../../../shared/holdsAField'
 import type { JiraUpdateTicketInput, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { serviceTime } from '../../requests/serviceTime'
 import { inTransaction } from '../../store/database'
 import { upsertStatuses } from '../../store/jiraStatuses'
 import { upsertUsers } from '../../store/jiraUsers'
@@ -55,7 +56,7 @@ function storeChange(connectionId: string, ticket: Ticket, patch: Patch, options
     labels: labels ?? ticket.labels,
     priority: normalizePriority(priority) ?? ticket.priority,
     status: status ?? ticket.status,
-    updatedAt: new Date().toISOString(),
+    updatedAt: serviceTime('jira'),
   }
   if (assigneeId === null) delete changed.assignee
   if (assignee) {
