@@ -2,11 +2,24 @@ export function quoteJql(text: string): string {
   return `"${text.replace(/["\\]/g, '\\$&')}"`
 }
 
+const HOUR_MS = 3_600_000
+
+/**
+ * A bound of a search, moved off the hour that comes twice when the clocks go back: nobody can tell which of the two
+ * Jira takes it for. `step` says which way finds more rather than less.
+ */
+export function formatJiraBound(value: string, step: -1 | 1, timeZone?: string): string {
+  const shown = (time: number) => formatJiraDateTime(time, timeZone)
+  let time = Date.parse(value)
+  while ([-HOUR_MS, HOUR_MS].some(apart => shown(time + apart) === shown(time))) time += step * HOUR_MS
+  return shown(time)
+}
+
 /**
  * A time as a query takes it: on the clocks of the account that asks, to the minute. Without a time zone, on
  * those of this machine.
  */
-export function formatJiraDateTime(value: string | number | Date, timeZone?: string): string {
+function formatJiraDateTime(value: string | number | Date, timeZone?: string): string {
   const format = new Intl.DateTimeFormat('en-US', {
     timeZone,
     hourCycle: 'h23',

@@ -4,7 +4,7 @@ import type { AccessSource } from '../../requests/accessSource'
 import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
-import { formatJiraDateTime, quoteJql } from './jql'
+import { formatJiraBound, quoteJql } from './jql'
 import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
 import type { JiraIssue } from './replies'
 
@@ -48,11 +48,12 @@ export function listJiraTicketPage(
   projectKeys: readonly string[],
   { maxResults = 100, nextPageToken, updatedSince, updatedBefore }: TicketPageQuery = {},
 ): Promise<JiraTicketPage> {
-  const time = (value: string) => quoteJql(formatJiraDateTime(value, getJiraAccountTimeZone(connection.id)))
+  const bound = (value: string, step: -1 | 1) =>
+    quoteJql(formatJiraBound(value, step, getJiraAccountTimeZone(connection.id)))
   const clauses = [
     projectKeys.length > 0 && `project in (${projectKeys.map(quoteJql).join(', ')})`,
-    updatedSince && `updated >= ${time(updatedSince)}`,
-    updatedBefore && `updated < ${time(updatedBefore)}`,
+    updatedSince && `updated >= ${bound(updatedSince, -1)}`,
+    updatedBefore && `updated < ${bound(updatedBefore, 1)}`,
   ]
   const jql = `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
   return searchTickets(connection, access, { jql, maxResults, nextPageToken })

@@ -38,6 +38,16 @@ test('loses no ticket of hundreds that were changed in one minute', async () => 
   expect(listTicketsFromDb(connection.id)).toHaveLength(280)
 })
 
+test('loses no ticket of the hour that comes twice when the clocks go back', async () => {
+  const { site, connection, sync } = await connectMirror()
+  answerSmallPages(site, 10)
+  const change = Date.parse('2025-11-02T06:00:00.000Z')
+  addIssues(site, 90, index => new Date(change + (index - 20) * 120_000).toISOString())
+  await sync()
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toHaveLength(90)
+})
+
 test('is complete after a few runs, however lively the project was before the first', async () => {
   const { site, connection, sync } = await connectMirror()
   answerSmallPages(site, 10)
