@@ -19,7 +19,7 @@ export function formatJiraBound(value: string, step: -1 | 1, timeZone?: string):
  * A time as a query takes it: on the clocks of the account that asks, to the minute. Without a time zone, on
  * those of this machine.
  */
-function formatJiraDateTime(value: string | number | Date, timeZone?: string): string {
+function formatJiraDateTime(time: number, timeZone?: string): string {
   const format = new Intl.DateTimeFormat('en-US', {
     timeZone,
     hourCycle: 'h23',
@@ -29,7 +29,7 @@ function formatJiraDateTime(value: string | number | Date, timeZone?: string): s
     hour: '2-digit',
     minute: '2-digit',
   })
-  const parts = format.formatToParts(new Date(value)).map(({ type, value }) => [type, value])
+  const parts = format.formatToParts(time).map(({ type, value }) => [type, value])
   const { year, month, day, hour, minute } = Object.fromEntries(parts) as Record<string, string>
   return `${year}-${month}-${day} ${hour}:${minute}`
 }

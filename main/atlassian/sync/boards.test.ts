@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { SiteBoard } from '../../../test/atlassian/siteData'
-import { upsertSprints } from '../../store/sprints'
+import { listSprintsFromDb, upsertSprints } from '../../store/sprints'
 import { mapSelectedProjectBoardMetadata } from './boardRecords'
 import { connectMirror } from './testing'
 
@@ -118,4 +118,31 @@ test('a project whose boards or statuses fail does not stop the others', async (
   ])
   expect(result).toMatchObject({ statusesSynced: 3, ticketsSynced: 1 })
   expect(counts()).toEqual([['Both', 1]])
+})
+
+test('a board that Jira lists but will not show costs the others nothing', async () => {
+  const { site, connection, sync } = await connectBoards(
+    { name: 'Private' },
+    { name: 'Work' },
+    { name: 'Late' },
+  )
+  site.sprints = [2, 3].map(id => ({ id, name: `Sprint ${id}`, state: 'active', boardId: id }))
+  site.on(/board\/1\/configuration/, 403)
+  const refused = 'Jira rejected the saved credentials. Reconnect Jira and try again.'
+  expect((await sync()).warnings).toEqual([`Private: board sync failed: ${refused}`])
+  expect(storedBoards().map(({ name }) => name)).toEqual(['Work', 'Late'])
+
+  site.on('GET /rest/agile/1.0/board/3/sprint', 400)
+  site.sprints[0]!.name = 'Renamed'
+  expect((await sync()).warnings?.[1]).toBe('Late: sprint sync failed: Jira request failed with HTTP 400.')
+  expect(listSprintsFromDb(connection.id).map(({ name }) => name)).toEqual(['Renamed', 'Sprint 3'])
+})
+
+test('a board that lies in no project stays with the one that has it', async () => {
+  const { site, connection, sync } = await connectBoards({ projectKeys: ['QM', 'APP'], locationKey: 'none' })
+  await sync()
+  site.projects.push({ ...site.projects[0]!, id: '1', key: 'APP' })
+  await sync({ projectIds: ['1', '10010'].map(id => `${connection.id}:project:${id}`) })
+  const projectId = `${connection.id}:project:10010`
+  expect([...storedBoards(), ...listSprintsFromDb()]).toMatchObject([{ projectId }, { projectId }])
 })

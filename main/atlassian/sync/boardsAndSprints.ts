@@ -12,24 +12,23 @@ interface ProjectBoards {
   sprints: Sprint[]
 }
 
-/** A project whose boards can't be read has none in this run; what is stored of them stays. */
+/** A project whose boards can't be listed has none in this run; what is stored of them stays. */
 export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoards> {
-  const claimed = new Set<string>()
-  const synced = await workOn(run, run.selectedProjects, async project => {
+  const lists = await workOn(run, run.selectedProjects, async project => {
     const { id: projectId, key } = project
-    report(run, {
-      phase: 'sprints',
-      message: `Syncing boards and sprints for ${key}`,
-      projectId,
-      setupTick: true,
-    })
+    const message = `Syncing boards and sprints for ${key}`
+    report(run, { phase: 'sprints', message, projectId, setupTick: true })
     try {
-      const boards = await syncBoards(run, project, claimed)
-      return { boards, sprints: await syncSprints(run, project, boards) }
+      return { project, boards: await listJiraBoards(run.connection, run.access, project) }
     } catch (error) {
       warnOfFailure(run, `${key}: board/sprint sync failed`, error)
       return undefined
     }
+  })
+  const listed = lists.filter(list => list !== undefined)
+  const synced = await workOn(run, leaveEachBoardToOne(run, listed), async ({ project, boards }) => {
+    const configured = await syncBoards(run, project, boards)
+    return { boards: configured, sprints: await syncSprints(run, project, configured) }
   })
   const found = synced.filter(project => project !== undefined)
   return {
@@ -38,26 +37,41 @@ export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoa
   }
 }
 
-/** A board that several projects list belongs to the one whose list arrives first. */
-async function syncBoards(run: JiraSyncRun, project: Project, claimed: Set<string>): Promise<Board[]> {
+interface ListedBoards {
+  project: Project
+  boards: Board[]
+}
+
+/**
+ * A board that lies in no project is listed by all whose tickets it shows. It stays with the one that has it, or it
+ * would wander between them with its sprints; a new one goes to the first.
+ */
+function leaveEachBoardToOne({ connection }: JiraSyncRun, lists: readonly ListedBoards[]): ListedBoards[] {
+  const owners = new Map<string, string>()
+  for (const { project, boards } of lists) {
+    for (const { id } of boards) {
+      const isHere = () => getBoardMetadata(connection.id, project.id)?.boards.some(board => board.id === id)
+      if (!owners.has(id) || isHere()) owners.set(id, project.id)
+    }
+  }
+  return lists.map(({ project, boards }) => ({
+    project,
+    boards: boards.filter(({ id }) => owners.get(id) === project.id),
+  }))
+}
+
+async function syncBoards(run: JiraSyncRun, project: Project, listed: readonly Board[]): Promise<Board[]> {
   const { id: projectId, key: projectKey } = project
   const stored = getBoardMetadata(run.connection.id, projectId)
-  const listed = (await listJiraBoards(run.connection, run.access, project)).filter(
-    ({ source: { externalId } }) => !claimed.has(externalId),
-  )
-  for (const { source } of listed) claimed.add(source.externalId)
-
-  const known = new Map(stored?.boards.map(board => [board.source.externalId, board]))
   const configuredAt = stored?.configuredAt ?? stored?.syncedAt
   const mayLend = isFresh(configuredAt)
-  const boards = await Promise.all(
-    listed.map(async board => {
-      const before = known.get(board.source.externalId)
-      if (before && mayLend) return before
-      const configured = await getJiraBoardConfiguration(run.connection, run.access, project, board)
-      return { ...configured, ...(before?.issueIds && { issueIds: before.issueIds }) }
+  const configured = await Promise.all(
+    listed.map(board => {
+      const before = stored?.boards.find(({ id }) => id === board.id)
+      return before && mayLend ? before : configureBoard(run, project, board, before)
     }),
   )
+  const boards = configured.filter(board => board !== undefined)
   const syncedAt = new Date().toISOString()
   const metadata: BoardMetadata = {
     projectId,
@@ -74,12 +88,31 @@ function isFresh(configuredAt: string | undefined): boolean {
   return !!configuredAt && Date.now() - Date.parse(configuredAt) < BOARD_CONFIG_TTL_MS
 }
 
+/** Jira lists boards that it won't show, such as those whose filter is private. One stays as it was, if it was here. */
+async function configureBoard(
+  run: JiraSyncRun,
+  project: Project,
+  board: Board,
+  before: Board | undefined,
+): Promise<Board | undefined> {
+  try {
+    const configured = await getJiraBoardConfiguration(run.connection, run.access, project, board)
+    return { ...configured, ...(before?.issueIds && { issueIds: before.issueIds }) }
+  } catch (error) {
+    warnOfFailure(run, `${board.name}: board sync failed`, error)
+    return before
+  }
+}
+
+/** Only when every board told its sprints, those that none has any more are known. */
 async function syncSprints(run: JiraSyncRun, project: Project, boards: readonly Board[]): Promise<Sprint[]> {
   const lists = await Promise.all(boards.map(board => listSprints(run, project, board)))
-  const sprints = [...new Map(lists.flat().map(sprint => [sprint.id, sprint])).values()]
+  const listed = lists.flatMap(sprints => sprints ?? [])
+  const sprints = [...new Map(listed.map(sprint => [sprint.id, sprint])).values()]
   const removed = await store(run, connectionId => {
     upsertSprints(connectionId, sprints)
-    return deleteMissingSprintsForProject(connectionId, project.id, new Set(sprints.map(({ id }) => id)))
+    const ids = new Set(sprints.map(({ id }) => id))
+    return lists.includes(undefined) ? 0 : deleteMissingSprintsForProject(connectionId, project.id, ids)
   })
   if (removed > 0)
     run.warnings.push(`${project.key}: removed ${removed} cached sprints no longer owned by this space.`)
@@ -87,12 +120,13 @@ async function syncSprints(run: JiraSyncRun, project: Project, boards: readonly 
 }
 
 /** The boards of team-managed projects have sprints only where the team wants them; the others answer HTTP 400. */
-async function listSprints(run: JiraSyncRun, project: Project, board: Board): Promise<Sprint[]> {
+async function listSprints(run: JiraSyncRun, project: Project, board: Board): Promise<Sprint[] | undefined> {
   if (board.type !== 'scrum' && board.type !== 'simple') return []
   try {
     return await listJiraSprintsForBoard(run.connection, run.access, project, board)
   } catch (error) {
     if (board.type === 'simple' && failedStatus(error) === 400) return []
-    throw error
+    warnOfFailure(run, `${board.name}: sprint sync failed`, error)
+    return undefined
   }
 }
