@@ -1,15 +1,18 @@
+import { setTimeout } from 'node:timers/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openWindows } from '../../../platform'
 import { confluenceRequests } from '../../../shared/confluence'
 import { jiraRequests } from '../../../shared/jira'
 import { syncRequests } from '../../../shared/sync'
 import { connectTestWorkspace } from '../../atlassian/testing'
+import { sleep } from '../../requests/sleep'
 import { getDb } from '../../store/database'
 import { listSyncFreshnessForWorkspace } from '../../store/syncFreshness'
 import { openTestStore } from '../../store/testing'
 import { ask, testWindow } from '../testing'
 
 vi.mock('../../../platform', { spy: true })
+vi.mock('../../requests/sleep', { spy: true })
 
 const { jiraSync, jiraCancelSync } = jiraRequests
 const PROJECTS = 'GET /rest/api/3/project/search'
@@ -69,6 +72,19 @@ test('a sync that fails says why, in its record as on the page, and frees its pl
   getDb().exec('ALTER TABLE away RENAME TO sync_runs')
   await ask(jiraSync)
   expect(await runs()).toHaveLength(2)
+})
+
+test('a sync whose end finds the disk full is over all the same', async () => {
+  const { site } = await connectTestWorkspace()
+  vi.mocked(sleep).mockImplementation(() => setTimeout(20))
+  const projects = site.hold(PROJECTS)
+  const syncing = ask(jiraSync)
+  await projects.arrived
+  getDb().exec('ALTER TABLE sync_runs RENAME TO away')
+  projects.release()
+  expect(await syncing).toMatchObject({ projectsSynced: 1 })
+  getDb().exec('ALTER TABLE away RENAME TO sync_runs')
+  await expect.poll(runs).toMatchObject([{ status: 'success' }])
 })
 
 test('a Confluence refresh is partial while a text is missing', async () => {

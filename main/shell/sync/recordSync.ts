@@ -1,9 +1,13 @@
 import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import { sleep } from '../../requests/sleep'
 import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections'
 import { inTransaction } from '../../store/database'
 import { beginSyncRun, finishSyncRun } from '../../store/syncRuns'
+import { logMain, summarizeError } from '../log'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 import { isSyncCancelled } from './isSyncCancelled'
+
+const RECORD_AGAIN_MS = 10_000
 
 export type SyncEnd<Result> = { result: Result } | { error: unknown; message: string }
 
@@ -32,18 +36,36 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       : isSyncCancelled(end.error)
         ? { status: 'cancelled' as const, summary: failedSummary }
         : { status: 'failed' as const, summary: failedSummary, errorMessage: end.message }
-  inTransaction(() => {
-    if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
-      // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
-      removeConnectionFromDb(connectionId)
-      finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
-    } else {
-      finishSyncRun(id, outcome)
-      mark?.(end)
-    }
-  })
-  broadcastSyncStatus(run.workspaceId)
+  const recordEnd = () => {
+    inTransaction(() => {
+      if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
+        // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
+        removeConnectionFromDb(connectionId)
+        finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
+      } else {
+        finishSyncRun(id, outcome)
+        mark?.(end)
+      }
+    })
+    broadcastSyncStatus(run.workspaceId)
+  }
+  try {
+    recordEnd()
+  } catch (error) {
+    logMain('error', 'sync', "The end of a sync can't be recorded yet", { error: summarizeError(error) })
+    void recordLater(recordEnd)
+  }
   return end
+}
+
+/** The disk was full, or the file locked. Without its end the sync would seem to run for good. */
+async function recordLater(recordEnd: () => void): Promise<void> {
+  for (;;) {
+    await sleep(RECORD_AGAIN_MS)
+    try {
+      return recordEnd()
+    } catch {}
+  }
 }
 
 async function runToItsEnd<Result>({ sync, unknownFailure }: RecordedSync<Result>): Promise<SyncEnd<Result>> {
