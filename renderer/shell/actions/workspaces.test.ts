@@ -61,6 +61,17 @@ test('a switch starts afresh with what belongs to the workspace and leaves the s
   })
 })
 
+test('a workspace appears together with its lists', async () => {
+  const held = heldAnswer<Ticket[]>()
+  const { store, actions } = openShell({ listJiraTickets: () => held.answer })
+  const switching = actions.handleSelectWorkspace('client')
+  await settled()
+  expect(store.get().root).toMatchObject({ activeWorkspace: { id: 'home' } })
+  held.give(tickets)
+  await switching
+  expect(store.get()).toMatchObject({ root: { activeWorkspace: { id: 'client' } }, tickets })
+})
+
 test('the shortcut goes round the workspaces, one switch at a time', async () => {
   const held = heldAnswer<Bootstrap>()
   const setActiveWorkspace = vi.fn((id: string) =>

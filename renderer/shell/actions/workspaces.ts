@@ -3,7 +3,7 @@ import type { ThemeId } from '../../../shared/themes'
 import type { Bootstrap } from '../../../shared/workspaces'
 import { failureText } from '../../foundation/failureText'
 import { applyBootstrap } from '../applyBootstrap'
-import { initialWorkspaceLists } from '../appState'
+import { initialWorkspaceLists, type WorkspaceScopedData } from '../appState'
 import type { AppStore } from '../appStore'
 import { activeWorkspaceId, readyRoot } from '../derive'
 import { changeRoot } from '../reload'
@@ -14,19 +14,23 @@ import { closedSettings } from './layout'
 import { showFailure } from './notices'
 
 export const workspaceActions = (store: AppStore) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, bridge } = store
 
+  let newest: Bootstrap | undefined
+
+  /** A workspace appears together with its lists: without them it would look empty, or like the one before. */
   async function show(payload: Bootstrap) {
-    set(applyBootstrap(payload))
-    const settle = settler()
+    newest = payload
+    const appear = (lists: WorkspaceScopedData) => {
+      if (payload === newest) set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists) })
+    }
     try {
-      const lists = await loadWorkspaceScopedData(bridge)
-      if (settle(applyWorkspaceScopedData(lists))) void readSyncStatus(store)
+      appear(await loadWorkspaceScopedData(bridge))
     } catch (error) {
-      // What is still there belongs to the workspace before.
-      settle(applyWorkspaceScopedData(initialWorkspaceLists))
+      appear(initialWorkspaceLists)
       throw error
     }
+    void readSyncStatus(store)
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
