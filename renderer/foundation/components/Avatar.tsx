@@ -15,7 +15,15 @@ interface AvatarProps {
 export function Avatar({ name, url, large, tooltip, className }: AvatarProps) {
   const [brokenUrl, setBrokenUrl] = useState<string>()
   const picture = url && url !== brokenUrl && (
-    <img src={url} alt="" decoding="async" referrerPolicy="no-referrer" onError={() => setBrokenUrl(url)} />
+    // Lazy, or a board of a hundred people would wait for each picture before it shows.
+    <img
+      loading="lazy"
+      src={url}
+      alt=""
+      decoding="async"
+      referrerPolicy="no-referrer"
+      onError={() => setBrokenUrl(url)}
+    />
   )
   return (
     <span
