@@ -32,7 +32,10 @@ test('lists the pages that changed, and no more of them than it takes', async ()
     const spaces = await listConfluenceSpaces(connection, access, 1)
     expect(spaces).toEqual(site.spaces)
     site.requests = []
-    const docs = await listConfluencePages(connection, access, spaces, 2, dayTime(5))
+    const docs = await listConfluencePages(connection, access, spaces, {
+      limit: 2,
+      updatedSince: dayTime(5),
+    })
     expect(docs.map(({ title, spaceId }) => [title, spaceId])).toEqual([
       ['Day 7', 'QM'],
       ['Day 6', 'QM'],
@@ -47,7 +50,8 @@ test('lists the pages that changed, and no more of them than it takes', async ()
       spaceId: 'QM',
       updatedAt: dayTime(7),
     })
-    expect(await listConfluencePages(connection, access, spaces, 3)).toHaveLength(8)
+    const all = await listConfluencePages(connection, access, spaces, { limit: 3, isWholeSite: true })
+    expect(all.map(({ title }) => title)).toEqual([8, 7, 6, 5, 4, 3, 2, 1].map(day => `Day ${day}`))
     const document = await getConfluencePage(connection, access, docs[0]!)
     expect(documentSchema.parse(document)).toEqual({
       ...docs[0],

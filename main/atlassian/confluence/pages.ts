@@ -19,17 +19,25 @@ interface PageReply {
 
 export const docId = (connectionId: string, pageId: string) => `${connectionId}:confluence-doc:${pageId}`
 
-/** Newest change first within each space. With `updatedSince`, only what changed at or after that time. */
+interface PageListing {
+  limit?: number
+  /** Only what changed at or after that time. */
+  updatedSince?: string
+  /** The spaces are all that there are. Every person may have one, so they are not asked for one by one. */
+  isWholeSite?: boolean
+}
+
+/** Newest change first, within each space or on the whole site. */
 export async function listConfluencePages(
   connection: ConnectionSummary,
   access: AccessSource,
   spaces: readonly ConfluenceSpace[],
-  limit = 50,
-  updatedSince = '',
+  { limit = 50, updatedSince = '', isWholeSite = false }: PageListing = {},
 ): Promise<DocSummary[]> {
   const docs: DocSummary[] = []
-  for (const { id } of spaces) {
-    const query = `space-id=${encodeURIComponent(id)}&limit=${limit}&sort=-modified-date`
+  const filters = spaces.map(({ id }) => `space-id=${encodeURIComponent(id)}&`)
+  for (const filter of isWholeSite && spaces.length ? [''] : filters) {
+    const query = `${filter}limit=${limit}&sort=-modified-date`
     for await (const page of listPages<PageReply>(connection, access, `/wiki/api/v2/pages?${query}`)) {
       const changed = page
         .map(reply => mapPage(connection, spaces, reply))

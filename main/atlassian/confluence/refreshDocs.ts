@@ -29,7 +29,7 @@ import { requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
 import { storeWhileConnected } from '../storeWhileConnected'
 import { ensureTextFormatVersion } from '../textFormat'
 import { getConfluencePage, listConfluencePages } from './pages'
-import { listConfluenceSpaces } from './spaces'
+import { findConfluenceSpaces } from './spaces'
 
 export const CONFLUENCE_SYNC_OVERLAP_MS = 600_000
 export const NOT_CONNECTED = 'Connect Jira before loading Confluence docs.'
@@ -66,7 +66,9 @@ export async function refreshConfluenceDocs({
   const refresh = await beginRefresh()
   const { connection, access, store } = refresh
   ensureTextFormatVersion(connection.id)
-  const listed = await listConfluenceSpaces(connection, access)
+  const listed = await findConfluenceSpaces(connection, access)
+  if (!listed)
+    return { docs: listConfluenceDocsFromDb(connection.id), bodiesPrefetched: 0, bodyPrefetchFailures: 0 }
   // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
   const lastSyncedAt = serviceTime('confluence')
   store(() => upsertConfluenceSpaces(connection.id, listed))
@@ -76,8 +78,10 @@ export async function refreshConfluenceDocs({
 
   const scope = confluenceSyncScope(spaces)
   const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  const since = cursor && subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS)
-  const docs = await listConfluencePages(connection, access, spaces, undefined, since)
+  const docs = await listConfluencePages(connection, access, spaces, {
+    updatedSince: cursor && subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
+    isWholeSite: !spaceKeys.length,
+  })
   const changed = await storeListedDocs(refresh, docs)
   const prefetched = await prefetchConfluenceBodies(refresh, selectDocsToRead(connection.id, changed))
   const reached: ConfluencePageCursor = {

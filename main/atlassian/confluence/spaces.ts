@@ -1,6 +1,10 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AccessSource } from '../../requests/accessSource'
+import { ProviderAuthError } from '../../requests/ProviderAuthError'
 import type { ConfluenceSpace } from '../../store/confluenceSpaces'
+import { failedStatus } from '../atlassianRequest'
+import { getJiraAccount } from '../jira/account'
+import { resolveAtlassianReadAccess } from '../readAccess'
 import { listPages } from './listPages'
 
 export interface SpaceReply {
@@ -13,11 +17,34 @@ export interface SpaceReply {
 export async function listConfluenceSpaces(
   connection: ConnectionSummary,
   access: AccessSource,
-  limit = 25,
+  limit = 250,
 ): Promise<ConfluenceSpace[]> {
   const spaces: ConfluenceSpace[] = []
   for await (const page of listPages<SpaceReply>(connection, access, `/wiki/api/v2/spaces?limit=${limit}`)) {
     spaces.push(...page.map(({ id, key = id, name = key }) => ({ id, key, name })))
   }
   return spaces
+}
+
+/** Nothing where there is no Confluence for the account: the site has none, or only others may use it. */
+export async function findConfluenceSpaces(
+  connection: ConnectionSummary,
+  access: AccessSource,
+): Promise<ConfluenceSpace[] | undefined> {
+  try {
+    return await listConfluenceSpaces(connection, access)
+  } catch (error) {
+    const isMissing = failedStatus(error) === 404
+    const isRefused = error instanceof ProviderAuthError && (await isSignedIn(connection))
+    if (isMissing || isRefused) return undefined
+    throw error
+  }
+}
+
+async function isSignedIn(connection: ConnectionSummary): Promise<boolean> {
+  const access = () => resolveAtlassianReadAccess(connection, 'jira-read')
+  return getJiraAccount(connection, access).then(
+    () => true,
+    () => false,
+  )
 }
