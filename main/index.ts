@@ -3,13 +3,14 @@ import { createWindow } from './shell/createWindow'
 import { logMain, summarizeError } from './shell/log'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/registerIpcHandlers'
+import { finishSaving } from './shell/saving'
 import { startAutoSyncScheduler } from './shell/sync/autoSyncScheduler'
 
 // Background work that fails unheard must not take the window with it.
 process.on('unhandledRejection', error => {
   logMain('error', 'process', 'Background work failed', { error: summarizeError(error) })
 })
-onLastWindowClosed(() => void quit())
+onLastWindowClosed(() => void finishSaving().then(() => quit()))
 
 try {
   await whenReady()

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { openWindow } from '../../platform'
-import { themeBackground } from '../../shared/themes'
+import { themeBackground, themeCatalog } from '../../shared/themes'
 import { appIconVariantPath } from './appIcon'
 import { buildFolder } from './buildFolder'
 import { getPreferences } from './preferences'
@@ -15,6 +15,7 @@ export async function createWindow(): Promise<void> {
     minWidth: 1120,
     minHeight: 720,
     background: themeBackground(theme),
+    dark: themeCatalog.some(({ id, mode }) => id === theme && mode === 'dark'),
     icon: appIconVariantPath(appIcon),
     pageFolder: join(buildFolder, 'page'),
     bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),

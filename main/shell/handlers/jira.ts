@@ -16,6 +16,7 @@ import { getActiveWorkspaceId } from '../../store/activeWorkspace'
 import { listCommentsFromDb } from '../../store/comments'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
+import { saving } from '../saving'
 import { runManualJiraSync } from '../sync/manualSyncs'
 import { cancelJiraSync } from '../syncRegistry'
 
@@ -36,11 +37,11 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraListTickets: listCachedJiraTickets,
   jiraListComments: ({ ticketId }) => listCommentsFromDb(ticketId),
   jiraRefreshComments: ({ ticketId }) => refreshJiraComments(ticketId),
-  jiraAddComment: ({ ticketId, body }) => addCommentToCachedJiraTicket(ticketId, body),
+  jiraAddComment: saving(({ ticketId, body }) => addCommentToCachedJiraTicket(ticketId, body)),
   jiraGetEditMetadata: ({ ticketId }) => getCachedJiraEditMetadata(ticketId),
-  jiraUpdateTicket: updateCachedJiraTicket,
-  jiraRankTicket: rankCachedJiraTicket,
-  jiraCreateTicket: createCachedTicket,
+  jiraUpdateTicket: saving(updateCachedJiraTicket),
+  jiraRankTicket: saving(rankCachedJiraTicket),
+  jiraCreateTicket: saving(createCachedTicket),
   jiraSync: runManualJiraSync,
   jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
   ...notBuiltYet({ jiraDraftTicketDescription }, 'draft descriptions'),
