@@ -40,15 +40,17 @@ export interface Browser {
 /** Starts the user's browser with a single window that has no browser controls, on the given address. */
 export async function startBrowser(
   address: string,
-  size: { width: number; height: number },
+  { width, height, dark }: { width: number; height: number; dark?: boolean },
 ): Promise<Browser> {
   const executable = requireBrowser()
   const profile = await takeProfile()
   const switches = [
     ...SWITCHES,
     `--user-data-dir=${profile.folder}`,
-    `--window-size=${size.width},${size.height}`,
+    `--window-size=${width},${height}`,
     `--app=${address}`,
+    // Else the window would be white before it shows a page, and between two.
+    ...(dark ? ['--force-dark-mode'] : []),
     ...surroundings(),
   ]
   const browser = runBrowser(executable, switches, profile)

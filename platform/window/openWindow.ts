@@ -8,6 +8,8 @@ export interface WindowOptions extends PageOptions {
   height: number
   /** The colour of the window before the page's first paint. */
   background: string
+  /** Whether that is a dark one. */
+  dark?: boolean
 }
 
 const windows = new Set<AppWindow>()
