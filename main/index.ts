@@ -1,4 +1,5 @@
 import { onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
+import { followProxySettings } from './requests/followProxySettings'
 import { createWindow } from './shell/createWindow'
 import { logMain, summarizeError } from './shell/log'
 import { openStore } from './shell/openStore'
@@ -15,6 +16,7 @@ onLastWindowClosed(() => void finishSaving().then(() => quit()))
 try {
   await whenReady()
   openStore()
+  followProxySettings()
   registerIpcHandlers()
   await createWindow()
   startAutoSyncScheduler()
