@@ -40,7 +40,10 @@ export function ProgressBanner({
           <p className="qm-heading__title">{message}</p>
         </div>
         {spinning && <Spinner size={15} />}
-        <span className="number">{percent}%</span>
+        {/* Of all that changes, the message is enough to be read out. */}
+        <span className="number" aria-live="off">
+          {percent}%
+        </span>
         {onStop && (
           <Button look="danger" icon={Square} onClick={onStop}>
             Stop
@@ -53,7 +56,7 @@ export function ProgressBanner({
         )}
       </header>
       <ProgressBar label={progressLabel} percent={percent} />
-      <p className="sync-progress-banner__meta">
+      <p className="sync-progress-banner__meta" aria-live="off">
         {facts.filter(Boolean).map(fact => (
           <span key={fact}>{fact}</span>
         ))}

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { JiraSyncProgress } from '../../../shared/jiraSync'
 import { ProgressBanner } from '../../foundation/components/ProgressBanner'
 import { describeScope } from './describeScope'
@@ -21,11 +22,14 @@ export function SyncProgressBanner({ progress, onCancel }: SyncProgressBannerPro
     pagesSynced,
   } = snapshot
   const synced = ticketsSynced.toLocaleString()
+  // Some steps count from the start again. To whoever waits, a bar that goes back looks like lost work.
+  const [reached, setReached] = useState(percent)
+  if (percent > reached) setReached(percent)
   return (
     <ProgressBanner
       label="Syncing Jira & Confluence"
       message={message}
-      percent={percent}
+      percent={Math.max(percent, reached)}
       progressLabel="Sync progress"
       onStop={onCancel}
       facts={[
