@@ -12,11 +12,14 @@ function describeIssue(issue: z.core.$ZodIssue): string {
   const { code, path, message } = issue
   if (path.length === 0 || code === 'custom') return message
   const field = path.join('.')
-  // A length is what people get wrong in a form, whose fields are named alike.
-  const words = field.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`)
+  // These are what people get wrong in a form, whose fields are named alike.
+  const words = field.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`).replace(/\bapi\b/, 'API')
+  if (code === 'too_small' && issue.origin === 'string' && issue.minimum === 1)
+    return `The ${words} is missing.`
   if (code === 'too_small' && issue.origin === 'string')
-    return `The ${words} is too short: its least length is ${issue.minimum}.`
+    return `The ${words} is too short: it needs at least ${issue.minimum} characters.`
   if (code === 'too_big' && issue.origin === 'string')
-    return `The ${words} is too long: its greatest length is ${issue.maximum}.`
+    return `The ${words} is too long: it may have at most ${issue.maximum} characters.`
+  if (code === 'invalid_format' && issue.format === 'email') return `The ${words} is not a valid address.`
   return `${field}: ${message}`
 }

@@ -164,8 +164,8 @@ test('a failed test of new credentials changes nothing', async () => {
   const site = url.replace('127.0.0.1', 'localhost')
   const typed = { site, email: 'ada@acme.example', apiToken: 'mistyped' }
   await expect(ask(jiraRequests.jiraConnect, typed)).rejects.toThrow('Jira rejected those credentials.')
-  await expect(ask(jiraRequests.jiraConnect, { ...typed, apiToken: 'half' })).rejects.toThrow(
-    'The api token is too short: its least length is 8.',
+  await expect(ask(jiraRequests.jiraConnect, { ...typed, email: 'ada', apiToken: 'half' })).rejects.toThrow(
+    'The email is not a valid address.\nThe API token is too short: it needs at least 8 characters.',
   )
   expect(readSecret('old', 'apiToken')).toBe('works')
 })
