@@ -31,7 +31,7 @@ export async function refreshJiraComments(ticketId: string): Promise<Comment[]> 
   return listCommentsFromDb(id)
 }
 
-/** Once Jira has the comment, failing to read the others is no failure. */
+/** Once Jira has the comment, no failure counts: told of one, people would post it again. */
 export async function addCommentToCachedJiraTicket(
   ticketId: string,
   bodyMarkdown: string,
@@ -41,8 +41,13 @@ export async function addCommentToCachedJiraTicket(
     'Connect Jira before commenting.',
   )
   const comment = await addJiraComment(connection, apiToken, ticket.key, bodyMarkdown)
-  if (comment) storeWhileConnected(connection.id, () => storeComments(connection.id, ticket.id, [comment]))
-  return refreshJiraComments(ticket.id).catch(() => listCommentsFromDb(ticket.id))
+  try {
+    if (comment) storeWhileConnected(connection.id, () => storeComments(connection.id, ticket.id, [comment]))
+    return await refreshJiraComments(ticket.id)
+  } catch {
+    const stored = listCommentsFromDb(ticket.id)
+    return !comment || stored.some(({ id }) => id === comment.id) ? stored : [...stored, comment]
+  }
 }
 
 function storeComments(connectionId: string, ticketId: string, comments: readonly Comment[]): void {

@@ -1,4 +1,5 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { logMain, summarizeError } from '../../shell/log'
 import { upsertStatuses } from '../../store/jiraStatuses'
 import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
 import { storeWhileConnected } from '../storeWhileConnected'
@@ -13,13 +14,17 @@ export async function listCreatableIssueTypes(projectKey: string): Promise<JiraI
   return getJiraCreateMetadata(connection, apiToken, projectKey)
 }
 
-/** Creates the ticket in Jira and shows it at once. */
+/** Creates the ticket in Jira and shows it at once. One that can't be stored here comes with the next sync. */
 export async function createCachedTicket(input: JiraCreateTicketInput): Promise<Ticket> {
   const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
   const ticket = await createJiraTicket(connection, apiToken, input)
-  storeWhileConnected(connection.id, () => {
-    upsertStatuses(connection.id, ticket.projectId, [ticket.status])
-    persistTicketPage(connection.id, [ticket])
-  })
+  try {
+    storeWhileConnected(connection.id, () => {
+      upsertStatuses(connection.id, ticket.projectId, [ticket.status])
+      persistTicketPage(connection.id, [ticket])
+    })
+  } catch (error) {
+    logMain('warn', 'jira', `${ticket.key} was created, but not stored`, { error: summarizeError(error) })
+  }
   return ticket
 }

@@ -4,6 +4,7 @@ import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { sleep } from '../../requests/sleep'
 import { deleteSecrets, storeSecret } from '../../store/connectionSecrets'
 import { upsertConnectionToDb } from '../../store/connections'
+import { getDb } from '../../store/database'
 import { getTicketFromDb, upsertTickets } from '../../store/tickets'
 import { addCommentToCachedJiraTicket } from './comments'
 import { createCachedTicket } from './createCachedTicket'
@@ -113,6 +114,18 @@ test('shows what was written although reading it back fails', async () => {
 
   const created = await createCachedTicket(newTicket)
   expect(getTicketFromDb(created.id)).toMatchObject({ title: 'Ship it', projectId: tickets[0]!.projectId })
+})
+
+test('what Jira has taken is no failure, although the disk is full', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  for (const table of ['tickets', 'comments'])
+    getDb().exec(
+      `CREATE TRIGGER full_${table} BEFORE INSERT ON ${table} BEGIN SELECT raise(FAIL, 'full'); END`,
+    )
+  expect(await createCachedTicket(newTicket)).toMatchObject({ key: 'QM-2' })
+  const posted = await addCommentToCachedJiraTicket(tickets[0]!.id, 'Hello')
+  expect(posted).toMatchObject([{ body: { body: 'Hello' } }])
+  expect(site.issues[0]!.comments).toHaveLength(1)
 })
 
 test('writes nothing without leave', async () => {
