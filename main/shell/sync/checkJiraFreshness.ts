@@ -1,6 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { SyncFreshness } from '../../../shared/sync'
+import { failedStatus } from '../../atlassian/atlassianRequest'
 import { ensureJiraAccountTimeZone } from '../../atlassian/jira/account'
 import { listJiraTicketPage } from '../../atlassian/jira/tickets'
 import { resolveAtlassianReadAccess } from '../../atlassian/readAccess'
@@ -73,10 +74,16 @@ export async function probeJiraProject(
   project: Project,
 ): Promise<JiraProjectProbe> {
   const { lastSyncedAt, backfillBefore } = getProjectCursor(connection.id, project.id) ?? {}
-  const { tickets } = await listJiraTicketPage(connection, access, [project.key], {
+  const page = await listJiraTicketPage(connection, access, [project.key], {
     maxResults: JIRA_PROBE_LIMIT,
     updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
+  }).catch(error => {
+    if (failedStatus(error) !== 400) throw error
+    return undefined
   })
+  // Jira refuses to search a project that was archived or hidden. A sync notices, and leaves it out from then on.
+  if (!page) return { projectKey: project.key, changed: true, changedTickets: 0, commentGapTickets: 0 }
+  const { tickets } = page
   const found = {
     lastSyncedAt,
     backfillBefore,
