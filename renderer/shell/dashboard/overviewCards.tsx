@@ -42,6 +42,7 @@ function MyWorkCard({ state, actions }: ShellProps) {
         <Select
           variant="inline"
           className="push"
+          ariaLabel="Who am I?"
           minMenuWidth={220}
           placeholder="Who am I?"
           displayLabel={me?.displayName ?? 'Who am I?'}

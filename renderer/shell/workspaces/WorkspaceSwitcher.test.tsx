@@ -74,7 +74,7 @@ test('everything in the menu is within reach of the keyboard', async () => {
   await press('{Shift>}{Tab}{/Shift}{Tab}{Enter}')
   expect(run.onManageWorkspace.mock.calls).toEqual([['home']])
   // The settings open now: the menu must not lie above them.
-  expect([document.querySelector('.qm-select__menu'), focused()]).toEqual([null, 'Home'])
+  expect([document.querySelector('.qm-select__menu'), focused()]).toEqual([null, 'Workspace'])
 })
 
 test('a Jira space is chosen in a dialog of its own', async () => {
@@ -84,7 +84,7 @@ test('a Jira space is chosen in a dialog of its own', async () => {
   expect(focused()).toBe('Select a Jira space')
   await press('{ArrowDown}{ArrowDown}{Enter}')
   expect(run.onSelectJiraSpace.mock.calls).toEqual([['2']])
-  expect([document.querySelector('[role=dialog]'), focused()]).toEqual([null, 'Home'])
+  expect([document.querySelector('[role=dialog]'), focused()]).toEqual([null, 'Workspace'])
 
   show({ jiraConnected: false })
   await press('{ArrowDown}')

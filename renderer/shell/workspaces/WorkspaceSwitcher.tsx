@@ -100,6 +100,7 @@ export function WorkspaceSwitcher({
       <p className="qm-field__label">Workspace</p>
       <div className="workspace-switcher__choice">
         <Select
+          ariaLabel="Workspace"
           value={activeWorkspace.id}
           displayLabel={activeWorkspace.name}
           options={workspaces.map(({ id, name, icon }) => ({ value: id, label: name, iconId: icon }))}

@@ -14,6 +14,7 @@ export function BoardPanelHeader({ boards, selectedBoardId, onSelectBoard }: Boa
       {boards.length > 0 && (
         <Select
           variant="inline"
+          ariaLabel="Board"
           placeholder="Select board"
           value={selectedBoardId}
           options={boards.map(({ id, name }) => ({ value: id, label: name }))}

@@ -40,6 +40,7 @@ export function SelectControl({
         // A button with a label would be read out without its value.
         role="combobox"
         className="qm-select__trigger"
+        aria-label={field.ariaLabel}
         aria-activedescendant={searchable ? undefined : field.activeId}
         aria-controls={field.listboxId}
         aria-expanded={field.open}

@@ -11,6 +11,8 @@ export interface SelectProps {
   placeholder?: string
   className?: string
   id?: string
+  /** The accessible name, where no label belongs to the control. */
+  ariaLabel?: string
   /** Stands on the trigger in place of the chosen option's label. */
   displayLabel?: string
   /** Inline where the value reads as part of the page. */
@@ -36,6 +38,7 @@ export function useSelectField({
   disabled = false,
   placeholder = 'Select…',
   id,
+  ariaLabel,
   displayLabel,
   onClose,
 }: SelectFieldInputs) {
@@ -48,6 +51,7 @@ export function useSelectField({
     listed,
     ...resolveSelectDisplayLabel({ value, options, displayLabel, placeholder }),
     controlId,
+    ariaLabel,
     listboxId: `${controlId}-listbox`,
     optionId,
     activeId: menu.activeOption && optionId(menu.activeOption),
