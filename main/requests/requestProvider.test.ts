@@ -98,7 +98,7 @@ test.each<Case>([
     name: 'does not send a creation again that may have arrived',
     replies: [{ fault: 'closed' }, ok],
     options: { sendOnce: true },
-    error: 'other side closed',
+    error: "Jira can't be reached (other side closed).",
     asked: 1,
   },
   {

@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
+import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
 import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
@@ -31,7 +32,7 @@ export interface ProviderRequest extends Omit<RetryOptions, 'prepare'> {
  * One call to a provider's REST API: it takes one of the provider's slots, keeps it through retries, and yields
  * the answer's JSON. Redirects are failures, since they would carry the credentials elsewhere.
  */
-export function requestProvider<Answer>(
+export async function requestProvider<Answer>(
   providerId: 'jira' | 'confluence' | 'gitlab',
   call: ProviderRequest,
 ): Promise<Answer | undefined> {
@@ -54,7 +55,11 @@ export function requestProvider<Answer>(
     const reply = providerResponseJson(response, providerId)
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }
-  return withProviderRequestSlot(providerId, () =>
-    retryProviderRequest<Answer>(requestOnce, { ...call, prepare }),
-  )
+  try {
+    return await withProviderRequestSlot(providerId, () =>
+      retryProviderRequest<Answer>(requestOnce, { ...call, prepare }),
+    )
+  } catch (error) {
+    throw explainTrouble(providerId, error)
+  }
 }
