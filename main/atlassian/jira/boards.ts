@@ -1,6 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
 import type { AccessSource } from '../../requests/accessSource'
+import { failedStatus } from '../atlassianRequest'
 import { jiraRequest } from './jiraRequest'
 import { mapBoard, mapBoardColumn, mapSprint } from './mapProject'
 import { listJiraOffsetValues } from './offsetPages'
@@ -27,7 +28,10 @@ function isJiraBoardInProjectScope({ location }: JiraBoard, projectKey: string):
   return !location?.projectKey || location.projectKey.toLowerCase() === projectKey.toLowerCase()
 }
 
-/** Without those that began on another board. A board that has no sprints answers HTTP 400. */
+/**
+ * Without those that began on another board, unless that was deleted: a team that replaced its board goes on with the
+ * sprint it is in. A board that has no sprints answers HTTP 400.
+ */
 export async function listJiraSprintsForBoard(
   connection: ConnectionSummary,
   access: AccessSource,
@@ -41,13 +45,30 @@ export async function listJiraSprintsForBoard(
     access,
     (startAt, pageSize) => `${path}&maxResults=${pageSize}&startAt=${startAt}`,
   )
+  const origins = sprints
+    .filter(({ state }) => state !== 'closed')
+    .map(({ originBoardId }) => String(originBoardId ?? externalId))
+  const kept = new Set([externalId])
+  for (const origin of new Set(origins)) {
+    if (origin !== externalId && (await isBoardGone(connection, access, origin))) kept.add(origin)
+  }
   return sprints
-    .filter(sprint => isJiraSprintInBoardScope(sprint, externalId))
+    .filter(({ originBoardId }) => kept.has(String(originBoardId ?? externalId)))
     .map(sprint => mapSprint(connection, project, sprint))
 }
 
-function isJiraSprintInBoardScope({ originBoardId = null }: JiraSprint, boardExternalId: string): boolean {
-  return originBoardId === null || String(originBoardId) === boardExternalId
+async function isBoardGone(
+  connection: ConnectionSummary,
+  access: AccessSource,
+  boardExternalId: string,
+): Promise<boolean> {
+  try {
+    await jiraRequest(connection, access, `/rest/agile/1.0/board/${encodeURIComponent(boardExternalId)}`)
+    return false
+  } catch (error) {
+    if (failedStatus(error) === 404) return true
+    throw error
+  }
 }
 
 interface BoardConfiguration {

@@ -65,6 +65,8 @@ export const boardRoutes: Routes = {
     return { body: { ...page, values: page.values.map(board => boardReply(call, board)) } }
   },
 
+  'GET /rest/agile/1.0/board/{id}': call => ({ body: boardReply(call, needBoard(call)) }),
+
   'GET /rest/agile/1.0/board/{id}/configuration': call => {
     const { site } = call
     const board = needBoard(call)
