@@ -26,7 +26,7 @@ function formatLine(level: LogLevel, scope: string, message: string, detail: unk
 function writeLogFile(line: string): void {
   try {
     const folder = join(dataFolder(), 'logs')
-    mkdirSync(folder, { recursive: true })
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
     appendFileSync(join(folder, 'main.log'), `${line}\n`)
   } catch {}
 }

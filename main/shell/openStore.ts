@@ -1,11 +1,13 @@
 import { dataFolder } from '../../platform'
-import { getDb } from '../store/database'
+import { closeDb, getDb } from '../store/database'
 import { summarizeError } from './log'
 
 /** The first access to the database, so that a failure is told in the user's words. */
 export function openStore(): void {
   try {
     getDb()
+    // What SQLite still keeps beside the file moves into it, and nothing stays there of what was deleted.
+    process.once('exit', closeDb)
   } catch (cause) {
     const reason = summarizeError(cause)
     throw new Error(`The local data in ${dataFolder()} can't be opened: ${reason}`, { cause })

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { beforeEach, expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../shared/connections'
 import { moveConnectionReferences } from './connectionReferences'
@@ -10,7 +11,7 @@ import {
   setConnectionLastSyncedAt,
   upsertConnectionToDb,
 } from './connections'
-import { getDb } from './database'
+import { closeDb, getDb } from './database'
 import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from './preferences'
 import { listTeamMembers, setTeamMembers } from './teamMembers'
 import { createTeam, getTeam } from './teams'
@@ -103,6 +104,20 @@ test('removing a connection removes everything under it, and nothing else', () =
   for (const table of [...tables, 'connections', ...links])
     expect(getDb().prepare(`SELECT count(*) FROM ${table}`).pluck().get(), table).toBe(0)
   checkTestStore()
+})
+
+test('no text of a removed connection can be read from the file', () => {
+  const file = getDb().name
+  connect('a')
+  for (const id of ['1', '2', '3'])
+    insert('confluence_docs', { id, connection_id: 'a', body_md: 'Nobody may know. '.repeat(1000) })
+  const isLegible = () => {
+    closeDb()
+    return readFileSync(file).includes('Nobody may know')
+  }
+  expect(isLegible()).toBe(true)
+  removeConnectionFromDb('a')
+  expect(isLegible()).toBe(false)
 })
 
 test('what refers to a connection goes on under the one that replaces it', () => {

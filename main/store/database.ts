@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { chmodSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { dataFolder } from '../../platform/folders'
@@ -16,9 +16,13 @@ let statements = new Map<string, Database.Statement>()
 export function getDb(): Db {
   if (handle) return handle
   const folder = dataFolder()
-  mkdirSync(folder, { recursive: true })
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const file = join(folder, 'quartzmill.sqlite')
   // A second copy of the application may be writing to the same file.
-  handle = new Database(join(folder, 'quartzmill.sqlite'), { timeout: 10_000 })
+  handle = new Database(file, { timeout: 10_000 })
+  keepFromOthers(file)
+  // Otherwise the texts of a workspace that was deleted would stay legible in the file.
+  handle.pragma('secure_delete = ON')
   handle.pragma('journal_mode = WAL')
   handle.pragma('foreign_keys = ON')
   handle.pragma('synchronous = NORMAL')
@@ -28,7 +32,16 @@ export function getDb(): Db {
   return handle
 }
 
-/** For tests and measurements; the application keeps its handle until it ends. */
+/** SQLite gives the files that it puts beside this one the same permissions. */
+function keepFromOthers(file: string): void {
+  try {
+    chmodSync(file, 0o600)
+  } catch {
+    // Memory sticks and network folders may know no permissions.
+  }
+}
+
+/** The application keeps its handle until it ends. */
 export function closeDb(): void {
   handle?.close()
   handle = undefined
