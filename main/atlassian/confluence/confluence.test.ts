@@ -73,7 +73,8 @@ test('never follows a link to another site', () => {
   } as const
   for (const next of ['/wiki/api/v2/pages?cursor=a%3D', 'https://else.example/wiki/api/v2/pages?cursor=a%3D'])
     expect(normalizeConfluenceNextPath(next, 'token')).toBe('/wiki/api/v2/pages?cursor=a%3D')
-  expect(normalizeConfluenceNextPath('@else.example/wiki', 'token')).toBe('/@else.example/wiki')
+  for (const next of ['@else.example/wiki', 'x:@else.example/wiki'])
+    expect(normalizeConfluenceNextPath(next, 'token')).toBe('/@else.example/wiki')
   expect(normalizeConfluenceNextPath(`${apiBase}/wiki/api/v2/pages?limit=1`, lease)).toBe(
     '/wiki/api/v2/pages?limit=1',
   )

@@ -31,5 +31,6 @@ export function normalizeConfluenceNextPath(next: string, access: ProviderReadAc
   const { pathname, search } = new URL(next, 'https://site')
   const prefix = typeof access === 'string' ? '' : new URL(access.apiBase).pathname.replace(/\/$/, '')
   const path = pathname.startsWith(`${prefix}/`) ? pathname.slice(prefix.length) : pathname
-  return path + search
+  // The path of an address such as "x:@else.example" would go on the site's name.
+  return (path.startsWith('/') ? path : `/${path}`) + search
 }
