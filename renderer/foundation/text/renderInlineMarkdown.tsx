@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
+import { findInlineForms } from './findInlineForms'
 import { isToolToken, type RichTextHandlers, renderRichText } from './renderRichText'
 import { replaceMatches } from './replaceMatches'
 import { ToolPill } from './ToolPill'
 
-const INLINE_PATTERN =
-  /\*\*(?<strong>[^*]+)\*\*|\*(?<emphasis>[^*]+)\*|`(?<code>[^`]+)`|\[(?<label>[^\]]+)\]\((?<target>[^)]+)\)/g
 const LINK_TARGET = /^(?:https?:\/\/|mailto:)/i
 
 /** The strong text, emphasis, code and links inside one block; the text between them is rich text. */
@@ -16,7 +15,7 @@ export function renderInlineMarkdown(
   return replaceMatches(
     text,
     keyPrefix,
-    INLINE_PATTERN,
+    findInlineForms(text),
     ({ groups }, key) => {
       const { strong, emphasis, code, label, target } = groups!
       if (strong) return <strong key={key}>{strong}</strong>

@@ -32,7 +32,7 @@ export function renderRichText(
   return replaceMatches(
     text,
     keyPrefix,
-    mentions,
+    text.matchAll(mentions),
     ([mention], key) => (
       <span key={key} className="agent-mention">
         {mention}
@@ -61,7 +61,7 @@ function renderTokens(
   keyPrefix: string,
   { openTicketKey, openCommitSha }: RichTextHandlers,
 ): ReactNode[] {
-  return replaceMatches(text, keyPrefix, RICH_TOKEN_PATTERN, ({ groups }, key) => {
+  return replaceMatches(text, keyPrefix, text.matchAll(RICH_TOKEN_PATTERN), ({ groups }, key) => {
     const { tool, key: ticketKey, sha } = groups!
     if (tool) return <ToolPill key={key} name={tool} />
     if (ticketKey && openTicketKey) return renderCitation(ticketKey, key, openTicketKey)
