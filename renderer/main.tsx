@@ -1,10 +1,12 @@
 import './foundation/look/index.css'
 import { createRoot } from 'react-dom/client'
+import { installArrowKeys } from './foundation/layers/installArrowKeys'
 import { installTooltips } from './foundation/layers/installTooltips'
 import { installOverlayMotion } from './foundation/motion/installOverlayMotion'
 import { installPressable } from './foundation/motion/installPressable'
 import { App } from './shell/App'
 
+installArrowKeys()
 installTooltips()
 installPressable()
 installOverlayMotion()

@@ -6,6 +6,7 @@ import { Dialog } from '../components/Dialog'
 import { Drawer } from '../components/Drawer'
 import { Popover } from '../components/Popover'
 import { draw, host } from '../testing'
+import { installArrowKeys } from './installArrowKeys'
 import { installTooltips } from './installTooltips'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -178,6 +179,33 @@ test('a popover closes on Escape and on a press beside it, not on one in a menu 
   await expect.element(inside).toBeVisible()
   host.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   await expect.element(inside).not.toBeInTheDocument()
+})
+
+test('the arrow keys go from card to card, and to the next column that has any', async () => {
+  const uninstall = installArrowKeys()
+  draw(
+    <div style={{ display: 'grid', gridTemplateColumns: 'repeat(3, 100px)', alignItems: 'start' }}>
+      {[['A', 'B', 'C'], [], ['D', 'E']].map(column => (
+        <div key={column.join()}>
+          {column.map(name => (
+            <button key={name} type="button" className="qm-card qm-card--interactive">
+              {name}
+            </button>
+          ))}
+        </div>
+      ))}
+    </div>,
+  )
+  const cards = [...host.querySelectorAll('button')]
+  for (const card of cards) card.style.cssText = 'display: block; width: 100%; height: 40px'
+  cards[0]!.focus()
+  const reached: unknown[] = []
+  for (const key of ['Down', 'Right', 'Down', 'Left', 'Down', 'Down', 'Right', 'Up']) {
+    await userEvent.keyboard(`{Arrow${key}}`)
+    reached.push(focused())
+  }
+  expect(reached.join('')).toBe('BEEBCCED')
+  uninstall()
 })
 
 test('tooltips name icons and show in full what is cut, and nothing else', async () => {
