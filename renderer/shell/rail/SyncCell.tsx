@@ -65,7 +65,11 @@ export function SyncCell({
                     {line}
                   </p>
                 ))}
-                {syncMessage && <p className="rail-status__note">{syncMessage}</p>}
+                {syncMessage && (
+                  <p className="rail-status__note" data-tone={syncFailed ? 'bad' : undefined}>
+                    {syncMessage}
+                  </p>
+                )}
               </>
             )}
           </div>
