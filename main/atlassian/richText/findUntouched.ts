@@ -21,10 +21,13 @@ export function findUntouched(texts: readonly string[], lines: readonly string[]
   // At each length, the chain that ends earliest: it leaves the most room for the nodes to come.
   const chains: Chain[] = []
   texts.forEach((text, node) => {
+    const height = text.split('\n').length
+    let length = chains.length
     // From the last place to the first, so that a node never follows itself.
     for (const start of placesOf(text, lines, starts).reverse()) {
-      const end = start + text.split('\n').length
-      const length = countEndingBy(chains, start)
+      const end = start + height
+      // The longer a chain, the later it ends.
+      while (length > 0 && chains[length - 1]!.end > start) length -= 1
       const known = chains[length]
       if (!known || end < known.end) chains[length] = { node, start, end, before: chains[length - 1] }
     }
@@ -58,18 +61,6 @@ function placesOf(text: string, lines: readonly string[], starts: Map<string, nu
     const end = start + own.length
     return isBlank(lines[end] ?? '') && lines.slice(start, end).join('\n').trim() === text
   })
-}
-
-/** How many of the chains end at or before a line; the longer a chain, the later it ends. */
-function countEndingBy(chains: readonly Chain[], line: number): number {
-  let low = 0
-  let high = chains.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (chains[middle]!.end <= line) low = middle + 1
-    else high = middle
-  }
-  return low
 }
 
 /** What the user put between fences has become code, although it reads as before. */

@@ -123,3 +123,9 @@ describe('without a document yet', () => {
     expect(mergeDescription(document, 'a')).toEqual({ type: 'doc', version: 1, content: [plain('a')] })
   })
 })
+
+test('thousands of equal paragraphs are no trouble', () => {
+  const same = Array.from({ length: 8000 }, () => rich('same'))
+  const { content } = mergeDescription({ content: same }, `new\n\n${'same\n\n'.repeat(same.length)}`)
+  expect(content).toEqual([plain('new'), ...same])
+})
