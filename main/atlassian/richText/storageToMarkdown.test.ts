@@ -101,4 +101,6 @@ test('a page of unclosed or endless markup is read without harm', () => {
   )
   expect(storageToMarkdown(`${'<b>'.repeat(times)}x${'</i>'.repeat(times)}`)).toBe('x')
   expect(storageToMarkdown(`<a ${'a'.repeat(times)}>x</a>`)).toBe('x')
+  const table = `<table><tr>${'<td/>'.repeat(times)}</tr>${'<tr><td>a</td></tr>'.repeat(times)}</table>`
+  expect(storageToMarkdown(table).length).toBeLessThan(table.length)
 })
