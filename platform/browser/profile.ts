@@ -40,7 +40,7 @@ export async function takeProfile(): Promise<Profile> {
     // A lock left by a browser that was killed under another host name would make the next one ask the user.
     rmSync(join(folder, 'SingletonLock'), { force: true })
     writePreferences(folder)
-    return { folder, release() {} }
+    return { folder, release: () => forgetTexts(folder) }
   }
   const passing = mkdtempSync(join(tmpdir(), 'quartzmill-profile-'))
   writePreferences(passing)
@@ -52,6 +52,11 @@ function writePreferences(folder: string): void {
   if (existsSync(file)) return
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 })
   writeFileSync(file, JSON.stringify(PREFERENCES))
+}
+
+/** To bring back its windows after a crash, the browser keeps what was typed into them, drafts included. */
+function forgetTexts(folder: string): void {
+  rmSync(join(folder, 'Default', 'Sessions'), { recursive: true, force: true, maxRetries: 5 })
 }
 
 /** The browser of an application that was closed a moment ago gets the time to leave. */

@@ -92,7 +92,10 @@ function runBrowser(executable: string, switches: string[], profile: Profile): B
   const ended = new Promise<void>(resolve => {
     child.once('error', () => resolve())
     child.once('exit', () => resolve())
-  }).then(profile.release)
+  })
+    .then(profile.release)
+    // A file that something else still reads must not keep the application from ending.
+    .catch(() => {})
 
   return {
     session: sessionId => pipe.session(sessionId),

@@ -164,4 +164,6 @@ test('a second copy has a passing profile, and closing the last window is told',
   expect(lastClosed).toHaveBeenCalledOnce()
   expect(window.isGone).toBe(true)
   window.send('count', 1)
+  // There the browser keeps what was typed.
+  expect(readdirSync(join(folder, 'browser', 'Default'))).not.toContain('Sessions')
 }, 30_000)
