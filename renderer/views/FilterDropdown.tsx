@@ -63,7 +63,9 @@ export function FilterDropdown({
         role="menuitem"
         className="qm-menu-row"
         disabled={!active}
-        onClick={() => {
+        onClick={({ currentTarget }) => {
+          // Disabled, the button would leave the keyboard nowhere.
+          currentTarget.parentElement?.querySelector('button')?.focus()
           onClear()
           if (closeOnClear) setOpen(false)
         }}

@@ -1,5 +1,6 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { listTabStops } from '../layers/listTabStops'
 import { useDismissPopover } from '../layers/useDismissPopover'
 import { useMenuEnter } from '../motion/useMenuEnter'
 
@@ -17,6 +18,17 @@ export function Popover({ open, setOpen, trigger, end, className, ...attributes 
   const popover = useRef<HTMLDivElement>(null)
   useDismissPopover(open, setOpen, anchor)
   useMenuEnter(popover, open)
+
+  useLayoutEffect(() => {
+    if (!open || !popover.current) return
+    listTabStops(popover.current)[0]?.focus({ preventScroll: true })
+    return () => {
+      // The choice that closed it has gone with it.
+      if (document.activeElement === document.body)
+        anchor.current?.querySelector<HTMLElement>('button')?.focus({ preventScroll: true })
+    }
+  }, [open])
+
   return (
     <div ref={anchor} className="qm-anchor">
       {trigger}

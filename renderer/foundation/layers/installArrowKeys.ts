@@ -1,4 +1,4 @@
-const ITEMS = 'button:is(.qm-row, .qm-card--interactive)'
+const ITEMS = 'button:is(.qm-row, .qm-menu-row, .qm-card--interactive):enabled'
 
 type Place = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
@@ -10,7 +10,7 @@ const DISTANCES: Record<string, (from: Place, to: Place) => number> = {
   ArrowLeft: (from, to) => aside(from.left - to.right, from, to),
 }
 
-/** Lets the arrow keys go from a row or card to the next one there, in any view. Returns the removal. */
+/** Lets the arrow keys go from a row or card to the next one there, in any view or menu. Returns the removal. */
 export function installArrowKeys(): () => void {
   const listeners = new AbortController()
   document.addEventListener(
@@ -36,7 +36,7 @@ function findNearest(
   measure: (from: Place, to: Place) => number,
 ): HTMLElement | undefined {
   const from = item.getBoundingClientRect()
-  const around = item.closest('[role="dialog"], main') ?? document
+  const around = item.closest('.qm-popover, [role="dialog"], main') ?? document
   let nearest: HTMLElement | undefined
   let least = Number.POSITIVE_INFINITY
   for (const other of around.querySelectorAll<HTMLElement>(ITEMS)) {
