@@ -16,10 +16,11 @@ export function useTicketDrag() {
     event.dataTransfer.dropEffect = 'move'
     setDropTargetId(targetId)
   }, [])
-  const leaveTarget = useCallback(
-    (targetId: string) => setDropTargetId(current => (current === targetId ? undefined : current)),
-    [],
-  )
+  const dragLeave = useCallback(({ currentTarget, relatedTarget }: DragEvent, targetId: string) => {
+    // From one part of the place to the next is no leaving, and the next place may have been entered already.
+    if (currentTarget.contains(relatedTarget as Node | null)) return
+    setDropTargetId(current => (current === targetId ? undefined : current))
+  }, [])
   const endDrag = useCallback(() => {
     setDraggedId(undefined)
     setDropTargetId(undefined)
@@ -34,7 +35,7 @@ export function useTicketDrag() {
     [draggedId, endDrag],
   )
 
-  return { draggedId, dropTargetId, startDrag, dragOver, leaveTarget, endDrag, takeDropped }
+  return { draggedId, dropTargetId, startDrag, dragOver, dragLeave, endDrag, takeDropped }
 }
 
 export type TicketDrag = ReturnType<typeof useTicketDrag>

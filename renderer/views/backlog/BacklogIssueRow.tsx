@@ -11,6 +11,7 @@ interface BacklogIssueRowProps {
   onSelect: (ticketId: string) => void
   onDragStart: (event: DragEvent, ticketId: string) => void
   onDragOver: (event: DragEvent, ticketId: string) => void
+  onDragLeave: (event: DragEvent, ticketId: string) => void
   onDragEnd: () => void
   onDrop: (event: DragEvent, ticketId: string) => void
 }
@@ -23,6 +24,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
   onSelect,
   onDragStart,
   onDragOver,
+  onDragLeave,
   onDragEnd,
   onDrop,
 }: BacklogIssueRowProps) {
@@ -41,6 +43,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
       onDragStart={event => onDragStart(event, id)}
       onDragEnter={event => onDragOver(event, id)}
       onDragOver={event => onDragOver(event, id)}
+      onDragLeave={event => onDragLeave(event, id)}
       onDragEnd={onDragEnd}
       onDrop={event => onDrop(event, id)}
     >

@@ -8,7 +8,7 @@ import type { BacklogQueueState } from './useBacklogQueue'
 
 type Drag = Pick<
   BacklogQueueState,
-  'draggedId' | 'dropTargetId' | 'startDrag' | 'endDrag' | 'dragOver' | 'dropOnTicket'
+  'draggedId' | 'dropTargetId' | 'startDrag' | 'endDrag' | 'dragOver' | 'dragLeave' | 'dropOnTicket'
 >
 
 interface BacklogQueueSectionProps extends Drag {
@@ -36,6 +36,7 @@ export function BacklogQueueSection({
   startDrag,
   endDrag,
   dragOver,
+  dragLeave,
   dropOnTicket,
 }: BacklogQueueSectionProps) {
   return (
@@ -82,6 +83,7 @@ export function BacklogQueueSection({
               onSelect={onSelectTicket}
               onDragStart={startDrag}
               onDragOver={dragOver}
+              onDragLeave={dragLeave}
               onDragEnd={endDrag}
               onDrop={dropOnTicket}
             />

@@ -10,8 +10,9 @@ export function useTicketReorder(
   sections: readonly BacklogSection[],
   onReorderTickets: (tickets: Ticket[]) => void,
 ) {
-  const { draggedId, dropTargetId, startDrag, dragOver, endDrag, takeDropped } = useTicketDrag()
+  const { draggedId, dropTargetId, startDrag, dragOver, dragLeave, endDrag, takeDropped } = useTicketDrag()
   const [reorderMessage, setReorderMessage] = useState<string>()
+  const [movingId, setMovingId] = useState<string>()
 
   const reorderTicket = useCallback(
     async (ticketId: string, targetId: string) => {
@@ -22,11 +23,13 @@ export function useTicketReorder(
         return
       }
       setReorderMessage(undefined)
+      setMovingId(ticketId)
       try {
         onReorderTickets(await window.quartzMill.rankJiraTicket(reorder.move))
       } catch (error) {
         setReorderMessage(failureText(error, 'Unable to update Jira backlog order.'))
       }
+      setMovingId(undefined)
     },
     [sections, onReorderTickets],
   )
@@ -38,5 +41,15 @@ export function useTicketReorder(
     [takeDropped, reorderTicket],
   )
 
-  return { reorderMessage, draggedId, dropTargetId, startDrag, dragOver, endDrag, dropOnTicket }
+  // It looks picked up until Jira has answered.
+  return {
+    reorderMessage,
+    draggedId: draggedId ?? movingId,
+    dropTargetId,
+    startDrag,
+    dragOver,
+    dragLeave,
+    endDrag,
+    dropOnTicket,
+  }
 }

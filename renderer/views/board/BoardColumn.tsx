@@ -30,10 +30,7 @@ export function BoardColumn({
       aria-label={label}
       onDragEnter={dragOver}
       onDragOver={dragOver}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        // From one card of the column to the next is no leaving.
-        if (!currentTarget.contains(relatedTarget as Node | null)) drag.leaveTarget(id)
-      }}
+      onDragLeave={event => drag.dragLeave(event, id)}
       onDrop={event => dropOnColumn(event, statusIds)}
     >
       <header className="board-column__head">
