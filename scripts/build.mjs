@@ -1,4 +1,3 @@
-import { cpSync, existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { root } from './setup.mjs'
@@ -30,6 +29,3 @@ await Promise.all([
     },
   }),
 ])
-
-const resources = join(root, 'resources')
-if (existsSync(resources)) cpSync(resources, join(outDir, 'resources'), { recursive: true })

@@ -2,6 +2,14 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { root } from './setup.mjs'
 
+/** One TypeScript project a process. */
+export const typeChecks = ['main', 'bridge', 'renderer', 'test'].map(project => [
+  `types of ${project}`,
+  'tsc',
+  '-p',
+  project,
+])
+
 /** Runs the project's own tools side by side, prints what each said when it ends, and fails when one did. */
 export async function runAll(checks) {
   const passed = await Promise.all(checks.map(runOne))

@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
+/** As the application looks for them, which can't be asked before its packages are here. */
 const BROWSERS = [
   'chromium',
   'chromium-browser',
@@ -13,6 +14,7 @@ const BROWSERS = [
   'google-chrome-stable',
   'brave-browser',
   'microsoft-edge',
+  'microsoft-edge-stable',
 ]
 
 /** Runs a program in the project's folder and ends this one when it fails. */
@@ -53,8 +55,9 @@ function installPackages() {
   writeFileSync(stamp, wanted)
 }
 
+/** Where nothing is known of the system's packages, the application itself tells what it needs. */
 function installBrowser() {
-  if (process.env.CHROME_PATH || process.platform !== 'linux' || BROWSERS.some(isInstalled)) return
+  if (process.env.CHROME_PATH || !isInstalled('apt-get') || BROWSERS.some(isInstalled)) return
   if (!installDebianPackages(['chromium'])) {
     stop(
       'QuartzMill shows its window in Chromium, which is missing here. Install it with:\n\n  sudo apt-get install chromium',

@@ -1,5 +1,3 @@
-import { runAll } from './runAll.mjs'
+import { runAll, typeChecks } from './runAll.mjs'
 
-await runAll(
-  ['main', 'bridge', 'renderer', 'test'].map(project => [`types of ${project}`, 'tsc', '-p', project]),
-)
+await runAll(typeChecks)

@@ -27,8 +27,9 @@ export async function ask<Entry extends Request>(
 ): Promise<z.output<Entry['reply']>> {
   if (!isRegistered) registerIpcHandlers()
   isRegistered = true
-  const { text } = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
+  const { text, items } = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
   const { reply, message } = JSON.parse(text)
   if (message !== undefined) throw new Error(message)
-  return record.parse(reply) as z.output<Entry['reply']>
+  // A long list is written apart from its message.
+  return record.parse(items ? JSON.parse(JSON.stringify(items)) : reply) as z.output<Entry['reply']>
 }

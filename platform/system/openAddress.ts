@@ -14,7 +14,7 @@ export async function openAddress(address: string): Promise<void> {
   }
   const [command = 'xdg-open', ...args] = OPENERS[process.platform] ?? []
   await new Promise<void>((resolve, reject) => {
-    const fail = () => reject(new Error(`The system has no program that opens ${url.protocol}// addresses.`))
+    const fail = () => reject(new Error(`The system has no program that opens ${url.protocol} addresses.`))
     const opener = spawn(command, [...args, url.href], { detached: true, stdio: 'ignore' })
     opener.once('error', fail)
     opener.once('exit', code => (code === 0 ? resolve() : fail()))
