@@ -10,9 +10,9 @@ import {
 } from '../../store/confluenceDocs'
 import { type ConfluenceSearchResult, searchConfluenceDocsFromDb } from '../../store/confluenceSearch'
 import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { inTransaction } from '../../store/database'
 import { getTicketFromDb } from '../../store/tickets'
 import { resolveAtlassianReadAccess } from '../readAccess'
+import { storeWhileConnected } from '../storeWhileConnected'
 import { docId, getConfluencePage } from './pages'
 import { NOT_CONNECTED } from './refreshDocs'
 
@@ -29,11 +29,8 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   // On this workspace's site, a page of another one is a different page under the same number.
   if (id !== docId(connection.id, cached.source.externalId)) return cached
   const document = await getConfluencePage(connection, access, cached)
-  return inTransaction(() => {
-    // It is gone when the connection was removed meanwhile.
-    if (getConfluenceDocumentFromDb(id)) upsertConfluenceDocument(connection.id, document)
-    return getConfluenceDocumentFromDb(id) ?? document
-  })
+  storeWhileConnected(connection.id, () => upsertConfluenceDocument(connection.id, document))
+  return getConfluenceDocumentFromDb(id) ?? document
 }
 
 function fail(message: string): never {
