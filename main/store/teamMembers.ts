@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { TeamMember, TeamMemberInput, TeamMemberPatch } from '../../shared/teams'
 import { inTransaction, statement } from './database'
-import { updateColumns } from './updateColumns'
+import { columnValues, updateColumns } from './updateColumns'
 import { withoutNulls } from './withoutNulls'
 
 const MEMBER_COLUMNS: Record<keyof TeamMemberPatch, string> = {
@@ -47,11 +47,7 @@ export function setTeamMembers(teamId: string, members: readonly TeamMemberInput
     const givenIds = new Set(members.map(({ id }) => id))
     const kept = members.map(member => {
       const id = resolveMemberId(teamId, member, givenIds)
-      const values = Object.keys(MEMBER_COLUMNS).map(name => [
-        name,
-        member[name as keyof TeamMemberPatch] ?? null,
-      ])
-      const row = { ...Object.fromEntries(values), id, teamId, now }
+      const row = { ...columnValues<TeamMemberPatch>(MEMBER_COLUMNS, member), id, teamId, now }
       statement(RELEASE_JIRA_USER).run(row)
       statement(UPSERT_MEMBER).run(row)
       return id

@@ -4,7 +4,7 @@ import type { Team, TeamCreateInput, TeamDetail, TeamPatch } from '../../shared/
 import { statement } from './database'
 import { listAssets } from './teamAssets'
 import { listTeamMembers } from './teamMembers'
-import { toColumn, updateColumns } from './updateColumns'
+import { columnValues, updateColumns } from './updateColumns'
 import { withoutNulls } from './withoutNulls'
 
 const TEAM_COLUMNS: Record<keyof TeamPatch, string> = {
@@ -65,9 +65,8 @@ export function createTeam(workspaceId: string, input: TeamCreateInput): Team {
   assertSpaceAvailable(workspaceId, input.jiraProjectId)
   const id = randomUUID()
   const team = { ...input, defaultModelId: input.defaultModelId ?? defaultElevenLabsTextToSpeechModelId }
-  const values = (Object.keys(TEAM_COLUMNS) as (keyof TeamPatch)[]).map(name => [name, toColumn(team[name])])
   statement(INSERT_TEAM).run({
-    ...Object.fromEntries(values),
+    ...columnValues<TeamPatch>(TEAM_COLUMNS, team),
     id,
     workspaceId,
     now: new Date().toISOString(),

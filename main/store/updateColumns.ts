@@ -13,16 +13,24 @@ export function updateColumns<Patch extends object>(
   const names = (Object.keys(columns) as (keyof Patch & string)[]).filter(name => patch[name] !== undefined)
   if (!names.length) return
   const assignments = names.map(name => `${columns[name]} = @${name}`).join(', ')
-  const values = Object.fromEntries(names.map(name => [name, toColumn(patch[name])]))
   statement(`UPDATE ${table} SET ${assignments}, updated_at = @now WHERE id = @id`).run({
-    ...values,
+    ...columnValues(columns, patch),
     id,
     now: new Date().toISOString(),
   })
 }
 
+/** The values to bind for all the columns, each under its member's name; null for a member that is absent. */
+export function columnValues<Members extends object>(
+  columns: Record<keyof Members, string>,
+  record: Members,
+): Record<string, unknown> {
+  const names = Object.keys(columns) as (keyof Members)[]
+  return Object.fromEntries(names.map(name => [name, toColumn(record[name])]))
+}
+
 /** Truth values are 0 and 1, lists are JSON. */
-export function toColumn(value: unknown): unknown {
+function toColumn(value: unknown): unknown {
   if (typeof value === 'boolean') return value ? 1 : 0
   return Array.isArray(value) ? JSON.stringify(value) : (value ?? null)
 }
