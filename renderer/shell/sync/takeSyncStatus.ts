@@ -1,14 +1,14 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { AppStore } from '../appStore'
 import { activeWorkspaceId } from '../derive'
-import { listDocs } from '../listDocs'
+import { rereadLists } from '../reload'
 
 /** Shows a workspace's sync status while that workspace is shown. */
 export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {
   if (status.workspaceId !== activeWorkspaceId(store.get())) return
   const { syncStatus: known } = store.get()
   store.set({ syncStatus: status })
-  if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadDocs(store)
+  if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadLists(store, ['docs'])
 }
 
 /** A failure is not shown: the status comes again with the next push. */
@@ -24,12 +24,4 @@ function confluenceSyncedAt({ providers }: WorkspaceSyncStatus): string {
     .filter(({ providerId }) => providerId === 'confluence')
     .map(({ lastSyncedAt }) => lastSyncedAt ?? '')
   return times.sort().at(-1) ?? ''
-}
-
-async function rereadDocs({ bridge, settler }: AppStore): Promise<void> {
-  const settle = settler()
-  try {
-    const docs = await bridge.listConfluenceDocs()
-    settle(listDocs(docs))
-  } catch {}
 }
