@@ -1,7 +1,9 @@
+import { parseTime } from './parseTime'
+
 const shortDate = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' })
 
 /** The day without its year. */
 export function formatDate(value: string): string {
-  const time = new Date(value)
-  return Number.isNaN(time.getTime()) ? '' : shortDate.format(time)
+  const time = parseTime(value)
+  return time === undefined ? '' : shortDate.format(time)
 }
