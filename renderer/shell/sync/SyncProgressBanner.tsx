@@ -29,7 +29,7 @@ export function SyncProgressBanner({ progress, onCancel }: SyncProgressBannerPro
     <ProgressBanner
       label="Syncing Jira & Confluence"
       message={message}
-      percent={Math.max(percent, reached)}
+      percent={reached}
       progressLabel="Sync progress"
       onStop={onCancel}
       facts={[
