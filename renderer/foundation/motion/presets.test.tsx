@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { press, release, staggerIn } from './presets'
+import { press, release, staggerIn, staggerNavIn } from './presets'
 import { createEngine, DomAnimator, manualDriver } from './zephyrwise'
 
 function setUp() {
@@ -22,6 +22,21 @@ test('a release turns an element back from wherever the press got it', () => {
   expect(Math.abs(depth() - reached)).toBeLessThan(0.1)
   for (let ms = 1; ms < 280; ms += 31) driver.step(31)
   expect(element.style.transform).toBe('none')
+})
+
+test('an item that was pressed on its way in comes to rest in its place', () => {
+  const { driver, ...stage } = setUp()
+  const item = document.createElement('button')
+  const play = (...frames: number[]) => {
+    for (const ms of frames) driver.step(ms)
+  }
+  staggerNavIn([item], stage)
+  play(16, 40)
+  press(item, stage.animator)
+  play(60, 60)
+  release(item, stage.animator)
+  play(...Array<number>(6).fill(60))
+  expect(item.style.transform).toBe('none')
 })
 
 test('the blocks of a view are hidden at once and appear in turn', () => {

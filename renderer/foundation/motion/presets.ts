@@ -16,8 +16,9 @@ export function press(element: HTMLElement, animator = getAnimator()): void {
   animator.animate(element, { scale: 0.97, y: 2 }, PRESS)
 }
 
+/** Sideways too: a press on an element that is still entering has held it where it was. */
 export function release(element: HTMLElement, animator = getAnimator()): void {
-  animator.animate(element, { scale: 1, y: 0 }, RELEASE)
+  animator.animate(element, { scale: 1, x: 0, y: 0 }, RELEASE)
 }
 
 /** The blocks of a view appear from below. */
