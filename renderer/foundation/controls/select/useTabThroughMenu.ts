@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react'
+import { listTabStops } from '../../layers/listTabStops'
 
 /**
  * Tab goes on from the trigger into its menu, when that holds more than options, and from the menu's end to what
@@ -15,8 +16,7 @@ export function useTabThroughMenu(
     const listeners = new AbortController()
     const onKey = (event: KeyboardEvent) => {
       if (event.key !== 'Tab' || event.defaultPrevented) return
-      const inside = menu.querySelectorAll<HTMLElement>(':is(button, input):enabled:not([tabindex="-1"])')
-      const stops = [trigger, ...inside]
+      const stops = [trigger, ...listTabStops(menu)]
       const position = stops.indexOf(document.activeElement as HTMLElement)
       const next = position < 0 ? undefined : stops[position + (event.shiftKey ? -1 : 1)]
       if (next) {
