@@ -8,11 +8,10 @@ interface AvatarProps {
   url?: string
   large?: boolean
   tooltip?: string
-  className?: string
 }
 
 /** Decoration beside a name. Where it stands alone, its tooltip says who it is. */
-export function Avatar({ name, url, large, tooltip, className }: AvatarProps) {
+export function Avatar({ name, url, large, tooltip }: AvatarProps) {
   const [brokenUrl, setBrokenUrl] = useState<string>()
   const picture = url && url !== brokenUrl && (
     // Lazy, or a board of a hundred people would wait for each picture before it shows.
@@ -31,7 +30,6 @@ export function Avatar({ name, url, large, tooltip, className }: AvatarProps) {
         'qm-avatar',
         large && 'qm-avatar--large',
         name === undefined && 'qm-avatar--none',
-        className,
       )}
       {...(tooltip
         ? { role: 'img', 'aria-label': tooltip, 'data-tooltip': tooltip }

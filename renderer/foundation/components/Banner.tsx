@@ -9,28 +9,19 @@ const ICONS: Record<Tone, LucideIcon> = { ok: CircleCheck, warn: TriangleAlert, 
 
 interface BannerProps {
   tone: Tone
-  icon?: LucideIcon
   /** Inside a dialog or a form it stands apart with edges of its own. */
   boxed?: boolean
   actions?: ReactNode
   onDismiss?: () => void
-  className?: string
   children: ReactNode
 }
 
 /** News about the whole view, or the failure of what was just tried. */
-export function Banner({
-  tone,
-  icon: Icon = ICONS[tone],
-  boxed,
-  actions,
-  onDismiss,
-  className,
-  children,
-}: BannerProps) {
+export function Banner({ tone, boxed, actions, onDismiss, children }: BannerProps) {
+  const Icon = ICONS[tone]
   return (
     <div
-      className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed', className)}
+      className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed')}
       data-tone={tone}
       role={tone === 'bad' ? 'alert' : 'status'}
     >

@@ -1,18 +1,16 @@
 import type { ReactNode } from 'react'
-import { joinClassNames } from '../joinClassNames'
 
 interface FieldProps {
   label: ReactNode
   note?: ReactNode
   error?: ReactNode
-  className?: string
   /** One control. The label names it and takes clicks for it. */
   children: ReactNode
 }
 
-export function Field({ label, note, error, className, children }: FieldProps) {
+export function Field({ label, note, error, children }: FieldProps) {
   return (
-    <div className={joinClassNames('qm-field', className)}>
+    <div className="qm-field">
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is handed in */}
       <label className="qm-field__box">
         <span className="qm-field__label">{label}</span>

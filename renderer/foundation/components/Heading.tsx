@@ -10,13 +10,12 @@ interface HeadingProps {
   /** On one line it opens a part of a view; stacked it opens a view or a dialog. */
   line?: boolean
   id?: string
-  className?: string
 }
 
-export function Heading({ label, title, note, level = 2, line, id, className }: HeadingProps) {
+export function Heading({ label, title, note, level = 2, line, id }: HeadingProps) {
   const Title = `h${level}` as const
   return (
-    <div className={joinClassNames('qm-heading', line && 'qm-heading--line', className)}>
+    <div className={joinClassNames('qm-heading', line && 'qm-heading--line')}>
       {label && <p className="qm-heading__label">{label}</p>}
       <Title id={id} className="qm-heading__title">
         {title}
