@@ -6,7 +6,7 @@ const DAY = 86_400_000
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 const source = { providerId: 'jira', externalId: '1', url: 'https://northgate.example' }
 
-const [ines, tomasz, priya, oluwaseun, mette, jonas, mei] = [
+export const samplePeople = [
   'Ines Carvalho',
   'Tomasz Wrona',
   'Priya Raghunathan',
@@ -15,6 +15,10 @@ const [ines, tomasz, priya, oluwaseun, mette, jonas, mei] = [
   'Jonas Falk',
   'Mei-Ling Tan',
 ].map((displayName): Person => ({ id: displayName, displayName }))
+const [ines, tomasz, priya, oluwaseun, mette, jonas, mei] = samplePeople
+
+/** As long as a service takes to answer. */
+export const pause = () => new Promise<void>(resolve => setTimeout(resolve, 900))
 
 const statuses = {
   todo: { id: 'todo', name: 'To Do', category: 'todo' },

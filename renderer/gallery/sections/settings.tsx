@@ -10,11 +10,11 @@ import { SettingsModal } from '../../settings/SettingsModal'
 import { SETTINGS_TABS } from '../../settings/settingsTabs'
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
 import type { SettingsTab } from '../../shell/appState'
+import { pause } from '../sampleWork'
 
 export const title = 'Settings'
 export const order = 210
 
-const pause = () => new Promise(resolve => setTimeout(resolve, 900))
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
 const connectionOf = (providerId: string, fields: Partial<ConnectionSummary> = {}): ConnectionSummary => ({

@@ -10,7 +10,7 @@ import { GlobalHeader, HeaderActionCluster } from '../../shell/rail/GlobalHeader
 import { RailStatus } from '../../shell/rail/RailStatus'
 import { viewItems } from '../../shell/views'
 import { WorkspaceSwitcher } from '../../shell/workspaces/WorkspaceSwitcher'
-import { sampleTickets } from '../sampleWork'
+import { pause, sampleTickets } from '../sampleWork'
 
 export const title = 'Shell'
 export const order = 198
@@ -79,7 +79,6 @@ function Rail() {
   const [switching, setSwitching] = useState(false)
   const [theme, setTheme] = useState<ThemeId>('void')
   const [space, setSpace] = useState('pay')
-  const later = () => new Promise<void>(resolve => setTimeout(resolve, 900))
   return (
     <div className="gallery__frame gallery__rail-sample">
       <WorkspaceSwitcher
@@ -89,12 +88,12 @@ function Rail() {
         switching={switching}
         onSelectWorkspace={async id => {
           setSwitching(true)
-          await later()
+          await pause()
           setActiveId(id)
           setSwitching(false)
         }}
         onCreateWorkspace={async (_name, _icon, chosen) => {
-          await later()
+          await pause()
           setTheme(chosen)
         }}
         onManageWorkspace={() => {}}

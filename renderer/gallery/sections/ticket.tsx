@@ -1,11 +1,11 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { Comment, JiraUpdateTicketInput, Person, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { BoardView } from '../../views/board/BoardView'
 import { sampleTicket } from '../../views/sampleTicket'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
-import { sampleBoards, sampleTickets, sampleTransitions } from '../sampleWork'
+import { pause, sampleBoards, samplePeople, sampleTickets, sampleTransitions } from '../sampleWork'
 import { ViewStage } from '../ViewStage'
 
 export const title = 'Ticket'
@@ -23,8 +23,7 @@ const DESCRIPTION = `When the ledger answers **409** the refund worker treats it
 
 The [runbook](https://northgate.example/wiki/refunds) says what to tell the customer.`
 
-const person = (displayName: string): Person => ({ id: displayName, displayName })
-const [ines, tomasz, oluwaseun] = ['Ines Carvalho', 'Tomasz Wrona', 'Oluwaseun Adebayo-Whitcombe'].map(person)
+const [ines, tomasz, , oluwaseun] = samplePeople
 
 const comments = [
   {
@@ -53,7 +52,6 @@ const locked = sampleTicket({
   status: { id: 'approval', name: 'Waiting for approval by the customer', category: 'other' },
 })
 
-const pause = () => new Promise(resolve => setTimeout(resolve, 900))
 const bridge: Pick<QuartzMillBridge, 'getJiraEditMetadata'> = {
   async getJiraEditMetadata(ticketId) {
     if (ticketId === locked.id) throw new Error('Jira is out of reach.')
@@ -61,7 +59,7 @@ const bridge: Pick<QuartzMillBridge, 'getJiraEditMetadata'> = {
       ticketId,
       editableFields: { title: true, description: true, labels: true, priority: true, assignee: true },
       priorityOptions: ['Highest', 'High', 'Medium', 'Low', 'Lowest'].map(name => ({ id: name, name })),
-      assigneeOptions: [ines!, tomasz!, oluwaseun!, person('Mei-Ling Tan'), person('Jonas Falk')],
+      assigneeOptions: samplePeople,
       transitionOptions: sampleTransitions,
     }
   },
