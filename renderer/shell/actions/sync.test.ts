@@ -4,6 +4,7 @@ import type { Project } from '../../../shared/jiraProjects'
 import type { JiraSyncResult } from '../../../shared/jiraSync'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync'
+import { newestMessage } from '../sync/newestMessage'
 import { bootstrapOf, connectionOf, heldAnswer, openShell, settled, statusOf } from '../testing/openShell'
 
 const ticket = { id: 't1', projectId: 'p1', status: {}, updatedAt: '' } as Ticket
@@ -107,6 +108,14 @@ test('answers and events of a workspace that is no longer shown are dropped', as
   actions.takeSyncStatus(statusOf('needs_attention'))
   await settled()
   expect(store.get()).toEqual(shown)
+})
+
+test('each failed sync is told with its own reason', async () => {
+  const { store, actions } = openShell({ syncJira: () => Promise.reject(new Error('Refused')) })
+  await actions.runJiraSync()
+  expect(newestMessage(store.get(), 'Away')).toBe('Refused')
+  actions.takeJiraProgress({ ...progress, phase: 'tickets', message: 'Syncing A page 1' })
+  expect(newestMessage(store.get(), 'Away')).toBe('Away')
 })
 
 test('a failed "Sync now" puts back the freshness shown before, unless newer news came', async () => {

@@ -140,6 +140,7 @@ export const syncActions = (store: AppStore) => {
       } catch (error) {
         settle(({ syncStatus }) => ({
           syncState: 'error',
+          syncProgress: undefined,
           syncMessage: failureText(error, 'Unable to sync workspace.'),
           syncStatus: syncStatus === checking ? before : syncStatus,
         }))

@@ -1,6 +1,6 @@
-import type { AppState } from '../appState'
 import { canSync, firstSyncDue, readyRoot, syncBusy } from '../derive'
 import { RailStatus } from '../rail/RailStatus'
+import { newestMessage } from '../sync/newestMessage'
 import type { ShellProps } from './ShellProps'
 
 export function RailStatusHost({ state, actions }: ShellProps) {
@@ -20,11 +20,4 @@ export function RailStatusHost({ state, actions }: ShellProps) {
       onCancelSync={actions.cancelSync}
     />
   )
-}
-
-/** What runs speaks for itself. Afterwards the reason of a failure says more than the last step before it. */
-function newestMessage(state: AppState, failure: string | undefined): string | undefined {
-  const { syncState, syncMessage, gitlabSyncState, gitlabSyncMessage } = state
-  if (gitlabSyncState === 'syncing' && syncState !== 'syncing') return gitlabSyncMessage
-  return syncState === 'error' || syncBusy(state) ? syncMessage : (failure ?? syncMessage)
 }
