@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3'
-import { seededRandom, writerFrom } from './words'
+import { Dice } from '../atlassian/dice'
+import { writerFrom } from './words'
 
 export const JIRA = 'bench-jira'
 export const GITLAB = 'bench-gitlab'
@@ -25,7 +26,7 @@ export const benchSizes = {
 
 /** Puts a few years of a busy company's work into a new store: the same rows in every run. */
 export function fillStore(database: Database, sizes = benchSizes): void {
-  const { pick, number, title, text } = writerFrom(seededRandom(2025))
+  const { pick, number, title, text } = writerFrom(new Dice(2025))
   const insert = (table: string, row: Record<string, string | number | null>) => {
     const columns = Object.keys(row)
     let statement = statements.get(table)

@@ -1,13 +1,4 @@
-/** The same numbers from 0 to 1 in every run, so that runs can be compared. */
-export function seededRandom(seed: number): () => number {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
+import type { Dice } from '../atlassian/dice'
 
 const verbs = 'Add Fix Remove Speed-up Rework Document Test Retry Cache Split Merge Translate Validate Hide'
 const parts = `invoice refund basket login session search filter report export import webhook queue invitation
@@ -24,14 +15,14 @@ export interface Writer {
   text(sentences: number): string
 }
 
-export function writerFrom(random: () => number): Writer {
+export function writerFrom(dice: Dice): Writer {
   const lists = {
     verbs: verbs.split(/\s+/),
     parts: parts.split(/\s+/),
     places: places.split(/;\s*/),
   }
-  const number = (below: number) => Math.floor(random() * below)
-  const pick = <Item>(items: readonly Item[]) => items[number(items.length)] as Item
+  const number = (below: number) => dice.below(below)
+  const pick = <Item>(items: readonly Item[]) => dice.pick(items)
   const title = () => `${pick(lists.verbs)} ${pick(lists.parts)} ${pick(lists.parts)} ${pick(lists.places)}`
   const text = (sentences: number) =>
     Array.from({ length: sentences }, () => `${title()}, so that the ${pick(lists.parts)} stays right.`).join(
