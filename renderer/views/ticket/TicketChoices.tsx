@@ -1,7 +1,8 @@
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Select } from '../../foundation/controls/select/Select'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { UNASSIGNED } from './model/buildTicketPatch'
+import { UNASSIGNED_ASSIGNEE_ID } from '../board/model/assignees'
+import { boardPriorityLabel } from '../board/model/priorities'
 import type { TicketEdits } from './model/ticketEdits'
 import type { EditChoices } from './useEditMetadata'
 
@@ -30,7 +31,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         className="ticket-field--wide"
         current={ticket.assignee?.displayName ?? 'Unassigned'}
         options={[
-          { value: UNASSIGNED, label: 'Unassigned' },
+          { value: UNASSIGNED_ASSIGNEE_ID, label: 'Unassigned' },
           ...assigneeOptions.map(({ id, displayName }) => ({ value: id, label: displayName })),
         ]}
         disabled={!canEdit('assignee')}
@@ -39,7 +40,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
       />
       <Choice
         label="Priority"
-        current={ticket.priority ? capitalize(ticket.priority) : 'None'}
+        current={ticket.priority ? boardPriorityLabel(ticket.priority) : 'None'}
         options={priorityOptions.map(({ id, name }) => ({ value: id, label: name }))}
         disabled={!canEdit('priority')}
         value={edits.priorityId}
@@ -73,8 +74,4 @@ function Choice({ label, className, current, options, ...select }: ChoiceProps) 
       <Select variant="inline" options={[{ value: '', label: current }, ...options]} {...select} />
     </label>
   )
-}
-
-function capitalize(word: string): string {
-  return word.charAt(0).toUpperCase() + word.slice(1)
 }

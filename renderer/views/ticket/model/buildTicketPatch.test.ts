@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { UNASSIGNED_ASSIGNEE_ID } from '../../board/model/assignees'
 import { sampleTicket } from '../../sampleTicket'
-import { buildTicketPatch, parseLabels, UNASSIGNED } from './buildTicketPatch'
+import { buildTicketPatch, parseLabels } from './buildTicketPatch'
 
 const ticket = sampleTicket({
   key: 'PAY-1',
@@ -17,7 +18,7 @@ test.each([
   { fields: { labels: 'ledger, refunds' }, patch: { labels: ['ledger', 'refunds'] } },
   { fields: { labels: ' refunds,, ledger,refunds ' }, patch: {} },
   { fields: { labels: '' }, patch: { labels: [] } },
-  { fields: { assigneeId: UNASSIGNED }, patch: { assigneeId: null } },
+  { fields: { assigneeId: UNASSIGNED_ASSIGNEE_ID }, patch: { assigneeId: null } },
   {
     fields: { priorityId: '2', assigneeId: 'ines', transitionId: '31' },
     patch: { priorityId: '2', assigneeId: 'ines', transitionId: '31' },

@@ -1,9 +1,7 @@
 import type { JiraUpdateTicketInput, Ticket } from '../../../../shared/jiraTickets'
+import { UNASSIGNED_ASSIGNEE_ID } from '../../board/model/assignees'
 
 export type TicketPatch = JiraUpdateTicketInput['patch']
-
-/** The choice of nobody: the empty value means that the assignee stays. */
-export const UNASSIGNED = '__unassigned__'
 
 /** Only what differs from the ticket. An empty choice is no change. */
 export function buildTicketPatch(
@@ -21,7 +19,7 @@ export function buildTicketPatch(
   if (labels.length !== ticket.labels.length || labels.some((label, index) => label !== ticket.labels[index]))
     patch.labels = labels
   if (priorityId) patch.priorityId = priorityId
-  if (assigneeId) patch.assigneeId = assigneeId === UNASSIGNED ? null : assigneeId
+  if (assigneeId) patch.assigneeId = assigneeId === UNASSIGNED_ASSIGNEE_ID ? null : assigneeId
   if (transitionId) patch.transitionId = transitionId
   return patch
 }
