@@ -5,12 +5,15 @@ import { joinClassNames } from '../joinClassNames'
 interface SearchInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string
   onChange: (value: string) => void
-  /** Also its accessible name. */
+  /** Also its accessible name, unless it has an `aria-label`. */
   placeholder: string
 }
 
-/** Not of type search: the browser would take Escape for itself and empty the field. */
-export function SearchInput({ onChange, placeholder, className, ...attributes }: SearchInputProps) {
+/**
+ * Not of type search: the browser would take Escape for itself and empty the field. Its children stand behind
+ * the text.
+ */
+export function SearchInput({ onChange, placeholder, className, children, ...attributes }: SearchInputProps) {
   return (
     <div className={joinClassNames('qm-input', className)}>
       <Search />
@@ -21,6 +24,7 @@ export function SearchInput({ onChange, placeholder, className, ...attributes }:
         onChange={event => onChange(event.target.value)}
         {...attributes}
       />
+      {children}
     </div>
   )
 }

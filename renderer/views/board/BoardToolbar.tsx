@@ -1,7 +1,8 @@
-import { Search, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useRef } from 'react'
 import { Avatar } from '../../foundation/components/Avatar'
 import { IconButton } from '../../foundation/components/IconButton'
+import { SearchInput } from '../../foundation/components/SearchInput'
 import { BoardFilterMenu } from './BoardFilterMenu'
 import { type AssigneeEntry, UNASSIGNED_ASSIGNEE_ID } from './model/assignees'
 
@@ -48,16 +49,14 @@ export function BoardToolbar({
           )
         })}
       </div>
-      <div className="qm-input board-search">
-        <Search />
-        <input
-          ref={search}
-          aria-label="Search tasks by keyword or ticket number"
-          placeholder="Search keyword or ticket…"
-          spellCheck={false}
-          value={query}
-          onChange={event => onSearchChange(event.target.value)}
-        />
+      <SearchInput
+        ref={search}
+        className="board-search"
+        aria-label="Search tasks by keyword or ticket number"
+        placeholder="Search keyword or ticket…"
+        value={query}
+        onChange={onSearchChange}
+      >
         {query && (
           <IconButton
             icon={X}
@@ -69,7 +68,7 @@ export function BoardToolbar({
             }}
           />
         )}
-      </div>
+      </SearchInput>
       <BoardFilterMenu
         selectedPriorityIds={selectedPriorityIds}
         onTogglePriority={onTogglePriority}
