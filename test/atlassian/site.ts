@@ -1,10 +1,6 @@
 import type { SiteData, SiteUser } from './siteData'
 
 export interface SiteSettings {
-  /** Added to every answer. */
-  latencyMs: number
-  /** How long a change takes until the search knows it: some 20 seconds on a real site, none here. */
-  searchLagMs: number
   sprintFieldId: string
   storyPointsFieldId: string
   /** "/rest/agile/1.0" still lists the issues of boards and sprints. "/rest/software/1.0" does in any case. */

@@ -115,8 +115,6 @@ export interface SiteHistory {
 export interface SiteIssue {
   id: string
   key: string
-  /** Keys it had in other projects; Jira still finds it by them. */
-  formerKeys?: string[]
   projectKey: string
   typeId: string
   summary: string
@@ -129,15 +127,12 @@ export interface SiteIssue {
   sprintIds: number[]
   storyPoints: number | null
   parentKey?: string
-  dueDate?: string
   /** Its place in the backlog: the lower, the earlier. */
   rank: number
   created: string
   updated: string
   comments: SiteComment[]
   histories: SiteHistory[]
-  /** Further fields by id, as Jira would answer them. */
-  extraFields?: Record<string, unknown>
 }
 
 export interface SiteSpace {

@@ -1,6 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { setTimeout as delay } from 'node:timers/promises'
 import { addIssue } from './addIssue'
 import { readCaller } from './callers'
 import { Interceptions, isMatch, type Matcher, type Reaction, type Reply } from './interceptions'
@@ -16,8 +15,6 @@ export interface AtlassianSite extends Site {
   readonly account: SiteUser
   /** Every request so far, in the order of arrival. */
   requests: AskedRequest[]
-  /** The most requests ever in work at once. */
-  mostAtOnce: { jira: number; confluence: number }
   asked(matcher: Matcher): AskedRequest[]
   /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
   on(matcher: Matcher, reaction: Reaction, times?: number): () => void
@@ -30,12 +27,9 @@ export interface AtlassianSite extends Site {
 export interface SiteOptions extends Partial<SiteData> {
   settings?: Partial<SiteSettings>
   now?: () => number
-  port?: number
 }
 
 const SETTINGS: SiteSettings = {
-  latencyMs: 0,
-  searchLagMs: 0,
   sprintFieldId: 'customfield_10020',
   storyPointsFieldId: 'customfield_10016',
   agileIssueLists: true,
@@ -61,9 +55,8 @@ function send(response: ServerResponse, { status = 200, headers, body, cut }: Re
  * takes writes. Everything on the returned object may be changed at any time.
  */
 export async function startAtlassianSite(options: SiteOptions = {}): Promise<AtlassianSite> {
-  const { settings, now = () => Date.now(), port = 0, ...data } = options
+  const { settings, now = () => Date.now(), ...data } = options
   const interceptions = new Interceptions()
-  const running = { jira: 0, confluence: 0 }
   let lastId = 5_000_000
 
   const site: AtlassianSite = {
@@ -78,7 +71,6 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
       return this.users[0]!
     },
     requests: [],
-    mostAtOnce: { jira: 0, confluence: 0 },
     asked: matcher => site.requests.filter(request => isMatch(matcher, request)),
     on: (matcher, reaction, times) => interceptions.add(matcher, reaction, times),
     hold: matcher => interceptions.hold(matcher),
@@ -111,7 +103,6 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
     const url = new URL(request.url ?? '/', site.url)
     // A lease reaches the site through a gateway, under an address that names the site.
     const path = url.pathname.replace(/^\/ex\/(jira|confluence)\/[^/]+/, '')
-    const service = path.startsWith('/wiki/') ? 'confluence' : 'jira'
     const text = await readBody(request)
     const query = Object.fromEntries(url.searchParams)
     const asked: AskedRequest = {
@@ -121,19 +112,12 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
       body: text ? JSON.parse(text) : {},
     }
     site.requests.push(asked)
-    running[service] += 1
-    site.mostAtOnce[service] = Math.max(site.mostAtOnce[service], running[service])
-    try {
-      if (site.settings.latencyMs) await delay(site.settings.latencyMs)
-      const reply = await interceptions.reply(asked, () => answer(asked, request, url.searchParams))
-      if (reply === 'break') response.destroy()
-      if (reply === 'break' || response.destroyed) return
-      response.setHeader('date', new Date(site.now()).toUTCString())
-      send(response, reply)
-      asked.status = reply.status ?? 200
-    } finally {
-      running[service] -= 1
-    }
+    const reply = await interceptions.reply(asked, () => answer(asked, request, url.searchParams))
+    if (reply === 'break') response.destroy()
+    if (reply === 'break' || response.destroyed) return
+    response.setHeader('date', new Date(site.now()).toUTCString())
+    send(response, reply)
+    asked.status = reply.status ?? 200
   }
 
   const server = createServer((request, response) => {
@@ -144,7 +128,7 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
-    server.listen(port, 'localhost', resolve)
+    server.listen(0, 'localhost', resolve)
   })
   site.url = `http://localhost:${(server.address() as AddressInfo).port}`
   return site

@@ -7,8 +7,7 @@ import type { AdfNode, SiteComment } from '../siteData'
 import { needIssue } from './findRecords'
 import { offsetPage } from './offsetPage'
 import { userReply } from './records'
-import { touchIssue } from './searchLag'
-import { needCaller } from './writing'
+import { needCaller, touchIssue } from './writing'
 
 export function commentReply({ site, caller }: Call, comment: SiteComment): object {
   const zone = caller?.timeZone ?? 'UTC'

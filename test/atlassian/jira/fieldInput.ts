@@ -53,8 +53,12 @@ function readField(call: Call, project: SiteProject, field: string, value: unkno
   }
   if (field === call.site.settings.storyPointsFieldId)
     return { storyPoints: value === null ? null : Number(value) }
+  throw notOnScreen(field)
+}
+
+function notOnScreen(field: string) {
   const text = `Field '${field}' cannot be set. It is not on the appropriate screen, or unknown.`
-  throw jiraRefusal(400, { [field]: text })
+  return jiraRefusal(400, { [field]: text })
 }
 
 /** What the history shows of a field: its id, and the text for people. */
@@ -82,10 +86,7 @@ export function readFields(
 ): { values: Values; changes: SiteChange[] } {
   const values: Values = {}
   for (const [field, value] of Object.entries(fields)) {
-    if (project.lockedFields?.includes(field)) {
-      const text = `Field '${field}' cannot be set. It is not on the appropriate screen, or unknown.`
-      throw jiraRefusal(400, { [field]: text })
-    }
+    if (project.lockedFields?.includes(field)) throw notOnScreen(field)
     Object.assign(values, readField(call, project, field, value))
   }
   const changes = Object.keys(fields).map(field => {

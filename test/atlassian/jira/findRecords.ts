@@ -10,8 +10,8 @@ function lookUp(issues: SiteIssue[], keyOrId: string): SiteIssue | undefined {
   const known = issues[places.get(issues)?.get(keyOrId) ?? -1]
   if (isIt(known)) return known
   const index = new Map<string, number>()
-  issues.forEach(({ id, key, formerKeys = [] }, at) => {
-    for (const name of [...formerKeys, id, key]) index.set(name, at)
+  issues.forEach(({ id, key }, at) => {
+    for (const name of [id, key]) index.set(name, at)
   })
   places.set(issues, index)
   return issues[index.get(keyOrId) ?? -1]

@@ -35,7 +35,6 @@ function fieldReaders(call: Call): Record<string, Read> {
     labels: ({ labels }) => labels,
     created: ({ created }) => time(created),
     updated: ({ updated }) => time(updated),
-    duedate: ({ dueDate = null }) => dueDate,
     resolution: issue =>
       isDone(issue) ? { id: '10000', name: 'Done', description: 'Work has been completed.' } : null,
     parent: ({ parentKey }) => {
@@ -51,9 +50,7 @@ function fieldReaders(call: Call): Record<string, Read> {
     [storyPointsFieldId]: ({ storyPoints }) => storyPoints,
     [sprintFieldId]: issue => {
       const sprints = sprintsOf(call, issue)
-      return sprints.length
-        ? sprints.map(({ startDate, endDate, ...sprint }) => ({ ...sprint, startDate, endDate }))
-        : null
+      return sprints.length ? sprints : null
     },
   }
 }
@@ -72,9 +69,9 @@ export function issueWriter(call: Call, fields: readonly string[]): (issue: Site
   return issue => {
     const reply = { expand: '', id: issue.id, self: `${url}/rest/api/3/issue/${issue.id}`, key: issue.key }
     if (onlyKeys) return reply
-    const values: Record<string, unknown> = everything ? { ...issue.extraFields } : {}
+    const values: Record<string, unknown> = {}
     for (const name of names) {
-      const value = readers[name] ? readers[name](issue) : issue.extraFields?.[name]
+      const value = readers[name]?.(issue)
       if (value !== undefined) values[name] = value
     }
     return { ...reply, fields: values }

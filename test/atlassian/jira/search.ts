@@ -7,7 +7,6 @@ import type { Answer, Call, Routes } from '../site'
 import type { SiteIssue } from '../siteData'
 import { visibleProjects } from './findRecords'
 import { issueWriter } from './issueReply'
-import { searchedIssues } from './searchLag'
 
 const UNBOUNDED = 'Unbounded JQL queries are not allowed here. Please add a search restriction to your query.'
 
@@ -25,7 +24,6 @@ interface Search {
   fields?: unknown
   maxResults?: unknown
   nextPageToken?: unknown
-  reconcileIssues?: unknown
 }
 
 function search(call: Call, input: Search): Answer {
@@ -36,9 +34,7 @@ function search(call: Call, input: Search): Answer {
   if (!(size >= 0)) throw jiraRefusal(400, 'The maxResults parameter must be a number of 0 or more.')
   const { matches, compare } = readQuery(call, input.jql)
   const start = input.nextPageToken ? readPlace(String(input.nextPageToken)) : undefined
-  const sureIds = Array.isArray(input.reconcileIssues) ? input.reconcileIssues.map(String) : []
-  const { issues, present } = searchedIssues(call.site, sureIds)
-  const { page, total } = pickPage<SiteIssue>(issues, {
+  const { page, total } = pickPage<SiteIssue>(call.site.issues, {
     matches: issue => matches(issue) && (!start || compare(issue, start) > 0),
     compare,
     size,
@@ -48,7 +44,7 @@ function search(call: Call, input: Search): Answer {
   const more = total > page.length && last
   return {
     body: {
-      issues: page.map(issue => (onlyIds ? { id: issue.id } : write(present(issue)))),
+      issues: page.map(issue => (onlyIds ? { id: issue.id } : write(issue))),
       ...(more ? { nextPageToken: writePlace(last) } : {}),
       isLast: !more,
     },
@@ -63,6 +59,6 @@ export const searchRoutes: Routes = {
   },
   'POST /rest/api/3/search/approximate-count': call => {
     const { matches } = readQuery(call, call.body.jql)
-    return { body: { count: searchedIssues(call.site).issues.filter(matches).length } }
+    return { body: { count: call.site.issues.filter(matches).length } }
   },
 }

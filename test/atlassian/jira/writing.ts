@@ -1,11 +1,16 @@
 import { jiraRefusal } from '../refusal'
-import type { Call } from '../site'
+import type { Call, Site } from '../site'
 import type { SiteChange, SiteIssue, SiteUser } from '../siteData'
-import { touchIssue } from './searchLag'
 
 export function needCaller({ caller }: Call): SiteUser {
   if (!caller) throw jiraRefusal(401, 'Client must be authenticated to access this resource.')
   return caller
+}
+
+/** Dates a change to an issue. */
+export function touchIssue(site: Site, issue: SiteIssue): string {
+  issue.updated = new Date(site.now()).toISOString()
+  return issue.updated
 }
 
 /** One entry in the history of an issue. Nothing changed, nothing written: the time stays too. */
