@@ -1,10 +1,10 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { ConnectionSummary } from '../../shared/connections'
-import { type AccessSource, currentAccess } from '../requests/accessSource'
-import { headerValue } from '../requests/headerValue'
-import type { ProviderReadAccess, ReadCapability } from '../requests/providerAccess'
-import { requestProvider } from '../requests/requestProvider'
-import { activeJiraSyncSignal } from '../shell/syncRegistry'
+import { type AccessSource, currentAccess } from '../http/accessSource'
+import { headerValue } from '../http/headerValue'
+import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
+import { requestProvider } from '../http/requestProvider'
+import { activeJiraSyncSignal } from '../sync/syncRegistry'
 
 const TIMEOUT_MS = 20_000
 

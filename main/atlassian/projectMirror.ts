@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../shared/connections'
 import type { Project } from '../../shared/jiraProjects'
-import type { AccessSource } from '../requests/accessSource'
-import { listProjectsFromDb, softDeleteMissingProjects, upsertProjects } from '../store/jiraProjects'
+import type { AccessSource } from '../http/accessSource'
+import { listProjectsFromDb, softDeleteMissingProjects, upsertProjects } from '../store/jira/jiraProjects'
 import { getJiraAccount } from './jira/account'
 import { listJiraProjects } from './jira/projects'
 

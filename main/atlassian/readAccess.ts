@@ -1,8 +1,8 @@
 import type { ConnectionSummary } from '../../shared/connections'
-import { leaseAccess } from '../requests/leaseAccess'
-import type { ProviderReadAccess, ReadCapability } from '../requests/providerAccess'
-import { readSecret } from '../store/connectionSecrets'
-import { findConnectionForActiveWorkspace } from '../store/connections'
+import { leaseAccess } from '../http/leaseAccess'
+import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
+import { readSecret } from '../store/connections/connectionSecrets'
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
 /** Confluence has no connection of its own: it is read through the one to Jira. */
 export async function resolveAtlassianReadAccess(

@@ -6,10 +6,10 @@ import {
   type SiteOptions,
   startAtlassianSite,
 } from '../../test/atlassian/startAtlassianSite'
-import type { CloudProviderAccess, ReadCapability } from '../requests/providerAccess'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { storeSecret } from '../store/connectionSecrets'
-import { upsertConnectionToDb } from '../store/connections'
+import type { CloudProviderAccess, ReadCapability } from '../http/providerAccess'
+import { storeSecret } from '../store/connections/connectionSecrets'
+import { upsertConnectionToDb } from '../store/connections/connections'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 
 export interface ConnectedSite {
   site: AtlassianSite

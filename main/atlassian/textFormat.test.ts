@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getConfluenceSearchCoverage, upsertConfluenceDocument } from '../store/confluenceDocs'
-import { getSyncMetadata, saveSyncMetadata } from '../store/syncMetadata'
-import { openTestStore } from '../store/testing'
+import { getConfluenceSearchCoverage, upsertConfluenceDocument } from '../store/confluence/confluenceDocs'
+import { getSyncMetadata, saveSyncMetadata } from '../store/sync/syncMetadata'
+import { openTestStore } from '../store/testing/openTestStore'
 import { ensureTextFormatVersion } from './textFormat'
 
 test('has texts of an earlier format read again, and says so only where there were any', () => {

@@ -1,6 +1,10 @@
-import { clearConfluenceDocBodies, getConfluenceSearchCoverage } from '../store/confluenceDocs'
+import { clearConfluenceDocBodies, getConfluenceSearchCoverage } from '../store/confluence/confluenceDocs'
 import { inTransaction } from '../store/database'
-import { deleteSyncMetadataByScopePrefix, getSyncMetadata, saveSyncMetadata } from '../store/syncMetadata'
+import {
+  deleteSyncMetadataByScopePrefix,
+  getSyncMetadata,
+  saveSyncMetadata,
+} from '../store/sync/syncMetadata'
 
 /** Of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all again. */
 const TEXT_FORMAT_VERSION = 2

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import { listUnlinkedGitCommitsFromDb, upsertCommitTicketLinks } from '../store/commitTicketLinks'
 import { getDb } from '../store/database'
-import { sampleTicket } from '../store/sampleTickets'
-import { openTestStore } from '../store/testing'
-import { softDeleteMissingTicketsForProject, upsertTickets } from '../store/tickets'
+import { listUnlinkedGitCommitsFromDb, upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
+import { softDeleteMissingTicketsForProject, upsertTickets } from '../store/jira/tickets'
+import { openTestStore } from '../store/testing/openTestStore'
+import { sampleTicket } from '../store/testing/sampleTickets'
 import { filterParsedKeysToKnown, parseJiraKeysFromCommitMessage } from './jiraKeys'
 import { linkCommitsToTickets } from './linkCommitsToTickets'
 

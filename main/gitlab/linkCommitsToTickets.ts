@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CommitTicketLink, GitCommit } from '../../shared/gitlabCommits'
-import { upsertCommitTicketLinks } from '../store/commitTicketLinks'
-import { findTicketIdsByJiraKeys, listKnownJiraKeysFromDb } from '../store/ticketKeys'
+import { upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
+import { findTicketIdsByJiraKeys, listKnownJiraKeysFromDb } from '../store/jira/ticketKeys'
 import { filterParsedKeysToKnown, parseJiraKeysFromCommitMessage } from './jiraKeys'
 
 /** Links commits to the tickets whose keys they mention, and returns how many links that makes. */

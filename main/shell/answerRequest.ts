@@ -1,7 +1,7 @@
 import type { AppWindow } from '../../platform'
 import { parse } from '../../shared/parse'
 import type { Request } from '../../shared/request'
-import { inActiveWorkspace } from '../store/workspaceContext'
+import { inActiveWorkspace } from '../store/workspaces/workspaceContext'
 
 type Handler = (input: never, caller: AppWindow) => unknown
 

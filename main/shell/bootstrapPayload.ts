@@ -1,14 +1,14 @@
 import type { z } from 'zod'
 import { appVersion, platformName } from '../../platform'
 import type { Bootstrap, bootstrapSchema } from '../../shared/workspaces'
-import { requireActiveWorkspace } from '../store/activeWorkspace'
+import { requireActiveWorkspace } from '../store/workspaces/activeWorkspace'
 import {
   getAppPreferencesFromDb,
   getPreferencesFromDb,
   getWorkspacePreferencesFromDb,
-} from '../store/preferences'
-import { inActiveWorkspace, peekActiveWorkspaceId } from '../store/workspaceContext'
-import { toWorkspaceSummary } from '../store/workspaces'
+} from '../store/workspaces/preferences'
+import { inActiveWorkspace, peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
+import { toWorkspaceSummary } from '../store/workspaces/workspaces'
 import { listConnections } from './connectionList'
 import { listWorkspaces } from './listWorkspaces'
 import { showWorkspace } from './showWorkspace'

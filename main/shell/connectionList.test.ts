@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../shared/connections'
-import { upsertConnectionToDb } from '../store/connections'
-import { openTestStore } from '../store/testing'
+import { upsertConnectionToDb } from '../store/connections/connections'
+import { openTestStore } from '../store/testing/openTestStore'
 import { listConnections } from './connectionList'
 
 beforeEach(() => void openTestStore())

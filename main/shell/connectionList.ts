@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../shared/connections'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections'
+import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 
 /** Every provider that the application knows, in the order of the list. */
 const providerPlaceholders = {

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { storeSecret } from '../store/connectionSecrets'
-import { upsertConnectionToDb } from '../store/connections'
+import { storeSecret } from '../store/connections/connectionSecrets'
+import { upsertConnectionToDb } from '../store/connections/connections'
 import { getDb, inTransaction } from '../store/database'
-import { saveWorkspacePreferencesToDb } from '../store/preferences'
-import { createWorkspaceInDb } from '../store/workspaces'
+import { saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
+import { createWorkspaceInDb } from '../store/workspaces/workspaces'
 import type { WorkspaceBundle } from './workspaceBundle'
 import { activateWorkspace } from './workspaces'
 

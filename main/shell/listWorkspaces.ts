@@ -1,7 +1,7 @@
 import type { WorkspaceListItem } from '../../shared/workspaces'
-import { listConnectionsFromDb } from '../store/connections'
+import { listConnectionsFromDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
-import { listWorkspacesFromDb, toWorkspaceSummary, type Workspace } from '../store/workspaces'
+import { listWorkspacesFromDb, toWorkspaceSummary, type Workspace } from '../store/workspaces/workspaces'
 
 export function listWorkspaces(): WorkspaceListItem[] {
   return listWorkspacesFromDb(getDb()).map(workspaceListItem)

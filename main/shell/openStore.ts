@@ -1,6 +1,6 @@
 import { dataFolder } from '../../platform'
+import { summarizeError } from '../log'
 import { closeDb, getDb } from '../store/database'
-import { summarizeError } from './log'
 
 /** The first access to the database, so that a failure is told in the user's words. */
 export function openStore(): void {

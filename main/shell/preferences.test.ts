@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { workspaceRequests } from '../../shared/workspaces'
 import { getDb } from '../store/database'
-import { readPreferenceRow, writePreferenceRow } from '../store/preferenceRows'
-import { openTestStore } from '../store/testing'
+import { openTestStore } from '../store/testing/openTestStore'
+import { readPreferenceRow, writePreferenceRow } from '../store/workspaces/preferenceRows'
 import { getPreferences, setPreferences } from './preferences'
 import { ask } from './testing'
 

@@ -1,7 +1,7 @@
 import { parse } from '../../shared/parse'
 import { type UserPreferences, userPreferencesSchema } from '../../shared/preferences'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { getPreferencesFromDb, savePreferencesToDb } from '../store/preferences'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { getPreferencesFromDb, savePreferencesToDb } from '../store/workspaces/preferences'
 
 /** Those of the active workspace, with every default filled in. The stored parts are brought to the same form. */
 export function getPreferences(): UserPreferences {

@@ -9,7 +9,8 @@ import type { Request } from '../../shared/request'
 import { speechRequests } from '../../shared/speech'
 import { standupRunRequests } from '../../shared/standupRuns'
 import { transcriptionRequests } from '../../shared/transcription'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { registerActiveWorkspaceIdProvider } from '../sync/syncRegistry'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { brainstormHandlers } from './handlers/brainstorm'
@@ -20,7 +21,6 @@ import { jiraHandlers } from './handlers/jira'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { workspaceHandlers } from './handlers/workspaces'
-import { registerActiveWorkspaceIdProvider } from './syncRegistry'
 
 const handlers: Handlers<typeof requests> = {
   ...workspaceHandlers,

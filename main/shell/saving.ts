@@ -1,4 +1,4 @@
-import { sleep } from '../requests/sleep'
+import { sleep } from '../http/sleep'
 
 const LONGEST_WAIT_MS = 10_000
 

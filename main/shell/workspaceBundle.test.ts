@@ -4,10 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../platform'
 import type * as Dialogs from '../../platform/system/dialogs'
 import { workspaceRequests } from '../../shared/workspaces'
-import { readSecretsForConnection, storeSecret } from '../store/connectionSecrets'
-import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections'
+import { readSecretsForConnection, storeSecret } from '../store/connections/connectionSecrets'
+import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
-import { openTestStore } from '../store/testing'
+import { openTestStore } from '../store/testing/openTestStore'
 import { ask } from './testing'
 
 const dialogs = vi.hoisted(() => ({ showSaveDialog: vi.fn(), showOpenDialog: vi.fn() }))

@@ -2,10 +2,10 @@ import { z } from 'zod'
 import { connectionSummarySchema } from '../../shared/connections'
 import { parse } from '../../shared/parse'
 import { workspacePreferencesSchema } from '../../shared/preferences'
-import { listConnectionsFromDb } from '../store/connections'
+import { listConnectionsFromDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
-import { getWorkspacePreferencesFromDb } from '../store/preferences'
-import { getWorkspaceFromDb, isWorkspaceCloudManaged } from '../store/workspaces'
+import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { getWorkspaceFromDb, isWorkspaceCloudManaged } from '../store/workspaces/workspaces'
 
 const WORKSPACE_BUNDLE_VERSION = 2
 

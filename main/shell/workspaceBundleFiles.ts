@@ -3,7 +3,7 @@ import type { z } from 'zod'
 import { showOpenDialog, showSaveDialog } from '../../platform'
 import { parse } from '../../shared/parse'
 import type { WorkspaceExportResult, workspaceImportResultSchema } from '../../shared/workspaces'
-import { slugifyWorkspaceName } from '../store/workspaces'
+import { slugifyWorkspaceName } from '../store/workspaces/workspaces'
 import { importWorkspaceBundle } from './importWorkspaceBundle'
 import {
   buildWorkspaceExportBundle,

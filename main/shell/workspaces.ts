@@ -1,11 +1,11 @@
 import { defaultWorkspacePreferences } from '../../shared/preferences'
 import type { WorkspaceCreateInput, WorkspaceUpdateInput } from '../../shared/workspaces'
 import { removeMirrors } from '../gitlab/removeMirrors'
-import { getActiveWorkspaceId } from '../store/activeWorkspace'
-import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections'
+import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections/connections'
 import { getDb, inTransaction } from '../store/database'
-import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../store/preferences'
-import { peekActiveWorkspaceId } from '../store/workspaceContext'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
+import { peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
 import {
   createWorkspaceInDb,
   DEFAULT_WORKSPACE_ID,
@@ -13,10 +13,10 @@ import {
   getWorkspaceFromDb,
   listWorkspacesFromDb,
   updateWorkspaceInDb,
-} from '../store/workspaces'
+} from '../store/workspaces/workspaces'
+import { cancelWorkspaceSyncs } from '../sync/syncRegistry'
 import { buildBootstrapPayload } from './bootstrapPayload'
 import { showWorkspace } from './showWorkspace'
-import { cancelWorkspaceSyncs } from './syncRegistry'
 
 type BootstrapPayload = ReturnType<typeof buildBootstrapPayload>
 

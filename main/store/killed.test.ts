@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { closeDb, getDb } from './database'
-import { checkTestStore, openTestStore } from './testing'
+import { checkTestStore, openTestStore } from './testing/openTestStore'
 
 /** Writes documents in batches of changing size, for ever; each names its batch and that batch's size. */
 const WRITER = `

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { type Db, getDb } from './database'
-import { writeEarliestFile, writeStandupFile } from './earlierFiles'
-import { checkTestStore, openTestStore, reopenTestStore } from './testing'
-import { peekActiveWorkspaceId } from './workspaceContext'
+import { writeEarliestFile, writeStandupFile } from './testing/earlierFiles'
+import { checkTestStore, openTestStore, reopenTestStore } from './testing/openTestStore'
+import { peekActiveWorkspaceId } from './workspaces/workspaceContext'
 
 const columns = (table: string) =>
   getDb().prepare('SELECT name FROM pragma_table_info(?)').pluck().all(table).join(' ')

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3'
-import { closeInterruptedSyncs } from './closeInterruptedSyncs'
+import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
@@ -23,8 +23,8 @@ import { CORE_TABLES } from './schema/coreTables'
 import { GITLAB_TABLES } from './schema/gitlabTables'
 import { indexTicketKeys, LATER_INDEXES } from './schema/laterIndexes'
 import { addAgentMessageColumns, addBrainstormColumns, addLaterColumns } from './schema/upgrades'
-import { initVectorIndex } from './vectorTable'
-import { primeWorkspaceContext } from './workspaceContext'
+import { closeInterruptedSyncs } from './sync/closeInterruptedSyncs'
+import { primeWorkspaceContext } from './workspaces/workspaceContext'
 
 /**
  * Every start runs all steps, in this order: a step creates only what is missing, so a file of any earlier version

@@ -1,6 +1,6 @@
 import type { Board, Sprint } from '../../shared/jiraProjects'
 import type { Person, Ticket, TicketPriority } from '../../shared/jiraTickets'
-import { sampleTicket } from '../views/sampleTicket'
+import { sampleTicket } from '../model/testing/sampleTicket'
 
 const DAY = 86_400_000
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()

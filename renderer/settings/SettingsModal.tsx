@@ -1,7 +1,7 @@
 import './settings.css'
 import type { ConnectionSummary } from '../../shared/connections'
 import { Dialog } from '../foundation/components/Dialog'
-import type { SettingsTab } from '../shell/appState'
+import type { SettingsTab } from '../shell/state/appState'
 import { SettingsSections } from './SettingsSections'
 import type { SettingsTabInputs } from './settingsTabs'
 import { ProviderConnectionWizard } from './wizards/ProviderConnectionWizard'

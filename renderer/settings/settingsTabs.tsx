@@ -2,8 +2,8 @@ import { Boxes, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/preferences'
 import type { ThemeId } from '../../shared/themes'
-import type { SettingsTab } from '../shell/appState'
-import { offeredServices } from '../shell/model/offeredServices'
+import { offeredServices } from '../model/offeredServices'
+import type { SettingsTab } from '../shell/state/appState'
 import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
 import {
   SettingsConnectionsPanel,

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { SyncFreshness } from '../../shared/sync'
-import { sampleTicket } from '../views/sampleTicket'
+import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
 import { bootstrapOf, connectionOf, statusOf, stubBridge } from './testing/openShell'
 

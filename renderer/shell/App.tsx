@@ -1,10 +1,10 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createActions } from './actions'
 import { readRailCollapsed } from './actions/layout'
-import { createAppStore } from './appStore'
 import { connectPage } from './connectPage'
 import { Shell } from './layout/Shell'
 import { ErrorScreen, LoadingScreen } from './layout/StartScreens'
+import { createAppStore } from './state/appStore'
 
 function openPage() {
   const store = createAppStore(window.quartzMill, { railCollapsed: readRailCollapsed() })

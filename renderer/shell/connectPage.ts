@@ -1,7 +1,7 @@
 import type { AppActions } from './actions'
-import type { AppStore } from './appStore'
-import { followSelection } from './followSelection'
 import { installShortcuts } from './installShortcuts'
+import type { AppStore } from './state/appStore'
+import { followSelection } from './state/followSelection'
 
 /** Ties the store to what is outside of it: the back end's news, the document and the keyboard. */
 export function connectPage(store: AppStore, actions: AppActions): () => void {

@@ -7,12 +7,15 @@ import {
   listConfluenceDocsFromDb,
   listConfluenceDocumentsFromDb,
   upsertConfluenceDocument,
-} from '../../store/confluenceDocs'
-import { type ConfluenceSearchResult, searchConfluenceDocsFromDb } from '../../store/confluenceSearch'
-import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { getTicketFromDb } from '../../store/tickets'
+} from '../../store/confluence/confluenceDocs'
+import {
+  type ConfluenceSearchResult,
+  searchConfluenceDocsFromDb,
+} from '../../store/confluence/confluenceSearch'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { getTicketFromDb } from '../../store/jira/tickets'
 import { resolveAtlassianReadAccess } from '../readAccess'
-import { storeWhileConnected } from '../storeWhileConnected'
 import { docId, getConfluencePage } from './pages'
 import { NOT_CONNECTED } from './refreshDocs'
 

@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
-import type { ProviderReadAccess } from '../../requests/providerAccess'
+import type { AccessSource } from '../../http/accessSource'
+import type { ProviderReadAccess } from '../../http/providerAccess'
 import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
 
 const CONFLUENCE: AtlassianService = {

@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { markdownToStorage } from '../richText/markdownToStorage'
 import { confluenceRequest } from './confluenceRequest'
 import type { ConfluenceList } from './listPages'

@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import { type AccessSource, currentAccess } from '../../requests/accessSource'
+import { type AccessSource, currentAccess } from '../../http/accessSource'
 import { confluenceRequest, normalizeConfluenceNextPath } from './confluenceRequest'
 
 export interface ConfluenceList<Value> {

@@ -1,21 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
-import { sleep } from '../../requests/sleep'
+import { sleep } from '../../http/sleep'
 import {
   getConfluenceDocumentFromDb,
   getConfluenceSearchCoverage,
   listConfluenceDocsMissingBodies,
-} from '../../store/confluenceDocs'
-import { removeConnectionFromDb } from '../../store/connections'
+} from '../../store/confluence/confluenceDocs'
+import { removeConnectionFromDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
-import { getSyncMetadata } from '../../store/syncMetadata'
-import { openTestStore } from '../../store/testing'
+import { getSyncMetadata } from '../../store/sync/syncMetadata'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { connectTestWorkspace } from '../testing'
 import { docId } from './pages'
 import { refreshConfluenceDocs } from './refreshDocs'
 
-vi.mock('../../requests/sleep', { spy: true })
+vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => {
   vi.mocked(sleep).mockReset().mockResolvedValue()
   openTestStore()

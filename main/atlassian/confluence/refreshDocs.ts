@@ -5,10 +5,10 @@ import type {
   DocSummary,
 } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
-import { mapConcurrent } from '../../requests/mapConcurrent'
-import { serviceTime } from '../../requests/serviceTime'
-import { subtractOverlap } from '../../requests/subtractOverlap'
+import type { AccessSource } from '../../http/accessSource'
+import { mapConcurrent } from '../../http/mapConcurrent'
+import { serviceTime } from '../../http/serviceTime'
+import { subtractOverlap } from '../../http/subtractOverlap'
 import {
   dropConfluenceDocBodies,
   listConfluenceDocBodyStates,
@@ -16,17 +16,17 @@ import {
   listConfluenceDocsMissingBodies,
   upsertConfluenceDocs,
   upsertConfluenceDocument,
-} from '../../store/confluenceDocs'
+} from '../../store/confluence/confluenceDocs'
 import {
   type ConfluenceSpace,
   listConfluenceSpacesFromDb,
   upsertConfluenceSpaces,
-} from '../../store/confluenceSpaces'
+} from '../../store/confluence/confluenceSpaces'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { nextTurn } from '../../store/nextTurn'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { failedStatus } from '../atlassianRequest'
 import { requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
-import { storeWhileConnected } from '../storeWhileConnected'
 import { ensureTextFormatVersion } from '../textFormat'
 import { getConfluencePage, listConfluencePages } from './pages'
 import { findConfluenceSpaces } from './spaces'

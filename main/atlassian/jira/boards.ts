@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { failedStatus } from '../atlassianRequest'
 import { jiraRequest } from './jiraRequest'
 import { mapBoard, mapBoardColumn, mapSprint } from './mapProject'

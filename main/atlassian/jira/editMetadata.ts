@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Person, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'
 import { mapUser } from './mapUser'

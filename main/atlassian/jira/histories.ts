@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
-import { utcTime } from '../../requests/utcTime'
+import type { AccessSource } from '../../http/accessSource'
+import { utcTime } from '../../http/utcTime'
 import { jiraRequest } from './jiraRequest'
 import type { JiraUser } from './replies'
 

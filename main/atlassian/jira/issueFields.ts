@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 
 /** Where a site keeps what has no field of one name everywhere. */

@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { failedStatus } from '../atlassianRequest'
 import { ensureJiraIssueFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { request } from 'undici'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { JiraConnectInput } from '../../../shared/jira'
-import type { CloudProviderAccess } from '../../requests/providerAccess'
+import type { CloudProviderAccess } from '../../http/providerAccess'
 import { basicAuthorization } from '../atlassianRequest'
 import { getJiraAccount, type JiraAccount, MYSELF_PATH } from './account'
 

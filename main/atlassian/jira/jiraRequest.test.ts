@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { beginJiraSync, endJiraSync, registerActiveWorkspaceIdProvider } from '../../shell/syncRegistry'
+import { beginJiraSync, endJiraSync, registerActiveWorkspaceIdProvider } from '../../sync/syncRegistry'
 import { connectTestSite } from '../testing'
 import { getJiraAccount } from './account'
 import { testJiraBearerAccess } from './jiraConnection'

@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
 
 const JIRA: AtlassianService = {

@@ -1,5 +1,5 @@
 import type { Comment } from '../../../shared/jiraTickets'
-import { utcTime } from '../../requests/utcTime'
+import { utcTime } from '../../http/utcTime'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { mapUser } from './mapUser'
 import { commentId } from './recordIds'

@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Status, Ticket } from '../../../shared/jiraTickets'
-import { utcTime } from '../../requests/utcTime'
+import { utcTime } from '../../http/utcTime'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { mapOptionalUser } from './mapUser'
 import { projectId, sprintId, statusId, ticketId } from './recordIds'

@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
-import { utcTime } from '../../requests/utcTime'
+import { utcTime } from '../../http/utcTime'
 import { boardId, projectId, sprintId, statusId } from './recordIds'
 import type { JiraBoard, JiraBoardColumn, JiraProject, JiraSprint } from './replies'
 import { normalizeBoardType, normalizeSprintState } from './vocabularies'

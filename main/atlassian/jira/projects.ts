@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { Status } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'
 import { mapProject } from './mapProject'

@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Comment, Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { mergeDescription } from '../richText/mergeDescription'
 import { jiraRequest } from './jiraRequest'

@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../requests/accessSource'
+import type { AccessSource } from '../../http/accessSource'
 import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'

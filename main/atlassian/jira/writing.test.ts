@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { ticketEditMetadataSchema, ticketSchema } from '../../../shared/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
-import { sleep } from '../../requests/sleep'
-import { upsertProjects } from '../../store/jiraProjects'
-import { openTestStore } from '../../store/testing'
+import { sleep } from '../../http/sleep'
+import { upsertProjects } from '../../store/jira/jiraProjects'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { connectTestSite } from '../testing'
 import { createJiraTicket, getJiraCreateMetadata } from './createTicket'
 import { getJiraEditMetadata } from './editMetadata'
@@ -12,7 +12,7 @@ import { listJiraProjects } from './projects'
 import { getJiraTicket } from './tickets'
 import { addJiraComment, rankJiraTicket, transitionJiraTicket, updateJiraTicket } from './ticketWrites'
 
-vi.mock('../../requests/sleep', { spy: true })
+vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
 const newTicket = { projectKey: 'QM', issueTypeId: '10101', title: 'Ship it', description: 'To *production*' }

@@ -1,7 +1,7 @@
 import type { Board, Project } from '../../../shared/jiraProjects'
-import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { listSelectedProjectsFromDb } from '../../store/jiraProjects'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 
 /** The boards of a project, which have no table of their own. */
 export interface BoardMetadata {

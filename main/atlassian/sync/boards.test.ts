@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { SiteBoard } from '../../../test/atlassian/siteData'
-import { listSprintsFromDb, upsertSprints } from '../../store/sprints'
+import { listSprintsFromDb, upsertSprints } from '../../store/jira/sprints'
 import { mapSelectedProjectBoardMetadata } from './boardRecords'
 import { connectMirror } from './testing'
 

@@ -1,5 +1,5 @@
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
-import { deleteMissingSprintsForProject, upsertSprints } from '../../store/sprints'
+import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
 import { failedStatus } from '../atlassianRequest'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from '../jira/boards'
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'

@@ -1,13 +1,13 @@
 import type { Project } from '../../../shared/jiraProjects'
-import { subtractOverlap } from '../../requests/subtractOverlap'
-import { upsertUsers } from '../../store/jiraUsers'
-import { nextTurn } from '../../store/nextTurn'
+import { subtractOverlap } from '../../http/subtractOverlap'
+import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
   hasStatusEventsForProject,
   listTicketKeysForChangelogSync,
   replaceTicketStatusEvents,
-} from '../../store/statusEvents'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+} from '../../store/jira/statusEvents'
+import { nextTurn } from '../../store/nextTurn'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { failedStatus } from '../atlassianRequest'
 import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
 import { externalIdOf } from '../jira/recordIds'

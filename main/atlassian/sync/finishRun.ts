@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import { setConnectionLastSyncedAt } from '../../store/connections'
-import { saveSyncMetadata } from '../../store/syncMetadata'
+import { setConnectionLastSyncedAt } from '../../store/connections/connections'
+import { saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { JIRA_SYNC_PAGE_SIZE } from './projectCursor'
 import { MAX_INITIAL_SYNC_PAGES_PER_PROJECT } from './projectTickets'
 import { type JiraSyncRun, store } from './syncRun'

@@ -1,5 +1,5 @@
 import type { Project } from '../../../shared/jiraProjects'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 
 export const JIRA_SYNC_PAGE_SIZE = 100
 /** What changed shortly before a cursor's time is read again. */

@@ -1,4 +1,4 @@
-import { upsertStatuses } from '../../store/jiraStatuses'
+import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { listJiraStatuses } from '../jira/projects'
 import { type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
 

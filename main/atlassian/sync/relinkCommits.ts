@@ -1,7 +1,7 @@
 import { linkCommitsToTickets } from '../../gitlab/linkCommitsToTickets'
-import { listUnlinkedGitCommitsFromDb } from '../../store/commitTicketLinks'
-import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections'
-import { listKnownJiraKeysFromDb } from '../../store/ticketKeys'
+import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
+import { listUnlinkedGitCommitsFromDb } from '../../store/gitlab/commitTicketLinks'
+import { listKnownJiraKeysFromDb } from '../../store/jira/ticketKeys'
 import { type JiraSyncRun, store } from './syncRun'
 
 const MAX_COMMITS_TO_RELINK_AFTER_JIRA_SYNC = 5000

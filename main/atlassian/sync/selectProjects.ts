@@ -1,5 +1,5 @@
 import type { Project } from '../../../shared/jiraProjects'
-import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jiraProjects'
+import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { readProjects, storeProjects } from '../projectMirror'
 import { type JiraSyncRun, store } from './syncRun'
 

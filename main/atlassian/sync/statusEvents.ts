@@ -1,5 +1,5 @@
-import { statusCategoryFromDb } from '../../store/jiraStatuses'
-import type { TicketStatusEvent } from '../../store/statusEvents'
+import { statusCategoryFromDb } from '../../store/jira/jiraStatuses'
+import type { TicketStatusEvent } from '../../store/jira/statusEvents'
 import type { JiraHistory } from '../jira/histories'
 import { statusId, userId } from '../jira/recordIds'
 

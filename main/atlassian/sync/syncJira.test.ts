@@ -1,12 +1,16 @@
 import { expect, test } from 'vitest'
-import { storeSecret } from '../../store/connectionSecrets'
-import { getConnectionFromDb, removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections'
+import { storeSecret } from '../../store/connections/connectionSecrets'
+import {
+  getConnectionFromDb,
+  removeConnectionFromDb,
+  upsertConnectionToDb,
+} from '../../store/connections/connections'
 import { getDb } from '../../store/database'
-import { listProjectsFromDb } from '../../store/jiraProjects'
-import { listSprintsFromDb } from '../../store/sprints'
-import { listStatusEventsForTicketFromDb } from '../../store/statusEvents'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
-import { listTicketsFromDb } from '../../store/tickets'
+import { listProjectsFromDb } from '../../store/jira/jiraProjects'
+import { listSprintsFromDb } from '../../store/jira/sprints'
+import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
+import { listTicketsFromDb } from '../../store/jira/tickets'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { connectMirror } from './testing'
 
 const SEARCH = 'POST /rest/api/3/search/jql'

@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jiraSync'
-import type { SyncCancellation } from '../../shell/syncRegistry'
+import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
 import { requireConnectedJiraRead } from '../readAccess'

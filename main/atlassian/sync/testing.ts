@@ -1,9 +1,9 @@
 import { vi } from 'vitest'
 import { type JiraSyncProgress, jiraSyncProgressSchema, jiraSyncResultSchema } from '../../../shared/jiraSync'
 import type { AtlassianSite, SiteOptions } from '../../../test/atlassian/startAtlassianSite'
-import { cancelJiraSync, registerActiveWorkspaceIdProvider, withJiraSyncSlot } from '../../shell/syncRegistry'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
-import { openTestStore } from '../../store/testing'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { cancelJiraSync, registerActiveWorkspaceIdProvider, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
 import { type JiraSyncOptions, syncJira } from './syncJira'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
-import { listCommentsFromDb } from '../../store/comments'
-import { saveSyncMetadata } from '../../store/syncMetadata'
+import { listCommentsFromDb } from '../../store/jira/comments'
+import { saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { connectMirror } from './testing'
 import { getTicketCommentsSyncedAt, ticketCommentSyncScope } from './ticketComments'
 

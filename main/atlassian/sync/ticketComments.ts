@@ -1,13 +1,13 @@
-import { serviceTime } from '../../requests/serviceTime'
-import { upsertComments } from '../../store/comments'
-import { upsertUsers } from '../../store/jiraUsers'
-import { nextTurn } from '../../store/nextTurn'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/syncMetadata'
+import { serviceTime } from '../../http/serviceTime'
+import { upsertComments } from '../../store/jira/comments'
+import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
   listTicketsWithNewComments,
   listTicketsWithUnreadComments,
   type TicketForComments,
-} from '../../store/ticketsForComments'
+} from '../../store/jira/ticketsForComments'
+import { nextTurn } from '../../store/nextTurn'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { listJiraComments } from '../jira/comments'
 import { usersFromComments } from '../jira/usersOf'
 import { hasToStop, type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'

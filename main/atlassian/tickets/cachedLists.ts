@@ -1,11 +1,11 @@
 import { filterBoardsByTicketMembership } from '../../../shared/filterBoardsByTicketMembership'
 import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
-import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { listProjectsFromDb } from '../../store/jiraProjects'
-import { listSprintsFromDb } from '../../store/sprints'
-import { listTicketProjects } from '../../store/ticketProjects'
-import { readTicketsFromDb } from '../../store/tickets'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { listProjectsFromDb } from '../../store/jira/jiraProjects'
+import { listSprintsFromDb } from '../../store/jira/sprints'
+import { listTicketProjects } from '../../store/jira/ticketProjects'
+import { readTicketsFromDb } from '../../store/jira/tickets'
 import { type BoardMetadata, mapSelectedProjectBoardMetadata } from '../sync/boardRecords'
 
 /** Newest update first. */

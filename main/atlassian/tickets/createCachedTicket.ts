@@ -1,8 +1,8 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
-import { logMain, summarizeError } from '../../shell/log'
-import { upsertStatuses } from '../../store/jiraStatuses'
+import { logMain, summarizeError } from '../../log'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
-import { storeWhileConnected } from '../storeWhileConnected'
 import { persistTicketPage } from '../sync/ticketPage'
 import { requireLegacyJiraWriteAccess } from './ticketAccess'
 

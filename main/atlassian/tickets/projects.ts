@@ -1,8 +1,8 @@
 import type { Project } from '../../../shared/jiraProjects'
-import { listProjectsFromDb, setSelectedProjectsInDb } from '../../store/jiraProjects'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { listProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { readProjects, storeProjects } from '../projectMirror'
 import { requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
-import { storeWhileConnected } from '../storeWhileConnected'
 
 /** Asks Jira which projects there are. */
 export async function refreshJiraProjects(): Promise<Project[]> {

@@ -1,8 +1,12 @@
 import type { JiraRankTicketInput, Ticket } from '../../../shared/jiraTickets'
-import { serviceTime } from '../../requests/serviceTime'
-import { listTicketIdsInBacklogOrder, saveBacklogOrder, setTicketUpdatedAt } from '../../store/backlogOrder'
+import { serviceTime } from '../../http/serviceTime'
 import { inTransaction } from '../../store/database'
-import { readTicketsFromDb } from '../../store/tickets'
+import {
+  listTicketIdsInBacklogOrder,
+  saveBacklogOrder,
+  setTicketUpdatedAt,
+} from '../../store/jira/backlogOrder'
+import { readTicketsFromDb } from '../../store/jira/tickets'
 import { rankJiraTicket } from '../jira/ticketWrites'
 import { requireCachedJiraTicketWrite } from './ticketAccess'
 

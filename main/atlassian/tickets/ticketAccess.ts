@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Ticket } from '../../../shared/jiraTickets'
-import { readSecret } from '../../store/connectionSecrets'
-import { findTicketInScope } from '../../store/ticketQueries'
+import { readSecret } from '../../store/connections/connectionSecrets'
+import { findTicketInScope } from '../../store/jira/ticketQueries'
 import { type JiraRead, requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
 
 interface JiraWrite {

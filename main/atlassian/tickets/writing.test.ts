@@ -1,18 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
-import { sleep } from '../../requests/sleep'
-import { deleteSecrets, storeSecret } from '../../store/connectionSecrets'
-import { upsertConnectionToDb } from '../../store/connections'
+import { sleep } from '../../http/sleep'
+import { deleteSecrets, storeSecret } from '../../store/connections/connectionSecrets'
+import { upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
-import { getTicketFromDb, upsertTickets } from '../../store/tickets'
+import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
 import { addCommentToCachedJiraTicket } from './comments'
 import { createCachedTicket } from './createCachedTicket'
 import { rankCachedJiraTicket } from './rankCachedTicket'
 import { mirrorTestSite } from './testing'
 import { updateCachedJiraTicket } from './updateCachedTicket'
 
-vi.mock('../../requests/sleep', { spy: true })
+vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
 const robin = '5b10a2844c20165700ede21g'

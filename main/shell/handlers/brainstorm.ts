@@ -1,7 +1,7 @@
 import { brainstormRequests } from '../../../shared/brainstorm'
 import { listCreatableIssueTypes } from '../../atlassian/tickets/createCachedTicket'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
-import { listBrainstormSessions } from '../../store/brainstormSessions'
+import { listBrainstormSessions } from '../../store/assistant/brainstormSessions'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { type Handlers, notBuiltYet } from '../handler'
 
 const { brainstormSessionsList, brainstormCreateMetadata, ...later } = brainstormRequests

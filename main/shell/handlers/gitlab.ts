@@ -1,9 +1,9 @@
 import { gitlabRequests } from '../../../shared/gitlab'
 import { createGitLabConnection, testGitLabConnection } from '../../gitlab/connectGitLab'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { cancelGitLabSync } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
-import { cancelGitLabSync } from '../syncRegistry'
 
 const { gitlabConnect, gitlabDisconnect, gitlabCancelSync, ...later } = gitlabRequests
 

@@ -12,13 +12,13 @@ import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
 import { refreshJiraProjects, setSelectedJiraProjects } from '../../atlassian/tickets/projects'
 import { rankCachedJiraTicket } from '../../atlassian/tickets/rankCachedTicket'
 import { getCachedJiraEditMetadata, updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
-import { listCommentsFromDb } from '../../store/comments'
+import { listCommentsFromDb } from '../../store/jira/comments'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { cancelJiraSync } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
 import { saving } from '../saving'
 import { runManualJiraSync } from '../sync/manualSyncs'
-import { cancelJiraSync } from '../syncRegistry'
 
 const { jiraDraftTicketDescription } = jiraRequests
 

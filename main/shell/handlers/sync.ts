@@ -1,6 +1,6 @@
 import type { syncRequests } from '../../../shared/sync'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
-import { listRecentSyncRuns } from '../../store/syncRuns'
+import { listRecentSyncRuns } from '../../store/sync/syncRuns'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Handlers } from '../handler'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { readSyncStatus } from '../sync/readSyncStatus'

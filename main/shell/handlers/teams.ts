@@ -1,7 +1,7 @@
 import { teamRequests } from '../../../shared/teams'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
-import { removeTeamMember, setTeamMembers, updateTeamMember } from '../../store/teamMembers'
-import { createTeam, deleteTeam, getTeamDetail, listTeams, updateTeam } from '../../store/teams'
+import { removeTeamMember, setTeamMembers, updateTeamMember } from '../../store/teams/teamMembers'
+import { createTeam, deleteTeam, getTeamDetail, listTeams, updateTeam } from '../../store/teams/teams'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { type Handlers, notBuiltYet } from '../handler'
 
 const { teamAudioRender, teamMemberAudioRender, teamMemberAvatarUpload, teamAssetGet } = teamRequests

@@ -1,5 +1,5 @@
 import type { workspaceRequests } from '../../../shared/workspaces'
-import { getActiveWorkspaceId } from '../../store/activeWorkspace'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { applyAppIcon } from '../appIcon'
 import { buildBootstrapPayload } from '../bootstrapPayload'
 import type { Handlers } from '../handler'

@@ -1,6 +1,6 @@
 import type { SyncFreshness, SyncProviderId } from '../../../shared/sync'
-import { storeWhileConnected } from '../../atlassian/storeWhileConnected'
-import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from '../../store/syncFreshness'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from '../../store/sync/syncFreshness'
 
 type Found = Parameters<typeof upsertSyncFreshness>[0]
 

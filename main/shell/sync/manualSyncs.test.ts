@@ -5,14 +5,14 @@ import { confluenceRequests } from '../../../shared/confluence'
 import { jiraRequests } from '../../../shared/jira'
 import { syncRequests } from '../../../shared/sync'
 import { connectTestWorkspace } from '../../atlassian/testing'
-import { sleep } from '../../requests/sleep'
+import { sleep } from '../../http/sleep'
 import { getDb } from '../../store/database'
-import { listSyncFreshnessForWorkspace } from '../../store/syncFreshness'
-import { openTestStore } from '../../store/testing'
+import { listSyncFreshnessForWorkspace } from '../../store/sync/syncFreshness'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { ask, testWindow } from '../testing'
 
 vi.mock('../../../platform', { spy: true })
-vi.mock('../../requests/sleep', { spy: true })
+vi.mock('../../http/sleep', { spy: true })
 
 const { jiraSync, jiraCancelSync } = jiraRequests
 const PROJECTS = 'GET /rest/api/3/project/search'

@@ -1,5 +1,5 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
-import { getWorkspaceSyncStatus } from '../../store/workspaceSyncStatus'
+import { getWorkspaceSyncStatus } from '../../store/sync/workspaceSyncStatus'
 import { nextCheckAt } from './autoSyncSchedule'
 
 /** What the page is told of a workspace's syncs. */

@@ -1,9 +1,9 @@
 import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
-import { sleep } from '../../requests/sleep'
-import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections'
+import { sleep } from '../../http/sleep'
+import { logMain, summarizeError } from '../../log'
+import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections/connections'
 import { inTransaction } from '../../store/database'
-import { beginSyncRun, finishSyncRun } from '../../store/syncRuns'
-import { logMain, summarizeError } from '../log'
+import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 import { isSyncCancelled } from './isSyncCancelled'
 

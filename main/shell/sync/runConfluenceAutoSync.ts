@@ -1,6 +1,6 @@
 import { refreshConfluenceDocs } from '../../atlassian/confluence/refreshDocs'
-import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { upsertSyncFreshness } from '../../store/syncFreshness'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
 import { checkConfluenceFreshness } from './checkConfluenceFreshness'
 import { findNews, type ProviderSyncOptions } from './findNews'
 import { markFreshnessComplete, markFreshnessNeedsAttention, markProviderSyncing } from './freshnessMarks'

@@ -1,8 +1,8 @@
 import { jiraEvents } from '../../../shared/jira'
 import { syncJira } from '../../atlassian/sync/syncJira'
-import { findConnectionForActiveWorkspace } from '../../store/connections'
-import { listTeams } from '../../store/teams'
-import { getJiraSyncCancellation, withJiraSyncSlot } from '../syncRegistry'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { listTeams } from '../../store/teams/teams'
+import { getJiraSyncCancellation, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { checkJiraFreshness } from './checkJiraFreshness'
 import { findNews, type ProviderSyncOptions } from './findNews'
 import {

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import type { AppWindow } from '../../../platform'
 import type { PushedEvent } from '../../../shared/request'
-import { peekActiveWorkspaceId } from '../../store/workspaceContext'
+import { peekActiveWorkspaceId } from '../../store/workspaces/workspaceContext'
 import { pushEvent } from '../pushEvent'
 
 /** False once the user has switched to another workspace. */

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3'
-import { writePreferenceRow } from '../preferenceRows'
+import { writePreferenceRow } from '../workspaces/preferenceRows'
 
 /** Runs a migration unless this database has had it, and notes that it has. */
 export function migrateOnce(

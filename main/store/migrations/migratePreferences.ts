@@ -5,8 +5,8 @@ import {
   readPreferenceRow,
   splitPreferences,
   writePreferenceRow,
-} from '../preferenceRows'
-import { DEFAULT_WORKSPACE_ID } from '../workspaces'
+} from '../workspaces/preferenceRows'
+import { DEFAULT_WORKSPACE_ID } from '../workspaces/workspaces'
 
 /** Splits the one record of earlier versions into the application's part and the default workspace's. */
 export function migratePreferences(database: Database, now: string): void {

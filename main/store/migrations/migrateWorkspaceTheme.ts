@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3'
 import { defaultAppPreferences, themeSchema } from '../../../shared/preferences'
-import { readAppPreferencesRow, readPreferenceRow, writePreferenceRow } from '../preferenceRows'
+import { readAppPreferencesRow, readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 import { migrateOnce } from './markers'
 
 const WORKSPACE_ROWS = `SELECT key FROM user_preferences WHERE key LIKE 'workspace:%'`

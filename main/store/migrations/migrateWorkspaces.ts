@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3'
-import { ensureDefaultWorkspaceExists } from '../workspaces'
+import { ensureDefaultWorkspaceExists } from '../workspaces/workspaces'
 import { migrateOnce } from './markers'
 import { migrateConnectionsTable } from './migrateConnectionsTable'
 import { migrateIdentityLinks } from './migrateIdentityLinks'

@@ -1,8 +1,8 @@
 import type { AppIconId } from '../../../shared/preferences'
 import type { ThemeId } from '../../../shared/themes'
 import type { WorkspaceSummary } from '../../../shared/workspaces'
+import { WorkspaceVisualPicker } from '../../foundation/components/WorkspaceVisualPicker'
 import { useStateOf } from '../../foundation/useStateOf'
-import { WorkspaceVisualPicker } from '../../shell/workspaces/WorkspaceVisualPicker'
 
 interface SettingsAppearancePanelProps {
   activeWorkspace: WorkspaceSummary

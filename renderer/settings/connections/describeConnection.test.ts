@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
-import { offeredServices } from '../../shell/model/offeredServices'
+import { offeredServices } from '../../model/offeredServices'
 import { describeConnection, type ManagedCapability } from './describeConnection'
 
 beforeAll(() => void offeredServices.add('cloud'))

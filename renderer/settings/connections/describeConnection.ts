@@ -1,6 +1,6 @@
 import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
 import type { ConnectionSummary } from '../../../shared/connections'
-import { offeredServices } from '../../shell/model/offeredServices'
+import { offeredServices } from '../../model/offeredServices'
 
 export type ManagedCapability = ManagedServiceCapabilities['capabilities'][number]
 

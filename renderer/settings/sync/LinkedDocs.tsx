@@ -6,8 +6,8 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { DocumentBodyPreview } from '../../shell/model/DocumentBodyPreview'
-import { formatDate } from '../../shell/model/formatDate'
+import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
+import { formatDate } from '../../model/formatDate'
 
 export interface LinkedDocsProps {
   jiraConnected: boolean

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { offeredServices } from '../../shell/model/offeredServices'
+import { offeredServices } from '../../model/offeredServices'
 import { connectionOf, heldAnswer } from '../../shell/testing/openShell'
 import { answerWith, button, freshPage, show } from '../testing'
 import { ProviderConnectionWizard } from './ProviderConnectionWizard'

@@ -1,9 +1,9 @@
 import type { Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
-import { addToSelectedBoard } from '../addToSelectedBoard'
-import type { AppState } from '../appState'
-import type { AppChange, AppStore } from '../appStore'
-import { updateTicket } from '../updateTicket'
+import { addToSelectedBoard } from '../state/addToSelectedBoard'
+import type { AppState } from '../state/appState'
+import type { AppChange, AppStore } from '../state/appStore'
+import { updateTicket } from '../state/updateTicket'
 
 const closed = {
   boardMoveTicket: undefined,

@@ -1,8 +1,8 @@
-import type { AppStore } from '../appStore'
 import type { CommandResult } from '../palette/commandResults'
+import type { AppStore } from '../state/appStore'
+import type { requestActions } from './crossView'
 import type { docActions } from './docs'
 import type { layoutActions } from './layout'
-import type { requestActions } from './requests'
 import type { syncActions } from './sync'
 import type { ticketActions } from './tickets'
 

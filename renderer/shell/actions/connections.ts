@@ -1,8 +1,8 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AppStore } from '../appStore'
-import { activeWorkspaceId } from '../derive'
-import { changeRoot, replaceConnection, rereadConnections, rereadLists } from '../reload'
-import { savePreferences } from '../savePreferences'
+import type { AppStore } from '../state/appStore'
+import { activeWorkspaceId } from '../state/derive'
+import { changeRoot, replaceConnection, rereadConnections, rereadLists } from '../state/reload'
+import { savePreferences } from '../state/savePreferences'
 
 type IntervalField = `${'jira' | 'gitlab' | 'confluence'}AutoSyncIntervalSeconds`
 

@@ -1,6 +1,6 @@
 import { failureText } from '../../foundation/failureText'
-import type { AppStore } from '../appStore'
-import { listDocs } from '../listDocs'
+import type { AppStore } from '../state/appStore'
+import { listDocs } from '../state/listDocs'
 import { formatConfluenceRefreshMessage } from '../sync/syncMessages'
 
 export const docActions = ({ get, set, settler, bridge }: AppStore) => ({

@@ -1,6 +1,6 @@
-import type { AppState, SettingsTab, WizardProvider } from '../appState'
-import type { AppStore } from '../appStore'
-import { jiraConnected, readyRoot } from '../derive'
+import type { AppState, SettingsTab, WizardProvider } from '../state/appState'
+import type { AppStore } from '../state/appStore'
+import { jiraConnected, readyRoot } from '../state/derive'
 import type { ViewId } from '../views'
 
 const RAIL_COLLAPSED_STORAGE_KEY = 'quartzmill.railCollapsed'

@@ -1,7 +1,7 @@
 import { failureText } from '../../foundation/failureText'
-import type { AppStore } from '../appStore'
-import { preferencesOf } from '../derive'
-import { savePreferences } from '../savePreferences'
+import type { AppStore } from '../state/appStore'
+import { preferencesOf } from '../state/derive'
+import { savePreferences } from '../state/savePreferences'
 import { showFailure } from './notices'
 
 export const scopeActions = (store: AppStore) => {

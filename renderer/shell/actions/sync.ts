@@ -2,10 +2,11 @@ import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
 import type { JiraSyncInput, JiraSyncProgress } from '../../../shared/jiraSync'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { failureText } from '../../foundation/failureText'
-import type { AppStore } from '../appStore'
-import { activeWorkspaceId, firstSyncDue } from '../derive'
-import { listDocs } from '../listDocs'
-import { replaceConnection, rereadConnections, rereadLists } from '../reload'
+import type { AppStore } from '../state/appStore'
+import { activeWorkspaceId, firstSyncDue } from '../state/derive'
+import { listDocs } from '../state/listDocs'
+import { replaceConnection, rereadConnections, rereadLists } from '../state/reload'
+import { jiraLists, readLists } from '../state/workspaceLists'
 import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
 import {
   formatGitLabSyncMessage,
@@ -13,7 +14,6 @@ import {
   formatWorkspaceSyncStatus,
 } from '../sync/syncMessages'
 import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
-import { jiraLists, readLists } from '../workspaceLists'
 
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
 import type { Board } from '../../../shared/jiraProjects'
 import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
-import { selectedDocument } from '../derive'
-import { followSelection } from '../followSelection'
+import { selectedDocument } from '../state/derive'
+import { followSelection } from '../state/followSelection'
 import { heldAnswer, openShell, settled } from '../testing/openShell'
 
 const [one, two] = ['t1', 't2'].map(id => ({ id, key: id, projectId: 'p1' })) as [Ticket, Ticket]

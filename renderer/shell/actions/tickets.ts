@@ -1,10 +1,10 @@
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
-import { addToSelectedBoard } from '../addToSelectedBoard'
-import type { AppChange, AppStore } from '../appStore'
-import { activeWorkspaceId, selectedTicket } from '../derive'
-import { rereadLists } from '../reload'
-import { updateTicket } from '../updateTicket'
+import { addToSelectedBoard } from '../state/addToSelectedBoard'
+import type { AppChange, AppStore } from '../state/appStore'
+import { activeWorkspaceId, selectedTicket } from '../state/derive'
+import { rereadLists } from '../state/reload'
+import { updateTicket } from '../state/updateTicket'
 
 export const ticketActions = (store: AppStore) => {
   const { get, set, settler, bridge } = store

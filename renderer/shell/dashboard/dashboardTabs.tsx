@@ -1,6 +1,6 @@
 import { Eye, type LucideIcon } from 'lucide-react'
-import type { AppState } from '../appState'
 import type { Host, ShellProps } from '../hosts/ShellProps'
+import type { AppState } from '../state/appState'
 import { overviewCards } from './overviewCards'
 
 function Overview(props: ShellProps) {

@@ -1,5 +1,6 @@
 import { Select } from '../../foundation/controls/select/Select'
 import { SprintOverview } from '../../views/dashboard/SprintOverview'
+import type { Host, ShellProps } from '../hosts/ShellProps'
 import {
   activeSprint,
   activeSprintTickets,
@@ -8,8 +9,7 @@ import {
   preferencesOf,
   scopedSprints,
   scopedTickets,
-} from '../derive'
-import type { Host, ShellProps } from '../hosts/ShellProps'
+} from '../state/derive'
 import { WorkCard } from './WorkCard'
 
 function SprintCard({ state }: ShellProps) {

@@ -12,7 +12,7 @@ import {
   scopedTickets,
   selectedSprint,
   sprintTickets,
-} from '../derive'
+} from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 const Backlog = memo(BacklogView)

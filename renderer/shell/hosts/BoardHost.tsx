@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { BoardView } from '../../views/board/BoardView'
-import { scopedTickets, visibleBoards } from '../derive'
+import { scopedTickets, visibleBoards } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 const Board = memo(BoardView)

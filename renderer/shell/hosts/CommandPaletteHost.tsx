@@ -1,6 +1,6 @@
-import { scopedDocs, scopedTickets } from '../derive'
 import { CommandPalette } from '../palette/CommandPalette'
 import { offeredActions } from '../palette/offeredActions'
+import { scopedDocs, scopedTickets } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, offeredViews } from './screens'
 

@@ -1,5 +1,5 @@
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
-import { readyRoot } from '../derive'
+import { readyRoot } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function ConnectionWizardHost({ state, actions }: ShellProps) {

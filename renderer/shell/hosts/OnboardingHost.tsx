@@ -1,5 +1,5 @@
-import { gitlabConnected, jiraConnected, openRouterConnected, readyRoot } from '../derive'
 import { WorkspaceEmptyOnboarding } from '../onboarding/WorkspaceEmptyOnboarding'
+import { gitlabConnected, jiraConnected, openRouterConnected, readyRoot } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function OnboardingHost({ state, actions }: ShellProps) {

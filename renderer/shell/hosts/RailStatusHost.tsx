@@ -1,5 +1,5 @@
-import { canSync, firstSyncDue, readyRoot, syncBusy } from '../derive'
 import { RailStatus } from '../rail/RailStatus'
+import { canSync, firstSyncDue, readyRoot, syncBusy } from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
 import type { ShellProps } from './ShellProps'
 

@@ -1,5 +1,5 @@
 import { SettingsModal } from '../../settings/SettingsModal'
-import { jiraConnected, preferencesOf, readyRoot, scopedDocs, selectedDocument } from '../derive'
+import { jiraConnected, preferencesOf, readyRoot, scopedDocs, selectedDocument } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function SettingsHost({ state, actions }: ShellProps) {

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { AppActions } from '../actions'
-import type { AppState } from '../appState'
+import type { AppState } from '../state/appState'
 
 export interface ShellProps {
   state: AppState

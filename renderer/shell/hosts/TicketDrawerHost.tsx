@@ -1,8 +1,8 @@
 import type { RefObject } from 'react'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
-import { gitlabConnected, jiraConnected, selectedTicket } from '../derive'
 import { ViewBoundary } from '../layout/ViewBoundary'
+import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, viewHosts } from './screens'
 

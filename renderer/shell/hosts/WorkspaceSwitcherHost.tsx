@@ -6,7 +6,7 @@ import {
   jiraSpaceOptions,
   preferencesOf,
   readyRoot,
-} from '../derive'
+} from '../state/derive'
 import { WorkspaceSwitcher } from '../workspaces/WorkspaceSwitcher'
 import type { ShellProps } from './ShellProps'
 

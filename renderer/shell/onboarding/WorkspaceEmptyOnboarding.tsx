@@ -1,6 +1,6 @@
 import './workspaceEmptyOnboarding.css'
 import { Plug } from 'lucide-react'
-import { offeredServices } from '../model/offeredServices'
+import { offeredServices } from '../../model/offeredServices'
 import { ConnectAction } from './ConnectAction'
 
 interface WorkspaceEmptyOnboardingProps {

@@ -1,6 +1,6 @@
-import type { AppState } from '../appState'
-import { gitlabConnected, jiraConnected } from '../derive'
 import { viewHosts } from '../hosts/screens'
+import type { AppState } from '../state/appState'
+import { gitlabConnected, jiraConnected } from '../state/derive'
 import type { ActionResult } from './commandResults'
 
 interface CommandAction {

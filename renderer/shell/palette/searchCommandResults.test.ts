@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocSummary } from '../../../shared/confluence'
-import { sampleTicket } from '../../views/sampleTicket'
+import { sampleTicket } from '../../model/testing/sampleTicket'
 import { viewItems } from '../views'
 import { groupCommandResults } from './groupCommandResults'
 import { searchCommandResults } from './searchCommandResults'

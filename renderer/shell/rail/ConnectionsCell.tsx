@@ -1,7 +1,7 @@
 import { useId, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
-import { describeFreshness } from '../model/describeFreshness'
-import { offeredServices } from '../model/offeredServices'
+import { describeFreshness } from '../../model/describeFreshness'
+import { offeredServices } from '../../model/offeredServices'
 import {
   blendStatus,
   buildSlots,

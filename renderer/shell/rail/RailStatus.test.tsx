@@ -2,7 +2,7 @@ import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { draw, host } from '../../foundation/testing'
-import { offeredServices } from '../model/offeredServices'
+import { offeredServices } from '../../model/offeredServices'
 import { RailStatus, type RailStatusProps } from './RailStatus'
 
 const run = { onOpenSettings: vi.fn(), onSyncNow: vi.fn(), onCancelSync: vi.fn() }

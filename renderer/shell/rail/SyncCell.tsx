@@ -3,7 +3,7 @@ import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { Spinner } from '../../foundation/components/Spinner'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from './syncTimes'
+import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from '../../model/syncTimes'
 import { useDetails } from './useDetails'
 
 export interface SyncCellProps {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { SyncFreshness, SyncRun } from '../../../shared/sync'
+import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from '../../model/syncTimes'
 import { statusOf } from '../testing/openShell'
 import { blendStatus, buildSlots, slotName, slotStatus } from './slots'
-import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from './syncTimes'
 
 const connections = (statuses: Record<string, ConnectionSummary['status'] | undefined>) =>
   Object.entries(statuses).map(([providerId, status = 'disconnected']) => ({

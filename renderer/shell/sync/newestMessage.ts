@@ -1,5 +1,5 @@
-import type { AppState } from '../appState'
-import { syncBusy } from '../derive'
+import type { AppState } from '../state/appState'
+import { syncBusy } from '../state/derive'
 
 /**
  * What runs speaks for itself. Afterwards the reason of a failure says more than the last step before it: the page's

@@ -1,7 +1,7 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
-import type { AppStore } from '../appStore'
-import { activeWorkspaceId } from '../derive'
-import { rereadLists } from '../reload'
+import type { AppStore } from '../state/appStore'
+import { activeWorkspaceId } from '../state/derive'
+import { rereadLists } from '../state/reload'
 
 /** Shows a workspace's sync status while that workspace is shown. */
 export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {

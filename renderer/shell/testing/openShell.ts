@@ -4,9 +4,9 @@ import { defaultPreferences } from '../../../shared/preferences'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { Bootstrap } from '../../../shared/workspaces'
 import { createActions } from '../actions'
-import { applyBootstrap } from '../applyBootstrap'
-import type { AppState } from '../appState'
-import { createAppStore } from '../appStore'
+import { applyBootstrap } from '../state/applyBootstrap'
+import type { AppState } from '../state/appState'
+import { createAppStore } from '../state/appStore'
 
 export function connectionOf(providerId: string, workspaceId = 'home'): ConnectionSummary {
   return {

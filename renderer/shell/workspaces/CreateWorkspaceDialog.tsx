@@ -2,7 +2,7 @@ import type { ThemeId } from '../../../shared/themes'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { Field } from '../../foundation/components/Field'
-import { WorkspaceVisualPicker } from './WorkspaceVisualPicker'
+import { WorkspaceVisualPicker } from '../../foundation/components/WorkspaceVisualPicker'
 
 /** A workspace as it is being made. */
 export interface WorkspaceDraft {

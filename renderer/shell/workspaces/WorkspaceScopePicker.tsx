@@ -2,7 +2,7 @@ import { useId, useLayoutEffect } from 'react'
 import { Dialog } from '../../foundation/components/Dialog'
 import { Field } from '../../foundation/components/Field'
 import { Select } from '../../foundation/controls/select/Select'
-import type { SpaceOption } from '../model/spaces'
+import type { SpaceOption } from '../../model/spaces'
 
 interface WorkspaceScopePickerProps {
   title: string

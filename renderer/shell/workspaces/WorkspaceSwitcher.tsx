@@ -6,7 +6,7 @@ import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/worksp
 import { Spinner } from '../../foundation/components/Spinner'
 import { WorkspaceIcon } from '../../foundation/components/WorkspaceIcon'
 import { Select } from '../../foundation/controls/select/Select'
-import type { SpaceOption } from '../model/spaces'
+import type { SpaceOption } from '../../model/spaces'
 import { CreateWorkspaceDialog, type WorkspaceDraft } from './CreateWorkspaceDialog'
 import { WorkspaceScopePicker } from './WorkspaceScopePicker'
 

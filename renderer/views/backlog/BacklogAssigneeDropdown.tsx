@@ -1,7 +1,7 @@
 import { Avatar } from '../../foundation/components/Avatar'
-import { type AssigneeEntry, UNASSIGNED_ASSIGNEE_ID } from '../board/model/assignees'
-import { FilterDropdown } from '../FilterDropdown'
-import { MenuCheckRow } from '../MenuCheckRow'
+import { FilterDropdown } from '../../foundation/components/FilterDropdown'
+import { MenuCheckRow } from '../../foundation/components/MenuCheckRow'
+import { type AssigneeEntry, UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
 
 interface BacklogAssigneeDropdownProps {
   assignees: readonly AssigneeEntry[]

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { EmptyState } from '../../foundation/components/EmptyState'
+import { LongList } from '../../foundation/components/LongList'
 import { StatusMark } from '../../foundation/components/StatusMark'
-import { LongList } from '../LongList'
 import { BacklogIssueRow } from './BacklogIssueRow'
 import type { BacklogSection } from './model/buildBacklogSections'
 import type { BacklogQueueState } from './useBacklogQueue'

@@ -1,6 +1,6 @@
+import { FilterDropdown } from '../../foundation/components/FilterDropdown'
+import { MenuCheckRow } from '../../foundation/components/MenuCheckRow'
 import { StatusMark } from '../../foundation/components/StatusMark'
-import { FilterDropdown } from '../FilterDropdown'
-import { MenuCheckRow } from '../MenuCheckRow'
 import type { BacklogStatusOption } from './model/statuses'
 
 interface BacklogStatusDropdownProps {

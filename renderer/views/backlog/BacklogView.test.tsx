@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { draw, host } from '../../foundation/testing'
-import { sampleTicket } from '../sampleTicket'
+import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BacklogView, type BacklogViewProps } from './BacklogView'
 
 beforeEach(async () => {

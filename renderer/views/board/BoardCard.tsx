@@ -4,7 +4,7 @@ import type { Ticket } from '../../../shared/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { PriorityMark } from '../../foundation/components/PriorityMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { boardPriorityLabel } from './model/priorities'
+import { boardPriorityLabel } from '../../model/priorities'
 
 interface BoardCardProps {
   ticket: Ticket

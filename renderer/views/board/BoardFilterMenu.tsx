@@ -1,7 +1,7 @@
 import { ListFilter } from 'lucide-react'
-import { FilterDropdown } from '../FilterDropdown'
-import { MenuCheckRow } from '../MenuCheckRow'
-import { boardPriorityFilterOptions } from './model/priorities'
+import { FilterDropdown } from '../../foundation/components/FilterDropdown'
+import { MenuCheckRow } from '../../foundation/components/MenuCheckRow'
+import { boardPriorityFilterOptions } from '../../model/priorities'
 
 interface BoardFilterMenuProps {
   selectedPriorityIds: ReadonlySet<string>

@@ -3,8 +3,8 @@ import { useRef } from 'react'
 import { Avatar } from '../../foundation/components/Avatar'
 import { IconButton } from '../../foundation/components/IconButton'
 import { SearchInput } from '../../foundation/components/SearchInput'
+import { type AssigneeEntry, UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
 import { BoardFilterMenu } from './BoardFilterMenu'
-import { type AssigneeEntry, UNASSIGNED_ASSIGNEE_ID } from './model/assignees'
 
 interface BoardToolbarProps {
   assignees: readonly AssigneeEntry[]

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import type { Board } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { draw, host } from '../../foundation/testing'
-import { sampleTicket } from '../sampleTicket'
+import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BoardMoveDialog, type BoardMoveDialogProps } from './BoardMoveDialog'
 import { BoardView, type BoardViewProps } from './BoardView'
 

@@ -1,10 +1,10 @@
 import { useMemo } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { useStateOf } from '../../foundation/useStateOf'
+import { filterTicketsByAssignees } from '../../model/assignees'
+import { filterTicketsByPriorities } from '../../model/priorities'
 import { toggleSetValue } from '../toggleSetValue'
-import { filterTicketsByAssignees } from './model/assignees'
 import { filterTicketsByQuery } from './model/filterTicketsByQuery'
-import { filterTicketsByPriorities } from './model/priorities'
 
 const NO_FILTERS = {
   assigneeIds: new Set<string>() as ReadonlySet<string>,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Sprint } from '../../../shared/jiraProjects'
-import { formatDate } from '../../shell/model/formatDate'
-import { sampleTicket } from '../sampleTicket'
+import { formatDate } from '../../model/formatDate'
+import { sampleTicket } from '../../model/testing/sampleTicket'
 import { excerptOf } from './excerptOf'
 import { formatSprintSummary, sumStoryPoints } from './sprintSummary'
 

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
 import { draw, host } from '../../foundation/testing'
-import { sampleTicket } from '../sampleTicket'
+import { sampleTicket } from '../../model/testing/sampleTicket'
 import { TaskDetail } from './TaskDetail'
 import { TicketDetailDrawer } from './TicketDetailDrawer'
 

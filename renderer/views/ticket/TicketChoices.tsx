@@ -1,8 +1,8 @@
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Select } from '../../foundation/controls/select/Select'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { UNASSIGNED_ASSIGNEE_ID } from '../board/model/assignees'
-import { boardPriorityLabel } from '../board/model/priorities'
+import { UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
+import { boardPriorityLabel } from '../../model/priorities'
 import type { TicketEdits } from './model/ticketEdits'
 import type { EditChoices } from './useEditMetadata'
 

@@ -5,7 +5,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
-import { formatDate } from '../../shell/model/formatDate'
+import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
 
 interface TicketCommentsProps {

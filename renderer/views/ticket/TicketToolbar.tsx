@@ -1,7 +1,7 @@
 import { ExternalLink, Lightbulb, Sparkles, X } from 'lucide-react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { IconButton } from '../../foundation/components/IconButton'
-import { formatDate } from '../../shell/model/formatDate'
+import { formatDate } from '../../model/formatDate'
 
 interface TicketToolbarProps {
   ticket: Ticket

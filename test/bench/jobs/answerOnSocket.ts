@@ -1,7 +1,7 @@
 import type { AddressInfo } from 'node:net'
 import { createServer } from 'node:net'
 import { createInterface } from 'node:readline'
-import { listTicketsFromDb } from '../../../main/store/tickets'
+import { listTicketsFromDb } from '../../../main/store/jira/tickets'
 import { openStoreIn } from '../dataFolders'
 import { JIRA } from '../fillStore'
 

@@ -1,6 +1,6 @@
 import type { Sprint } from '../../../../shared/jiraProjects'
-import { formatDate } from '../../../shell/model/formatDate'
-import { parseTime } from '../../../shell/model/parseTime'
+import { formatDate } from '../../../model/formatDate'
+import { parseTime } from '../../../model/parseTime'
 
 const sprintStateOrder: Record<Sprint['state'], number> = { active: 0, future: 1, closed: 2 }
 

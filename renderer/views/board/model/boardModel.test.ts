@@ -3,11 +3,15 @@ import { filterBoardsByTicketMembership } from '../../../../shared/filterBoardsB
 import type { Board } from '../../../../shared/jiraProjects'
 import type { Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
 import type { TeamMember } from '../../../../shared/teams'
-import { sampleTicket } from '../../sampleTicket'
-import { filterTicketsByAssignees, listBoardAssignees, UNASSIGNED_ASSIGNEE_ID } from './assignees'
+import {
+  filterTicketsByAssignees,
+  listBoardAssignees,
+  UNASSIGNED_ASSIGNEE_ID,
+} from '../../../model/assignees'
+import { filterTicketsByPriorities } from '../../../model/priorities'
+import { sampleTicket } from '../../../model/testing/sampleTicket'
 import { buildBoardColumnViews, filterTransitionsByTargetStatusIds, shouldRequestColumnMove } from './columns'
 import { filterTicketsByQuery } from './filterTicketsByQuery'
-import { filterTicketsByPriorities } from './priorities'
 import { getScopedBoardTickets, selectBoard } from './selectBoard'
 
 const keys = (tickets: readonly Ticket[]) => tickets.map(({ key }) => key)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { UNASSIGNED_ASSIGNEE_ID } from '../../board/model/assignees'
-import { sampleTicket } from '../../sampleTicket'
+import { UNASSIGNED_ASSIGNEE_ID } from '../../../model/assignees'
+import { sampleTicket } from '../../../model/testing/sampleTicket'
 import { buildTicketPatch, parseLabels } from './buildTicketPatch'
 
 const ticket = sampleTicket({

@@ -1,5 +1,5 @@
 import type { JiraUpdateTicketInput, Ticket } from '../../../../shared/jiraTickets'
-import { UNASSIGNED_ASSIGNEE_ID } from '../../board/model/assignees'
+import { UNASSIGNED_ASSIGNEE_ID } from '../../../model/assignees'
 
 export type TicketPatch = JiraUpdateTicketInput['patch']
 

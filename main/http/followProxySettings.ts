@@ -1,0 +1,20 @@
+import { EnvHttpProxyAgent, setGlobalDispatcher } from 'undici'
+import { logMain, summarizeError } from '../log'
+
+/** Companies may let requests out through a proxy alone. Like git and npm, it is found in the environment. */
+export function followProxySettings(env = process.env): void {
+  const httpProxy = readAddress(env.http_proxy || env.HTTP_PROXY)
+  const httpsProxy = readAddress(env.https_proxy || env.HTTPS_PROXY) ?? httpProxy
+  if (!httpsProxy) return
+  const direct = [env.no_proxy || env.NO_PROXY, 'localhost', '127.0.0.1'].filter(Boolean)
+  try {
+    setGlobalDispatcher(new EnvHttpProxyAgent({ httpProxy, httpsProxy, noProxy: direct.join(',') }))
+  } catch (error) {
+    logMain('warn', 'requests', "The environment's proxy can't be used", { error: summarizeError(error) })
+  }
+}
+
+/** Many write it without "http://". */
+function readAddress(proxy: string | undefined): string | undefined {
+  return proxy && !proxy.includes('://') ? `http://${proxy}` : proxy || undefined
+}

@@ -1,0 +1,32 @@
+import { appendFileSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { dataFolder } from '../platform/folders'
+
+type LogLevel = 'info' | 'warn' | 'error'
+
+/** For a phase, a project or a failure, never for each item of a long list: the line is written at once. */
+export function logMain(level: LogLevel, scope: string, message: string, detail?: unknown): void {
+  const line = formatLine(level, scope, message, detail)
+  const write = level === 'info' ? console.log : console[level]
+  write(line)
+  writeLogFile(line)
+}
+
+export function summarizeError(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
+
+function formatLine(level: LogLevel, scope: string, message: string, detail: unknown): string {
+  const line = `${new Date().toISOString()} [${level}] ${scope}: ${message}`
+  if (detail === undefined) return line
+  return `${line} ${typeof detail === 'string' ? detail : JSON.stringify(detail)}`
+}
+
+/** A full disk or a missing permission loses the line from the file only. */
+function writeLogFile(line: string): void {
+  try {
+    const folder = join(dataFolder(), 'logs')
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    appendFileSync(join(folder, 'main.log'), `${line}\n`)
+  } catch {}
+}

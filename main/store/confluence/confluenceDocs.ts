@@ -1,0 +1,150 @@
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import { inTransaction, statement, writeAll } from '../database'
+
+interface DocSummaryRow {
+  id: string
+  providerId: string
+  externalId: string
+  url: string
+  title: string
+  spaceId: string
+  updatedAt: string
+  bodyCached: 0 | 1
+}
+
+export interface DocumentRow extends DocSummaryRow {
+  body: string | null
+  version: number | null
+}
+
+const SUMMARY_COLUMNS = `
+  id, provider_id AS providerId, external_id AS externalId, url, title, space_id AS spaceId,
+  updated_at AS updatedAt, coalesce(octet_length(body_md), 0) > 0 AS bodyCached`
+
+const SELECT_SUMMARIES = `SELECT ${SUMMARY_COLUMNS} FROM confluence_docs`
+
+export const SELECT_DOCUMENTS = `SELECT ${SUMMARY_COLUMNS}, body_md AS body, version FROM confluence_docs`
+
+function rowToDocSummary(row: DocSummaryRow): DocSummary {
+  const { id, providerId, externalId, url, title, spaceId, updatedAt, bodyCached } = row
+  const source = { providerId, externalId, url }
+  return { id, source, title, spaceId, updatedAt, bodyCached: bodyCached === 1 }
+}
+
+export function rowToDocument(row: DocumentRow): ConfluenceDocument {
+  const body = { format: 'markdown' as const, body: row.body ?? '' }
+  return { ...rowToDocSummary(row), body, version: row.version ?? 0 }
+}
+
+const UPSERT_SUMMARY = `
+  INSERT INTO confluence_docs (id, connection_id, provider_id, external_id, url, title, space_id, updated_at)
+  VALUES (@id, @connectionId, @providerId, @externalId, @url, @title, @spaceId, @updatedAt)
+  ON CONFLICT (connection_id, external_id) DO UPDATE SET
+    url = excluded.url, title = excluded.title, space_id = excluded.space_id, updated_at = excluded.updated_at`
+
+/** A cached body stays, even when the page has changed since. */
+export function upsertConfluenceDocs(connectionId: string, docs: readonly DocSummary[]): void {
+  writeAll(
+    UPSERT_SUMMARY,
+    docs.map(doc => summaryValues(connectionId, doc)),
+  )
+}
+
+const UPDATE_BODY = `
+  UPDATE confluence_docs SET body_md = @body, version = @version
+  WHERE connection_id = @connectionId AND external_id = @externalId`
+
+export function upsertConfluenceDocument(connectionId: string, document: ConfluenceDocument): void {
+  const { externalId } = document.source
+  inTransaction(() => {
+    upsertConfluenceDocs(connectionId, [document])
+    statement(UPDATE_BODY).run({
+      connectionId,
+      externalId,
+      body: document.body.body,
+      version: document.version,
+    })
+  })
+}
+
+function summaryValues(connectionId: string, { id, source, title, spaceId, updatedAt }: DocSummary) {
+  return { connectionId, id, ...source, title, spaceId, updatedAt }
+}
+
+/** Newest first; without a connection, the documents of all. */
+export function listConfluenceDocsFromDb(connectionId?: string, limit = 25): DocSummary[] {
+  return statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId)}`)
+    .all({ connectionId, limit })
+    .map(rowToDocSummary)
+}
+
+export function listConfluenceDocumentsFromDb(connectionId?: string, limit = 100): ConfluenceDocument[] {
+  return statement<DocumentRow>(`${SELECT_DOCUMENTS} ${newestOf(connectionId)}`)
+    .all({ connectionId, limit })
+    .map(rowToDocument)
+}
+
+export function listConfluenceDocsMissingBodies(
+  connectionId: string | undefined,
+  limit: number,
+): DocSummary[] {
+  return statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId, 'body_md IS NULL')}`)
+    .all({ connectionId, limit })
+    .map(rowToDocSummary)
+}
+
+export function getConfluenceDocumentFromDb(docId: string): ConfluenceDocument | undefined {
+  const row = statement<DocumentRow>(`${SELECT_DOCUMENTS} WHERE id = ?`).get(docId)
+  return row && rowToDocument(row)
+}
+
+interface DocBodyState {
+  updatedAt: string
+  /** True for an empty body too. */
+  hasBody: boolean
+}
+
+const BODY_STATES = `
+  SELECT id, updated_at AS updatedAt, body_md IS NOT NULL AS hasBody
+  FROM confluence_docs WHERE id IN (SELECT value FROM json_each(?))`
+
+export function listConfluenceDocBodyStates(docIds: readonly string[]): Map<string, DocBodyState> {
+  const rows = statement<{ id: string; updatedAt: string; hasBody: 0 | 1 }>(BODY_STATES).all(
+    JSON.stringify(docIds),
+  )
+  return new Map(rows.map(({ id, updatedAt, hasBody }) => [id, { updatedAt, hasBody: hasBody === 1 }]))
+}
+
+export interface ConfluenceSearchCoverage {
+  totalDocs: number
+  bodiesIndexed: number
+}
+
+export function getConfluenceSearchCoverage(connectionId?: string): ConfluenceSearchCoverage {
+  return statement<ConfluenceSearchCoverage>(`
+    SELECT count(*) AS totalDocs, count(body_md) AS bodiesIndexed
+    FROM confluence_docs WHERE ${docsOf(connectionId)}`).get({ connectionId })!
+}
+
+/** For a new format of the stored text. Every page's body is then fetched again. */
+export function clearConfluenceDocBodies(connectionId: string): number {
+  return statement('UPDATE confluence_docs SET body_md = NULL WHERE connection_id = ?').run(connectionId)
+    .changes
+}
+
+/** For pages that changed: what is stored of their texts is no longer theirs. */
+export function dropConfluenceDocBodies(docIds: readonly string[]): void {
+  const drop = statement(`
+    UPDATE confluence_docs SET body_md = NULL
+    WHERE id IN (SELECT value FROM json_each(?)) AND body_md IS NOT NULL`)
+  drop.run(JSON.stringify(docIds))
+}
+
+/** Written out only where it narrows, so that an index can serve it. */
+export function docsOf(connectionId: string | undefined): string {
+  return connectionId === undefined ? 'TRUE' : 'connection_id = @connectionId'
+}
+
+function newestOf(connectionId: string | undefined, condition = 'TRUE'): string {
+  return `WHERE ${docsOf(connectionId)} AND ${condition} ORDER BY updated_at DESC LIMIT @limit`
+}

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createTextProtection } from '../../../platform/textProtection'
+import { getDb } from '../database'
+import { openTestStore, reopenTestStore } from '../testing/openTestStore'
+
+let protection: ReturnType<typeof createTextProtection>
+
+vi.mock('../../../platform/textProtection', async importOriginal => ({
+  ...(await importOriginal<typeof import('../../../platform/textProtection')>()),
+  canProtectText: () => protection.canProtectText(),
+  protectText: (text: string) => protection.protectText(text),
+  unprotectText: (bytes: Buffer) => protection.unprotectText(bytes),
+}))
+
+/** What a system's key store holds for the application, on one machine. */
+function keyStore() {
+  let password: string | null = null
+  return {
+    getPassword: () => password,
+    setPassword: (text: string) => {
+      password = text
+    },
+  }
+}
+
+const locked = {
+  getPassword(): null {
+    throw new Error('locked')
+  },
+  setPassword() {},
+}
+
+/** A start of the application: its memory is empty, its file and the system's key store are as they were. */
+async function start(store: ReturnType<typeof keyStore>) {
+  protection = createTextProtection(() => store)
+  reopenTestStore()
+  vi.resetModules()
+  return import('./connectionSecrets')
+}
+
+const keyRow = () => getDb().prepare(`SELECT * FROM credential_key WHERE id = 'default'`).get()
+
+beforeEach(() => void openTestStore())
+
+test('keeps secrets encrypted under one key that the system protects', async () => {
+  const machine = keyStore()
+  const first = await start(machine)
+  expect(first.readSecret('jira', 'apiToken')).toBeUndefined()
+  expect(keyRow()).toBeUndefined()
+
+  first.storeSecret('jira', 'apiToken', 'öffne dich')
+  first.storeSecret('jira', 'empty', '')
+  const again = await start(machine)
+  expect(again.readSecretsForConnection('jira')).toEqual({ apiToken: 'öffne dich', empty: '' })
+
+  const row = () => getDb().prepare(`SELECT * FROM credential_secrets WHERE name = 'apiToken'`).get()
+  const before = row() as { nonce_base64: string }
+  again.storeSecret('jira', 'apiToken', 'öffne dich')
+  expect((row() as typeof before).nonce_base64).not.toBe(before.nonce_base64)
+
+  getDb().exec(`UPDATE credential_secrets SET connection_id = 'gitlab' WHERE name = 'apiToken'`)
+  expect(() => again.readSecret('gitlab', 'apiToken')).toThrow()
+})
+
+test('protects the key that an earlier version stored as it was', async () => {
+  const machine = keyStore()
+  const { storeSecret } = await start(machine)
+  storeSecret('jira', 'apiToken', 'secret')
+  const { key_base64 } = keyRow() as { key_base64: string }
+  const plain = protection.unprotectText(Buffer.from(key_base64, 'base64'))
+  getDb().prepare(`UPDATE credential_key SET key_base64 = ?, created_at = 'then'`).run(plain)
+
+  // Where nothing can protect it, it still opens what it has always opened.
+  expect((await start(locked)).readSecret('jira', 'apiToken')).toBe('secret')
+  expect(keyRow()).toMatchObject({ key_base64: plain })
+  expect((await start(machine)).readSecret('jira', 'apiToken')).toBe('secret')
+  expect(keyRow()).toMatchObject({ created_at: 'then', key_base64: expect.not.stringMatching(plain) })
+})
+
+test('without a key store, secrets last until the application closes and nothing is written', async () => {
+  const machine = keyStore()
+  const before = await start(machine)
+  before.storeSecret('gitlab', 'personalAccessToken', 'stored before')
+
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const session = await start(locked)
+  expect(session.readSecret('gitlab', 'personalAccessToken')).toBeUndefined()
+  session.storeSecret('jira', 'apiToken', 'secret')
+  session.storeSecret('jira', 'other', 'secret')
+  expect(session.readSecretsForConnection('jira')).toEqual({ apiToken: 'secret', other: 'secret' })
+  expect(warn).toHaveBeenCalledOnce()
+  expect(getDb().prepare('SELECT connection_id FROM credential_secrets').pluck().all()).toEqual(['gitlab'])
+  session.deleteSecrets('jira')
+  expect(session.readSecret('jira', 'apiToken')).toBeUndefined()
+
+  session.storeSecret('jira', 'apiToken', 'secret')
+  expect((await start(locked)).readSecret('jira', 'apiToken')).toBeUndefined()
+  expect((await start(machine)).readSecret('gitlab', 'personalAccessToken')).toBe('stored before')
+})
+
+test('on another machine, providers can be connected anew', async () => {
+  const { storeSecret } = await start(keyStore())
+  storeSecret('jira', 'apiToken', 'old')
+  storeSecret('gitlab', 'personalAccessToken', 'old')
+
+  const moved = await start(keyStore())
+  expect(() => moved.readSecret('jira', 'apiToken')).toThrow()
+  moved.storeSecret('jira', 'apiToken', 'new')
+  expect(moved.readSecret('jira', 'apiToken')).toBe('new')
+  expect(moved.readSecret('gitlab', 'personalAccessToken')).toBeUndefined()
+  expect(getDb().prepare('SELECT count(*) FROM credential_key').pluck().get()).toBe(2)
+})

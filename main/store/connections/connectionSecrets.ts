@@ -1,0 +1,167 @@
+import { createCipheriv, createDecipheriv, randomBytes, randomUUID } from 'node:crypto'
+import { canProtectText, protectText, unprotectText } from '../../../platform/textProtection'
+import { logMain } from '../../log'
+import { inTransaction, statement } from '../database'
+
+const cipherAlgorithm = 'aes-256-gcm'
+const credentialKeyId = 'default'
+const KEY_LENGTH = 32
+const NONCE_LENGTH = 12
+const TAG_LENGTH = 16
+
+/** Where the system can't protect the data key, secrets stay in memory and are gone when the application closes. */
+const sessionSecrets = new Map<string, Map<string, string>>()
+let warned = false
+
+const UPSERT_SECRET = `
+  INSERT INTO credential_secrets (connection_id, name, nonce_base64, ciphertext_base64, tag_base64, updated_at)
+  VALUES (@connectionId, @name, @nonce, @ciphertext, @tag, @now)
+  ON CONFLICT (connection_id, name) DO UPDATE SET
+    nonce_base64 = excluded.nonce_base64, ciphertext_base64 = excluded.ciphertext_base64,
+    tag_base64 = excluded.tag_base64, updated_at = excluded.updated_at`
+
+export function storeSecret(connectionId: string, name: string, value: string): void {
+  if (!canProtectText()) {
+    keepForSession(connectionId, name, value)
+    return
+  }
+  const key = inTransaction(() => {
+    putLostKeyAside()
+    return getOrCreateCredentialKey()!
+  })
+  const nonce = randomBytes(NONCE_LENGTH)
+  const cipher = createCipheriv(cipherAlgorithm, key, nonce, { authTagLength: TAG_LENGTH })
+  cipher.setAAD(credentialKey(connectionId, name))
+  const ciphertext = Buffer.concat([cipher.update(value, 'utf8'), cipher.final()])
+  statement(UPSERT_SECRET).run({
+    connectionId,
+    name,
+    nonce: nonce.toString('base64'),
+    ciphertext: ciphertext.toString('base64'),
+    tag: cipher.getAuthTag().toString('base64'),
+    now: new Date().toISOString(),
+  })
+}
+
+interface SecretRow {
+  nonce: string
+  ciphertext: string
+  tag: string
+}
+
+const SELECT_SECRET = `
+  SELECT nonce_base64 AS nonce, ciphertext_base64 AS ciphertext, tag_base64 AS tag
+  FROM credential_secrets WHERE connection_id = ? AND name = ?`
+
+/** Nothing for a secret that isn't there. One that was altered, or belongs to another connection, fails. */
+export function readSecret(connectionId: string, name: string): string | undefined {
+  const kept = sessionSecrets.get(connectionId)?.get(name)
+  if (kept !== undefined) return kept
+  const row = statement<SecretRow>(SELECT_SECRET).get(connectionId, name)
+  const key = row && getOrCreateCredentialKey()
+  if (!key) return undefined
+  const decipher = createDecipheriv(cipherAlgorithm, key, Buffer.from(row.nonce, 'base64'), {
+    authTagLength: TAG_LENGTH,
+  })
+  decipher.setAAD(credentialKey(connectionId, name))
+  decipher.setAuthTag(Buffer.from(row.tag, 'base64'))
+  const text = decipher.update(Buffer.from(row.ciphertext, 'base64'))
+  try {
+    return Buffer.concat([text, decipher.final()]).toString('utf8')
+  } catch (error) {
+    if (hasLostKey()) return undefined // It was written under that one.
+    throw error
+  }
+}
+
+export function listSecretNamesForConnection(connectionId: string): string[] {
+  const stored = statement<string>('SELECT name FROM credential_secrets WHERE connection_id = ?')
+    .pluck()
+    .all(connectionId)
+  return [...new Set([...stored, ...(sessionSecrets.get(connectionId)?.keys() ?? [])])]
+}
+
+export function readSecretsForConnection(connectionId: string): Record<string, string> {
+  const secrets = listSecretNamesForConnection(connectionId).map(name => [
+    name,
+    readSecret(connectionId, name),
+  ])
+  return Object.fromEntries(secrets.filter(([, value]) => value !== undefined))
+}
+
+export function deleteSecrets(connectionId: string): void {
+  sessionSecrets.delete(connectionId)
+  statement('DELETE FROM credential_secrets WHERE connection_id = ?').run(connectionId)
+}
+
+/** Binds a ciphertext to its row: it opens under no other connection or name. */
+function credentialKey(connectionId: string, name: string): Buffer {
+  return Buffer.from(`${connectionId}:${name}`)
+}
+
+function keepForSession(connectionId: string, name: string, value: string): void {
+  const secrets = sessionSecrets.get(connectionId) ?? new Map<string, string>()
+  sessionSecrets.set(connectionId, secrets.set(name, value))
+  if (!warned)
+    logMain(
+      'warn',
+      'store.secrets',
+      "The system's key store can't be used: credentials are forgotten when the application closes",
+    )
+  warned = true
+}
+
+function storedKey(): Buffer | undefined {
+  const text = statement<string>('SELECT key_base64 FROM credential_key WHERE id = ?')
+    .pluck()
+    .get(credentialKeyId)
+  return text === undefined ? undefined : Buffer.from(text, 'base64')
+}
+
+/** The one key of the database. Nothing where it can't be made or opened because the system protects no texts. */
+function getOrCreateCredentialKey(): Buffer | undefined {
+  const stored = storedKey()
+  if (stored?.length === KEY_LENGTH) {
+    // An earlier version stored the key itself.
+    if (canProtectText())
+      statement('UPDATE credential_key SET key_base64 = ? WHERE id = ?').run(
+        protectKey(stored),
+        credentialKeyId,
+      )
+    return stored
+  }
+  if (!canProtectText()) return undefined
+  return stored ? Buffer.from(unprotectText(stored), 'base64') : createKey()
+}
+
+function createKey(): Buffer {
+  const key = randomBytes(KEY_LENGTH)
+  statement('INSERT INTO credential_key (id, key_base64, created_at) VALUES (?, ?, ?)').run(
+    credentialKeyId,
+    protectKey(key),
+    new Date().toISOString(),
+  )
+  return key
+}
+
+function protectKey(key: Buffer): string {
+  return protectText(key.toString('base64')).toString('base64')
+}
+
+/**
+ * A key of another machine, or of a key store that was reset, must not keep the user from connecting anew. What was
+ * written under it then reads as missing.
+ */
+function putLostKeyAside(): void {
+  const stored = storedKey()
+  if (!stored || stored.length === KEY_LENGTH) return
+  try {
+    unprotectText(stored)
+  } catch {
+    statement('UPDATE credential_key SET id = ? WHERE id = ?').run(randomUUID(), credentialKeyId)
+  }
+}
+
+function hasLostKey(): boolean {
+  return !!statement('SELECT 1 FROM credential_key WHERE id <> ?').get(credentialKeyId)
+}

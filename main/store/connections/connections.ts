@@ -1,0 +1,137 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { inTransaction, statement } from '../database'
+import { withoutNulls } from '../withoutNulls'
+import { getActiveWorkspaceId } from '../workspaces/activeWorkspace'
+import { deleteSecrets } from './connectionSecrets'
+
+const SELECT_CONNECTIONS = `
+  SELECT id, quartzmill_workspace_id AS quartzmillWorkspaceId, provider_id AS providerId,
+         display_name AS displayName, atlassian_site_id AS atlassianSiteId, base_url AS baseUrl,
+         account_email AS accountEmail, status, last_synced_at AS lastSyncedAt, auth_mode AS authMode,
+         cloud_connection_id AS cloudConnectionId
+  FROM connections`
+
+const LIST_CONNECTIONS = `
+  ${SELECT_CONNECTIONS} WHERE @workspaceId IS NULL OR quartzmill_workspace_id = @workspaceId
+  ORDER BY updated_at DESC`
+
+/** Most recently updated first; without a workspace, the connections of all. */
+export function listConnectionsFromDb(workspaceId?: string | null): ConnectionSummary[] {
+  return statement<ConnectionSummary>(LIST_CONNECTIONS)
+    .all({ workspaceId: workspaceId ?? null })
+    .map(withoutNulls)
+}
+
+export function getConnectionFromDb(connectionId: string): ConnectionSummary | undefined {
+  const row = statement<ConnectionSummary>(`${SELECT_CONNECTIONS} WHERE id = ?`).get(connectionId)
+  return row && withoutNulls(row)
+}
+
+export function findConnectionByWorkspaceAndProviderFromDb(
+  workspaceId: string,
+  providerId: string,
+): ConnectionSummary | undefined {
+  const row = statement<ConnectionSummary>(
+    `${SELECT_CONNECTIONS} WHERE quartzmill_workspace_id = ? AND provider_id = ?`,
+  ).get(workspaceId, providerId)
+  return row && withoutNulls(row)
+}
+
+export function findConnectionForActiveWorkspace(providerId: string): ConnectionSummary | undefined {
+  return findConnectionByWorkspaceAndProviderFromDb(getActiveWorkspaceId(), providerId)
+}
+
+/** @public the cloud account asks whose a connection is */
+export function getConnectionQuartzmillWorkspaceIdFromDb(connectionId: string): string | undefined {
+  return getConnectionFromDb(connectionId)?.quartzmillWorkspaceId
+}
+
+const UPSERT_CONNECTION = `
+  INSERT INTO connections (id, quartzmill_workspace_id, provider_id, display_name, atlassian_site_id, base_url,
+                           account_email, status, last_synced_at, auth_mode, cloud_connection_id, created_at,
+                           updated_at)
+  VALUES (@id, @quartzmillWorkspaceId, @providerId, @displayName, @atlassianSiteId, @baseUrl, @accountEmail,
+          @status, @lastSyncedAt, @authMode, @cloudConnectionId, @now, @now)
+  ON CONFLICT (quartzmill_workspace_id, provider_id) DO UPDATE SET
+    id = excluded.id, display_name = excluded.display_name, atlassian_site_id = excluded.atlassian_site_id,
+    base_url = excluded.base_url, account_email = excluded.account_email, status = excluded.status,
+    last_synced_at = excluded.last_synced_at, auth_mode = excluded.auth_mode,
+    cloud_connection_id = excluded.cloud_connection_id, updated_at = excluded.updated_at`
+
+/**
+ * A workspace has one connection for each provider, so a second one takes the place of the first, its id included.
+ * What is stored under the earlier id stays there: remove that connection first, or keep its id.
+ */
+export function upsertConnectionToDb(connection: ConnectionSummary): ConnectionSummary {
+  statement(UPSERT_CONNECTION).run({
+    atlassianSiteId: null,
+    baseUrl: null,
+    accountEmail: null,
+    lastSyncedAt: null,
+    cloudConnectionId: null,
+    ...connection,
+    authMode: connection.authMode ?? 'local',
+    now: new Date().toISOString(),
+  })
+  return connection
+}
+
+/**
+ * For the end of a sync. False when the connection was removed or replaced meanwhile: the sync then leaves no
+ * trace, and `removeConnectionFromDb` clears away what it still stored under the old id.
+ */
+export function setConnectionLastSyncedAt(connectionId: string, lastSyncedAt: string): boolean {
+  const stamp = statement('UPDATE connections SET last_synced_at = ? WHERE id = ?')
+  return stamp.run(lastSyncedAt, connectionId).changes > 0
+}
+
+const MIRRORED_TABLES = [
+  'elevenlabs_voices',
+  'comments',
+  'ticket_status_events',
+  'tickets',
+  'sprints',
+  'confluence_docs',
+  'confluence_spaces',
+  'statuses',
+  'users',
+  'projects',
+  'gitlab_merge_requests',
+  'git_commits',
+  'gitlab_users',
+  'gitlab_projects',
+  // The cursors say how far these rows are complete: under a connection that returns they would hide the rest.
+  'sync_metadata',
+]
+
+/** Their rows are found through the commit or merge request that they belong to. */
+const LINKS = [
+  { table: 'commit_changed_paths', column: 'commit_id', owners: 'git_commits' },
+  { table: 'commit_ticket_links', column: 'commit_id', owners: 'git_commits' },
+  { table: 'mr_ticket_links', column: 'merge_request_id', owners: 'gitlab_merge_requests' },
+]
+
+/** Removes the connection with its secrets and everything that is mirrored under it. */
+export function removeConnectionFromDb(connectionId: string): void {
+  inTransaction(() => {
+    deleteSecrets(connectionId)
+    for (const { table, column, owners } of LINKS)
+      deleteRows(
+        table,
+        `${column} IN (SELECT id FROM ${owners} WHERE connection_id = ?)`,
+        owners,
+        connectionId,
+      )
+    for (const table of MIRRORED_TABLES) deleteRows(table, 'connection_id = ?', table, connectionId)
+    statement('DELETE FROM identity_links WHERE gitlab_connection_id = ?').run(connectionId)
+    statement('DELETE FROM identity_links WHERE jira_connection_id = ?').run(connectionId)
+    statement('DELETE FROM connections WHERE id = ?').run(connectionId)
+  })
+}
+
+/** SQLite empties a whole table at once, where deleting the rows of one connection can take seconds. */
+function deleteRows(table: string, ofConnection: string, owners: string, connectionId: string): void {
+  const shared = statement(`SELECT 1 FROM ${owners} WHERE connection_id <> ? LIMIT 1`).get(connectionId)
+  if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run(connectionId)
+  else statement(`DELETE FROM ${table}`).run()
+}

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { openTestStore } from '../testing/openTestStore'
+import { sampleTicket } from '../testing/sampleTickets'
+import { upsertStatuses } from './jiraStatuses'
+import { upsertUsers } from './jiraUsers'
+import {
+  hasStatusEventsForProject,
+  listStatusEventsForFlowFromDb,
+  listStatusEventsForTicketFromDb,
+  listTicketKeysForChangelogSync,
+  type TicketStatusEvent,
+  upsertTicketStatusEvents,
+} from './statusEvents'
+import { softDeleteMissingTicketsForProject, upsertTickets } from './tickets'
+
+const event = (
+  ticket: number,
+  historyId: string,
+  itemIndex: number,
+  changes: Partial<TicketStatusEvent> = {},
+): TicketStatusEvent => ({
+  id: `c:status-event:c:ticket:${ticket}:${historyId}:${itemIndex}`,
+  connectionId: 'c',
+  ticketId: `c:ticket:${ticket}`,
+  historyId,
+  itemIndex,
+  toStatusId: 'done',
+  toStatusCategory: 'done',
+  createdAt: `2025-03-0${historyId}T09:00:00.000Z`,
+  ...changes,
+})
+
+test('tells how tickets moved', () => {
+  openTestStore()
+  const ada = { id: 'ada', displayName: 'Ada' }
+  upsertUsers('c', [ada])
+  upsertStatuses('c', 'c:project:1', [{ id: 'done', name: 'Done', category: 'done' }])
+  upsertTickets('c', [
+    sampleTicket(1, { assignee: ada }),
+    sampleTicket(2),
+    sampleTicket(3, { projectId: 'c:project:2' }),
+  ])
+  upsertTicketStatusEvents([
+    event(1, '2', 1),
+    event(1, '2', 0, { fromStatusId: 'done', toStatusId: 'lost', toStatusCategory: 'other' }),
+    event(1, '1', 2),
+    event(2, '1', 0),
+    event(3, '1', 0),
+  ])
+  upsertTicketStatusEvents([event(1, '1', 2, { actorUserId: 'ada' })])
+  upsertTicketStatusEvents([])
+  softDeleteMissingTicketsForProject('c', 'c:project:1', new Set(['1']))
+
+  const first = { toStatus: 'Done', toStatusCategory: 'done', createdAt: event(1, '1', 0).createdAt }
+  const second = { toStatus: 'Unknown', toStatusCategory: 'other', createdAt: event(1, '2', 0).createdAt }
+  const third = { ...first, createdAt: second.createdAt }
+  expect(listStatusEventsForTicketFromDb('c:ticket:1')).toStrictEqual([
+    { ...first, actor: 'Ada' },
+    { ...second, fromStatus: 'Done' },
+    third,
+  ])
+  expect(listStatusEventsForTicketFromDb('c:ticket:2')).toHaveLength(1)
+
+  const ofFirstTicket = { ticketId: 'c:ticket:1', ticketKey: 'PAY-1', assigneeName: 'Ada' }
+  const flow = [first, second, third].map(move => ({ ...ofFirstTicket, ...move }))
+  expect(listStatusEventsForFlowFromDb('c', 'c:project:1')).toStrictEqual(flow)
+  expect(listStatusEventsForFlowFromDb('c')).toStrictEqual([
+    ...flow,
+    { ticketId: 'c:ticket:3', ticketKey: 'PAY-3', ...first },
+  ])
+  expect([1, 2, 4].map(number => hasStatusEventsForProject('c', `c:project:${number}`))).toEqual([
+    true,
+    true,
+    false,
+  ])
+
+  const keys = (since?: string) =>
+    listTicketKeysForChangelogSync('c', 'c:project:1', since).map(({ key }) => key)
+  expect(keys()).toEqual(['PAY-2', 'PAY-1'])
+  expect(keys(sampleTicket(2).updatedAt)).toEqual(['PAY-2'])
+})

@@ -1,0 +1,76 @@
+import type { Ticket } from '../../../shared/jiraTickets'
+import { inOneReading } from '../database'
+import { lookUpOnce } from '../lookUpOnce'
+import { getStatusFromDb } from './jiraStatuses'
+import { getUserFromDb } from './jiraUsers'
+import { getSprintFromDb } from './sprints'
+
+export interface TicketRow {
+  id: string
+  projectId: string
+  sprintId: string | null
+  providerId: string
+  externalId: string
+  url: string
+  key: string
+  title: string
+  description: string
+  statusId: string
+  assigneeId: string | null
+  reporterId: string | null
+  priority: Ticket['priority'] | null
+  labels: string
+  customFields: string
+  createdAt: string
+  updatedAt: string
+  commentCount: number
+}
+
+/** The names that a ticket's record also holds are added by `ticketRecords`. */
+export const SELECT_TICKETS = `
+  SELECT id, project_id AS projectId, sprint_id AS sprintId, provider_id AS providerId,
+         external_id AS externalId, url, key, title, description_md AS description, status_id AS statusId,
+         assignee_id AS assigneeId, reporter_id AS reporterId, priority, labels_json AS labels,
+         custom_fields_json AS customFields, created_at AS createdAt, updated_at AS updatedAt,
+         (SELECT count(*) FROM comments WHERE ticket_id = tickets.id) AS commentCount
+  FROM tickets`
+
+export function ticketRecords(rows: TicketRow[]): Ticket[] {
+  return inOneReading(() => rows.map(ticketMapper()))
+}
+
+/** For one list, however many steps it is read in. */
+export function ticketMapper(): (row: TicketRow) => Ticket {
+  const status = lookUpOnce(getStatusFromDb)
+  const person = lookUpOnce(getUserFromDb)
+  const sprint = lookUpOnce(findSprint)
+  return row => {
+    const ticket: Ticket = {
+      id: row.id,
+      projectId: row.projectId,
+      source: { providerId: row.providerId, externalId: row.externalId, url: row.url },
+      key: row.key,
+      title: row.title,
+      description: { format: 'markdown', body: row.description },
+      status: status(row.statusId),
+      commentCount: row.commentCount,
+      labels: JSON.parse(row.labels),
+      children: [],
+      customFields: JSON.parse(row.customFields),
+      createdAt: row.createdAt,
+      updatedAt: row.updatedAt,
+    }
+    if (row.assigneeId) ticket.assignee = person(row.assigneeId)
+    if (row.reporterId) ticket.reporter = person(row.reporterId)
+    if (row.priority) ticket.priority = row.priority
+    const itsSprint = row.sprintId && sprint(row.sprintId)
+    if (itsSprint) ticket.sprint = itsSprint
+    return ticket
+  }
+}
+
+/** null for one that is no longer stored. */
+function findSprint(sprintId: string): Ticket['sprint'] | null {
+  const sprint = getSprintFromDb(sprintId)
+  return sprint ? { id: sprint.id, name: sprint.name } : null
+}

@@ -1,0 +1,213 @@
+import type { Ticket } from '../../../shared/jiraTickets'
+import { inTransaction, statement, writeAll } from '../database'
+import { listMissingExternalIds } from '../missingRows'
+import { nextTurn } from '../nextTurn'
+import { SELECT_TICKETS, type TicketRow, ticketMapper, ticketRecords } from './ticketRecords'
+
+/** Jira gives the keys of a deleted project again when the project is made anew. */
+const RELEASE_KEY = `
+  UPDATE tickets SET key = key || '~' || external_id
+  WHERE connection_id = @connectionId AND key = @key AND external_id <> @externalId AND deleted_at IS NOT NULL`
+
+/** The rank is the backlog's order as it was arranged here; Jira's own records do not carry it. */
+const UPSERT_TICKET = `
+  INSERT INTO tickets (id, connection_id, project_id, sprint_id, provider_id, external_id, url, key, title,
+                       description_md, status_id, assignee_id, reporter_id, priority, labels_json,
+                       custom_fields_json, created_at, updated_at)
+  VALUES (@id, @connectionId, @projectId, @sprintId, @providerId, @externalId, @url, @key, @title,
+          @description, @statusId, @assigneeId, @reporterId, @priority, @labels,
+          @customFields, @createdAt, @updatedAt)
+  ON CONFLICT (connection_id, external_id) DO UPDATE SET
+    project_id = excluded.project_id,
+    sprint_id = CASE WHEN @sprintAuthoritative THEN excluded.sprint_id
+                     ELSE coalesce(excluded.sprint_id, sprint_id) END,
+    url = excluded.url, key = excluded.key, title = excluded.title, description_md = excluded.description_md,
+    status_id = excluded.status_id, assignee_id = excluded.assignee_id, reporter_id = excluded.reporter_id,
+    priority = excluded.priority, labels_json = excluded.labels_json,
+    custom_fields_json =
+      CASE WHEN project_id = excluded.project_id AND excluded.custom_fields_json ->> 'rank' IS NULL
+                AND custom_fields_json ->> 'rank' IS NOT NULL
+           THEN json_set(excluded.custom_fields_json, '$.rank', custom_fields_json ->> 'rank')
+           ELSE excluded.custom_fields_json END,
+    created_at = excluded.created_at, updated_at = excluded.updated_at, deleted_at = NULL`
+
+interface UpsertTicketsOptions {
+  /** For the pages of a sprint: a ticket without a sprint then loses the one it has. */
+  sprintAuthoritative?: boolean
+}
+
+export function upsertTickets(
+  connectionId: string,
+  tickets: readonly Ticket[],
+  { sprintAuthoritative = false }: UpsertTicketsOptions = {},
+): void {
+  const release = statement(RELEASE_KEY)
+  const upsert = statement(UPSERT_TICKET)
+  inTransaction(() => {
+    for (const ticket of tickets) {
+      const { externalId } = ticket.source
+      release.run({ connectionId, externalId, key: ticket.key })
+      upsert.run({
+        id: ticket.id,
+        connectionId,
+        projectId: ticket.projectId,
+        sprintId: ticket.sprint?.id ?? null,
+        sprintAuthoritative: sprintAuthoritative ? 1 : 0,
+        providerId: ticket.source.providerId,
+        externalId,
+        url: ticket.source.url,
+        key: ticket.key,
+        title: ticket.title,
+        description: ticket.description.body,
+        statusId: ticket.status.id,
+        assigneeId: ticket.assignee?.id ?? null,
+        reporterId: ticket.reporter?.id ?? null,
+        priority: ticket.priority ?? null,
+        labels: JSON.stringify(ticket.labels),
+        customFields: JSON.stringify(ticket.customFields),
+        createdAt: ticket.createdAt,
+        updatedAt: ticket.updatedAt,
+      })
+    }
+  })
+}
+
+const TICKETS_READ_AT_ONCE = 500
+
+/** Newest update first; without a connection, the tickets of all. */
+export function listTicketsFromDb(connectionId?: string): Ticket[] {
+  const live = `${SELECT_TICKETS} WHERE deleted_at IS NULL`
+  const rows =
+    connectionId === undefined
+      ? statement<TicketRow>(`${live} ORDER BY updated_at DESC`).all()
+      : statement<TicketRow>(`${live} AND connection_id = ? ORDER BY updated_at DESC`).all(connectionId)
+  return ticketRecords(rows)
+}
+
+const LIVE_ROWS = `
+  SELECT rowid FROM tickets WHERE connection_id = ? AND deleted_at IS NULL ORDER BY updated_at DESC`
+
+const LISTED_TICKETS = `
+  ${SELECT_TICKETS}
+  JOIN (SELECT value AS listed, key AS place FROM json_each(?)) ON tickets.rowid = listed
+  WHERE deleted_at IS NULL ORDER BY place`
+
+/** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
+export async function readTicketsFromDb(connectionId: string): Promise<Ticket[]> {
+  const rows = statement<number>(LIVE_ROWS).pluck().all(connectionId)
+  const toTicket = ticketMapper()
+  const tickets: Ticket[] = []
+  for (let start = 0; start < rows.length; start += TICKETS_READ_AT_ONCE) {
+    if (start > 0) await nextTurn()
+    const listed = JSON.stringify(rows.slice(start, start + TICKETS_READ_AT_ONCE))
+    for (const row of statement<TicketRow>(LISTED_TICKETS).all(listed)) tickets.push(toTicket(row))
+  }
+  return tickets
+}
+
+export function getTicketFromDb(ticketId: string): Ticket | undefined {
+  return ticketRecords(
+    statement<TicketRow>(`${SELECT_TICKETS} WHERE id = ? AND deleted_at IS NULL`).all(ticketId),
+  )[0]
+}
+
+export function listTicketIdsForSprintFromDb(connectionId: string, sprintId: string): Set<string> {
+  const rows = statement<{ id: string }>(
+    'SELECT id FROM tickets WHERE connection_id = ? AND sprint_id = ? AND deleted_at IS NULL',
+  ).all(connectionId, sprintId)
+  return new Set(rows.map(({ id }) => id))
+}
+
+const STORED_AS_GIVEN = `
+  SELECT tickets.id FROM json_each(?) AS given
+  JOIN tickets ON tickets.id = given.value ->> 'id' AND updated_at >= given.value ->> 'updatedAt'
+  WHERE deleted_at IS NULL`
+
+/** Those of the tickets that aren't stored, or only as they were before their last update. */
+export function selectNewerTickets(tickets: readonly Ticket[]): Ticket[] {
+  const given = JSON.stringify(tickets.map(({ id, updatedAt }) => ({ id, updatedAt })))
+  const stored = new Set(statement<string>(STORED_AS_GIVEN).pluck().all(given))
+  return tickets.filter(({ id }) => !stored.has(id))
+}
+
+const ASSIGN_SPRINT = `
+  UPDATE tickets SET sprint_id = @sprintId
+  WHERE connection_id = @connectionId AND id IN (SELECT value FROM json_each(@ticketIds))
+        AND (@state <> 'closed' OR sprint_id IS NULL OR sprint_id NOT IN (
+          SELECT id FROM sprints
+          WHERE connection_id = @connectionId AND (state <> 'closed' OR ends_at > @endsAt)))`
+
+/**
+ * Jira goes on listing a ticket in a closed sprint that it has left for a later one, and here it stays in that one.
+ * `ticketIds` replace the sprint's tickets unless they are only a part of them.
+ */
+export function setSprintTickets(
+  connectionId: string,
+  { id: sprintId, state, endsAt = null }: { id: string; state: string; endsAt?: string | null },
+  ticketIds: readonly string[],
+  { isPart = false } = {},
+): void {
+  inTransaction(() => {
+    if (!isPart) clearTicketSprintAssignments(connectionId, sprintId)
+    const values = { connectionId, sprintId, state, endsAt, ticketIds: JSON.stringify(ticketIds) }
+    statement(ASSIGN_SPRINT).run(values)
+  })
+}
+
+export function clearTicketSprintAssignments(connectionId: string, sprintId: string): number {
+  return statement('UPDATE tickets SET sprint_id = NULL WHERE connection_id = ? AND sprint_id = ?').run(
+    connectionId,
+    sprintId,
+  ).changes
+}
+
+const LIVE_TICKETS = `
+  SELECT external_id FROM tickets WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
+
+const MARK_TICKETS = `
+  UPDATE tickets SET deleted_at = @now
+  WHERE connection_id = @connectionId AND external_id IN (SELECT value FROM json_each(@missing))`
+
+/** `reportedExternalIds` has to be the whole list of the project's tickets in Jira. */
+export function softDeleteMissingTicketsForProject(
+  connectionId: string,
+  projectId: string,
+  reportedExternalIds: ReadonlySet<string>,
+): number {
+  const missing = listMissingExternalIds(LIVE_TICKETS, reportedExternalIds, connectionId, projectId)
+  if (!missing.length) return 0
+  inTransaction(() => {
+    const now = new Date().toISOString()
+    statement(MARK_TICKETS).run({ connectionId, missing: JSON.stringify(missing), now })
+    suppressLinksOfDeletedTickets(connectionId, projectId)
+  })
+  return missing.length
+}
+
+const MARK_FORMER_HOLDERS = `
+  UPDATE tickets SET deleted_at = @now
+  WHERE connection_id = @connectionId AND key = @key AND external_id <> @externalId AND deleted_at IS NULL`
+
+/**
+ * For tickets as Jira has just given them. Another one that holds such a key here was deleted there, or has a new key
+ * itself and comes back with it.
+ */
+export function softDeleteFormerKeyHolders(connectionId: string, tickets: readonly Ticket[]): void {
+  const now = new Date().toISOString()
+  writeAll(
+    MARK_FORMER_HOLDERS,
+    tickets.map(({ key, source: { externalId } }) => ({ connectionId, key, externalId, now })),
+  )
+}
+
+const SUPPRESS_LINKS = `
+  UPDATE commit_ticket_links SET suppressed = 1
+  WHERE suppressed = 0 AND ticket_id IN (
+    SELECT id FROM tickets
+    WHERE connection_id = @connectionId AND deleted_at IS NOT NULL
+          AND (@projectId IS NULL OR project_id = @projectId))`
+
+/** Without a project, those of the whole connection. */
+export function suppressLinksOfDeletedTickets(connectionId: string, projectId?: string): void {
+  statement(SUPPRESS_LINKS).run({ connectionId, projectId: projectId ?? null })
+}

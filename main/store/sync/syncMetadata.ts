@@ -1,0 +1,57 @@
+import type { SyncProviderId } from '../../../shared/sync'
+import { statement } from '../database'
+
+const UPSERT_METADATA = `
+  INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
+  VALUES (@id, @connectionId, @providerId, @scope, @metadata, @now)
+  ON CONFLICT (connection_id, scope) DO UPDATE SET
+    provider_id = excluded.provider_id, metadata_json = excluded.metadata_json,
+    last_synced_at = excluded.last_synced_at`
+
+/** What a sync needs to know at its next run. The record is its own: nothing here looks inside. */
+export function saveSyncMetadata(
+  connectionId: string,
+  providerId: SyncProviderId,
+  scope: string,
+  metadata: object,
+): void {
+  statement(UPSERT_METADATA).run({
+    id: `${connectionId}:${scope}`,
+    connectionId,
+    providerId,
+    scope,
+    metadata: JSON.stringify(metadata),
+    now: new Date().toISOString(),
+  })
+}
+
+export function getSyncMetadata<Metadata extends object>(
+  connectionId: string,
+  scope: string,
+): Metadata | undefined {
+  const stored = statement<string>(
+    'SELECT metadata_json FROM sync_metadata WHERE connection_id = ? AND scope = ?',
+  )
+    .pluck()
+    .get(connectionId, scope)
+  return stored === undefined ? undefined : JSON.parse(stored)
+}
+
+/** A range of the table's key, which also takes a prefix as it stands: LIKE would read "_" and "%" in it. */
+const WITH_PREFIX = `
+  FROM sync_metadata
+  WHERE connection_id = @connectionId AND scope >= @prefix AND scope < @prefix || char(0x10FFFF)`
+
+export function listSyncMetadataByScopePrefix<Metadata extends object>(
+  connectionId: string,
+  prefix: string,
+): Map<string, Metadata> {
+  const rows = statement<[scope: string, metadata: string]>(`SELECT scope, metadata_json ${WITH_PREFIX}`)
+    .raw()
+    .all({ connectionId, prefix })
+  return new Map(rows.map(([scope, metadata]) => [scope, JSON.parse(metadata)]))
+}
+
+export function deleteSyncMetadataByScopePrefix(connectionId: string, prefix: string): number {
+  return statement(`DELETE ${WITH_PREFIX}`).run({ connectionId, prefix }).changes
+}

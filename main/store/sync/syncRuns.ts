@@ -1,0 +1,75 @@
+import { randomUUID } from 'node:crypto'
+import type { SyncRun, SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import { statement } from '../database'
+import { withoutNulls } from '../withoutNulls'
+
+const SELECT_RUNS = `
+  SELECT id, workspace_id AS workspaceId, connection_id AS connectionId, provider_id AS providerId,
+         scope_type AS scopeType, scope_key AS scopeKey, trigger, status, started_at AS startedAt,
+         finished_at AS finishedAt, summary_json AS summary, error_message AS errorMessage
+  FROM sync_runs`
+
+const INSERT_RUN = `
+  INSERT INTO sync_runs (id, workspace_id, connection_id, provider_id, scope_type, scope_key, trigger, status,
+                         started_at, summary_json)
+  VALUES (@id, @workspaceId, @connectionId, @providerId, @scopeType, @scopeKey, @trigger, @status, @startedAt,
+          @summaryText)`
+
+type NewRun = Pick<
+  SyncRun,
+  'workspaceId' | 'connectionId' | 'providerId' | 'scopeType' | 'scopeKey' | 'trigger'
+> & { startedAt?: string; summary?: SyncSummary }
+
+export function beginSyncRun({ startedAt, summary = {}, ...asked }: NewRun): SyncRun {
+  const run: SyncRun = {
+    ...asked,
+    id: randomUUID(),
+    status: 'running',
+    startedAt: startedAt ?? new Date().toISOString(),
+    summary,
+  }
+  statement(INSERT_RUN).run({
+    ...run,
+    connectionId: run.connectionId ?? null,
+    summaryText: JSON.stringify(summary),
+  })
+  return run
+}
+
+const FINISH_RUN = `
+  UPDATE sync_runs SET status = @status, finished_at = @finishedAt, error_message = @errorMessage,
+                       summary_json = coalesce(@summary, summary_json)
+  WHERE id = @runId`
+
+/** Without a summary the run keeps the one it began with. A later outcome overwrites an earlier one. */
+export function finishSyncRun(
+  runId: string,
+  outcome: { status: SyncRunStatus; finishedAt?: string; summary?: SyncSummary; errorMessage?: string },
+): SyncRun | undefined {
+  statement(FINISH_RUN).run({
+    runId,
+    status: outcome.status,
+    finishedAt: outcome.finishedAt ?? new Date().toISOString(),
+    summary: outcome.summary ? JSON.stringify(outcome.summary) : null,
+    errorMessage: outcome.errorMessage ?? null,
+  })
+  return getSyncRun(runId)
+}
+
+export function getSyncRun(runId: string): SyncRun | undefined {
+  const row = statement<SyncRunRow>(`${SELECT_RUNS} WHERE id = ?`).get(runId)
+  return row && rowToSyncRun(row)
+}
+
+/** Latest start first; at most 200. */
+export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
+  return statement<SyncRunRow>(`${SELECT_RUNS} WHERE workspace_id = ? ORDER BY started_at DESC LIMIT ?`)
+    .all(workspaceId, Math.min(Math.max(limit, 1), 200))
+    .map(rowToSyncRun)
+}
+
+type SyncRunRow = Omit<SyncRun, 'summary'> & { summary: string }
+
+function rowToSyncRun(row: SyncRunRow): SyncRun {
+  return { ...withoutNulls(row), summary: JSON.parse(row.summary) }
+}

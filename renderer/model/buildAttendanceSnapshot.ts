@@ -1,0 +1,14 @@
+import type { AttendanceEntry } from '../../shared/standupRuns'
+
+/** Members who are unknown by now are skipped, but keep their place in the order. */
+export function buildAttendanceSnapshot(
+  orderedIds: string[],
+  presentIds: ReadonlySet<string>,
+  membersById: ReadonlyMap<string, { displayName: string }>,
+): AttendanceEntry[] {
+  return orderedIds.flatMap((memberId, sortOrder) => {
+    const member = membersById.get(memberId)
+    if (!member) return []
+    return { memberId, displayName: member.displayName, present: presentIds.has(memberId), sortOrder }
+  })
+}

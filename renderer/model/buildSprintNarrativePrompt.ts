@@ -1,0 +1,70 @@
+import type { SprintNarrative } from '../../shared/insights'
+
+const MOST_SHAS = 4
+
+const RULES = `Structure the answer with exactly these markdown sections: "## Summary", "## Shipped", "## Slipped & scope creep", "## At risk" and "## Load".
+Tell only what the data below says. Invent no tickets, numbers or code references.
+Keep every ticket key (like QM-12), commit SHA and merge request reference (like !42) from the data in your prose: they become links.
+Name problems plainly. Leadership reads this report.`
+
+type Sections = SprintNarrative['sections']
+
+export function buildSprintNarrativePrompt({ sections, diff }: SprintNarrative): string {
+  const { sprint, metrics, shipped, addedAfterStart, carryOver, atRisk, load } = sections
+  const goal = sprint.goal ? ` (goal: ${sprint.goal})` : ''
+  const blocks = [
+    [`Write the sprint narrative for the sprint "${sprint.name}"${goal}.`],
+    [RULES],
+    ['### Data'],
+    [
+      `Totals: ${metrics.completed}/${metrics.total} tickets completed; ${metrics.addedAfterStart} added after sprint start; ${metrics.carryOver} carrying over.`,
+    ],
+    ['Shipped:', ...listed(shipped.map(describeShipped), '(nothing completed yet)')],
+    [
+      'Added after sprint start (scope creep):',
+      ...listed(
+        addedAfterStart.map(
+          ({ key, title, createdAt }) => `${key} ${title} (created ${createdAt.slice(0, 10)})`,
+        ),
+      ),
+    ],
+    [
+      'Carrying over (not done):',
+      ...listed(carryOver.map(({ key, title, status }) => `${key} ${title} [${status}]`)),
+    ],
+    [
+      'At risk (no status movement):',
+      ...listed(
+        atRisk.map(({ key, title, status, dwellDays }) => `${key} ${title} — ${status} for ${dwellDays}d`),
+      ),
+    ],
+    [
+      'Load per person:',
+      ...load.map(
+        ({ name, ticketsCompleted, ticketsTotal, commits }) =>
+          `- ${name}: ${ticketsCompleted}/${ticketsTotal} tickets done, ${commits} commits`,
+      ),
+    ],
+  ]
+  if (diff.lines.length > 0)
+    blocks.push([
+      `Versus previous sprint (${diff.previousSprintName ?? 'previous'}):`,
+      ...listed(diff.lines),
+      'Work these comparisons into the Summary section.',
+    ])
+  return blocks.map(lines => lines.join('\n')).join('\n\n')
+}
+
+function listed(items: string[], none = '(none)'): string[] {
+  return (items.length > 0 ? items : [none]).map(item => `- ${item}`)
+}
+
+function describeShipped({ key, title, assignee, commitShas, mergeRequests }: Sections['shipped'][number]) {
+  const evidence = [
+    commitShas.length > 0 && `commits ${commitShas.slice(0, MOST_SHAS).join(', ')}`,
+    mergeRequests.length > 0 &&
+      `MRs ${mergeRequests.map(({ iid, state }) => `!${iid} (${state})`).join(', ')}`,
+  ].filter(Boolean)
+  const by = assignee ? ` — ${assignee}` : ''
+  return `${key} ${title}${by} [${evidence.join('; ') || 'no linked code'}]`
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import type { Status, Ticket } from '../../shared/jiraTickets'
+import { buildInboxSections } from './inbox'
+
+const NOW = Date.parse('2026-03-10T12:00:00.000Z')
+const ticket = (key: string, category: Status['category'], daysAgo: number, assignee?: string) =>
+  ({
+    key,
+    status: { category },
+    assignee: assignee && { id: assignee },
+    updatedAt: new Date(NOW - daysAgo * 86_400_000).toISOString(),
+  }) as Ticket
+
+test('sorts tickets into what is mine, what moved and what is stuck', () => {
+  const tickets = [
+    ticket('MINE-OLD', 'todo', 9, 'me'),
+    ticket('MINE-DONE', 'done', 1, 'me'),
+    ticket('MINE-NEW', 'in_progress', 1, 'me'),
+    ticket('STUCK', 'in_progress', 4, 'you'),
+    ticket('STUCK-LONG', 'in_progress', 12),
+    ticket('NEVER', 'in_progress', 0),
+  ]
+  tickets[5]!.updatedAt = ''
+  const keys = (list: Ticket[]) => list.map(({ key }) => key)
+
+  const { mine, recentlyChanged, stuckInProgress } = buildInboxSections(tickets, 'me', NOW)
+  expect(keys(mine)).toEqual(['MINE-NEW', 'MINE-OLD'])
+  expect(keys(recentlyChanged)).toEqual(['MINE-DONE', 'MINE-NEW'])
+  expect(keys(stuckInProgress)).toEqual(['STUCK-LONG', 'STUCK'])
+  expect(buildInboxSections(tickets, '', NOW).mine).toEqual([])
+})

@@ -1,0 +1,157 @@
+import type { BrainstormResourceType } from '../../../shared/brainstorm'
+import type { DocSummary } from '../../../shared/confluence'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { Sprint } from '../../../shared/jiraProjects'
+import type { Person, Ticket } from '../../../shared/jiraTickets'
+import { cutText } from '../../model/cutText'
+import type { AgentAskRequest, CodeOpenRequest, CodeTab, CommitInspector } from '../state/appState'
+import type { AppStore } from '../state/appStore'
+import { activeJiraSpaceId, scopedTickets } from '../state/derive'
+import type { docActions } from './docs'
+import type { ticketActions } from './tickets'
+
+type Screens = Pick<ReturnType<typeof ticketActions>, 'openTicketDetail'> &
+  Pick<ReturnType<typeof docActions>, 'selectDoc'>
+
+/** Tells a request from the one before it, even when both ask the same. */
+function createNonce(): number {
+  return Date.now() + Math.random()
+}
+
+/** What one screen asks of another goes through here: none of them knows the others. */
+export const requestActions = (
+  { get, set, settler, bridge }: AppStore,
+  { openTicketDetail, selectDoc }: Screens,
+) => {
+  function askAgent(request: Omit<AgentAskRequest, 'nonce'>) {
+    set({ agentRailOpen: true, agentAskRequest: { ...request, nonce: createNonce() } })
+  }
+
+  function openCode(tab: CodeTab, request: Omit<CodeOpenRequest, 'tab' | 'nonce'> = {}) {
+    set({
+      activeView: 'code',
+      activeCodeTab: tab,
+      codeOpenRequest: { ...request, tab, nonce: createNonce() },
+    })
+  }
+
+  /** Stops at the first step that fails; a session without its resource is still listed. */
+  async function brainstormFromResource(
+    resourceType: BrainstormResourceType,
+    resourceId: string,
+    name: string,
+  ) {
+    const settle = settler()
+    try {
+      const title = cutText(`Brainstorm: ${name}`, 120)
+      const { id: sessionId } = await bridge.createBrainstormSession({ title, status: 'active' })
+      await bridge.addBrainstormResource({ sessionId, resourceType, resourceId, label: cutText(name, 200) })
+      const brainstormSessions = await bridge.listBrainstormSessions()
+      settle({
+        brainstormSessions,
+        brainstormOpenRequest: { sessionId, nonce: createNonce() },
+        activeView: 'brainstorm',
+      })
+    } catch {}
+  }
+
+  return {
+    askAgent,
+    openCode,
+
+    handleAskAboutTicket({ id, key }: Ticket) {
+      askAgent({
+        prompt: `What's the real status of ${key}? Check its history, comments, and linked commits/merge requests.`,
+        scope: { type: 'ticket', ticketId: id },
+        scopeLabel: `Ticket · ${key}`,
+        focusTicketKey: key,
+      })
+    },
+
+    handleAskAboutSprint({ id, name }: Sprint) {
+      askAgent({
+        prompt: `Summarize progress, blockers, and risks in ${name}. Include GitLab activity via summarize_sprint_gitlab_commits.`,
+        scope: { type: 'sprint', projectId: activeJiraSpaceId(get()), sprintId: id },
+        scopeLabel: `Sprint · ${name}`,
+      })
+    },
+
+    handleAskAboutDoc({ title }: DocSummary) {
+      askAgent({ prompt: `Summarize the Confluence doc "${title}" and find related tickets or recent work.` })
+    },
+
+    handleAskAboutCommit({ shortSha, title }: GitCommit) {
+      askAgent({
+        prompt: `What did commit ${shortSha} ("${title}") change, and which ticket is it linked to? Use get_commit_diff and get_commit_changed_files.`,
+      })
+    },
+
+    /** From the analytics screen, about everything or about one space. */
+    askAboutAnalytics(prompt: string, projectId?: string) {
+      const drillIn = { scope: { type: 'space', projectId }, scopeLabel: 'Space drill-in' } as const
+      askAgent({ prompt, send: true, ...(projectId && drillIn) })
+    },
+
+    /** Keys are cited from anywhere in the workspace, not only from the active space. */
+    openTicketKey(key: string) {
+      const cited = key.toLowerCase()
+      const ticket = get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
+      if (ticket) openTicketDetail(ticket.id)
+    },
+
+    openCommitSha(sha: string) {
+      openCode('commits', { search: sha })
+    },
+
+    handleOpenCommitInInspector({ projectId, shortSha }: Pick<GitCommit, 'projectId' | 'shortSha'>) {
+      openCode('commits', { projectId, search: shortSha })
+    },
+
+    openCommitsByAuthor(author: string) {
+      openCode('commits', { author })
+    },
+
+    openTasksByAssignee({ id, displayName }: Pick<Person, 'id' | 'displayName'>) {
+      const ticket = scopedTickets(get()).find(
+        ({ assignee }) => assignee && (assignee.id === id || assignee.displayName === displayName),
+      )
+      if (ticket) openTicketDetail(ticket.id)
+    },
+
+    openRelatedDoc(docId: string) {
+      set({ activeView: 'docs' })
+      void selectDoc(docId)
+    },
+
+    async handleCommitInspect(commitInspector?: CommitInspector) {
+      const settle = settler()
+      set({ commitInspector, commitLinkedItems: undefined })
+      if (!commitInspector) return
+      try {
+        const commitLinkedItems = await bridge.getCommitLinkedItems(commitInspector.commit.id)
+        if (get().commitInspector === commitInspector) settle({ commitLinkedItems })
+      } catch {}
+    },
+
+    handleBrainstormFromTicket: ({ id, key, title }: Ticket) =>
+      brainstormFromResource('ticket', id, `${key} ${title}`),
+
+    handleBrainstormFromDoc: ({ id, title }: DocSummary) =>
+      brainstormFromResource('confluence_doc', id, title),
+
+    /** A brainstorm has an assistant of its own: the rail makes room for it and comes back afterwards. */
+    handleBrainstormActiveChange(active: boolean) {
+      set(state =>
+        active
+          ? { agentRailBeforeBrainstorm: state.agentRailOpen, agentRailOpen: false }
+          : { agentRailOpen: state.agentRailBeforeBrainstorm },
+      )
+    },
+
+    async refreshBrainstormSessions() {
+      const settle = settler()
+      const brainstormSessions = await bridge.listBrainstormSessions()
+      settle({ brainstormSessions })
+    },
+  }
+}

@@ -1,0 +1,212 @@
+import type { AgentScope } from '../../../shared/assistant'
+import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
+import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
+import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import type { MergeRequest } from '../../../shared/mergeRequests'
+import type { UserPreferences } from '../../../shared/preferences'
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { Team, TeamDetail } from '../../../shared/teams'
+import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import type { ViewId } from '../views'
+
+export interface ReadyRoot {
+  status: 'ready'
+  connections: ConnectionSummary[]
+  activeWorkspace: WorkspaceSummary
+  workspaces: WorkspaceListItem[]
+}
+
+/** The lists of the active workspace, as the back end mirrors them. */
+export interface WorkspaceScopedData {
+  tickets: Ticket[]
+  projects: Project[]
+  sprints: Sprint[]
+  boards: Board[]
+  boardColumns: BoardColumn[]
+  docs: DocSummary[]
+  gitlabProjects: GitLabProject[]
+  teams: Team[]
+  brainstormSessions: BrainstormSession[]
+}
+
+/** What is chosen, loaded and under way in one workspace. It starts afresh with each. */
+export interface WorkspaceState {
+  selectedTicketId?: string
+  selectedSprintId?: string
+  selectedBoardId?: string
+  selectedDocId?: string
+
+  comments: Comment[]
+  commentState: LoadState
+  commentMessage?: string
+  documentsById: Record<string, ConfluenceDocument>
+  docState: LoadState
+  docMessage?: string
+  projectState: LoadState
+  /** The projects to be synced as last asked for, until the answer is there. */
+  intendedProjectIds?: string[]
+  activeTeamDetail?: TeamDetail
+  rankedLinkedDocs: DocRelevanceResult[]
+
+  /** The Jira sync that the page started; a failed "Sync now" leaves an error here as well. */
+  syncState: RunState
+  syncMessage?: string
+  syncProgress?: JiraSyncProgress
+  gitlabSyncState: RunState
+  gitlabSyncMessage?: string
+  gitlabSyncProgress?: GitLabSyncProgress
+  syncStatus?: WorkspaceSyncStatus
+  syncNowRunning: boolean
+
+  boardMoveTicket?: Ticket
+  boardMoveMetadata?: TicketEditMetadata
+  boardMoveState: 'idle' | 'loading' | 'saving' | 'error'
+  boardMoveMessage?: string
+  boardMoveTargetStatusIds?: string[]
+  boardMessage?: { kind: 'success' | 'error'; text: string }
+
+  activeCodeTab: CodeTab
+  codeOpenRequest?: CodeOpenRequest
+  commitInspector?: CommitInspector
+  commitLinkedItems?: { tickets: Ticket[]; mergeRequests: MergeRequest[] }
+}
+
+/** How the shell stands, whichever workspace it shows. */
+interface ShellState {
+  activeView: ViewId
+  dashboardTab: 'overview' | 'risk'
+  railCollapsed: boolean
+  agentRailOpen: boolean
+  agentRailWidth: number
+  ticketDrawerOpen: boolean
+  /** Once it has been dragged. */
+  ticketDrawerWidth?: number
+  commandPaletteOpen: boolean
+  newTaskDialogOpen: boolean
+  settingsModalOpen: boolean
+  settingsTab: SettingsTab
+  settingsFocusProvider?: string
+  /** The provider whose wizard takes the place of the settings' tabs. */
+  settingsConnectionProvider?: string
+  /** The provider whose wizard lies over the page. */
+  connectionWizard?: WizardProvider
+  standupPresentationActive: boolean
+
+  agentAskRequest?: AgentAskRequest
+  /** Whether the assistant was open before a brainstorm closed it. */
+  agentRailBeforeBrainstorm: boolean
+  brainstormOpenRequest?: { sessionId: string; nonce: number }
+  appNotice?: { kind: 'info' | 'error'; text: string }
+}
+
+export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellState {
+  root: { status: 'loading' } | ReadyRoot | { status: 'error'; message: string }
+  workspaceSwitchState: 'idle' | 'switching'
+  preferences?: UserPreferences
+  /** Changes of preferences that are shown already, but not yet confirmed. */
+  unsavedPreferences: Partial<UserPreferences>[]
+}
+
+export type LoadState = 'idle' | 'loading' | 'error'
+export type RunState = 'idle' | 'syncing' | 'error'
+export type SettingsTab = 'account' | 'appearance' | 'workspace' | 'connections' | 'sync' | 'user-link'
+export type WizardProvider = 'jira' | 'gitlab' | 'openrouter'
+export type CodeTab = 'repositories' | 'commits' | 'files'
+
+export interface AgentAskRequest {
+  prompt?: string
+  /** Sends the prompt at once; otherwise it waits in the input box. */
+  send?: boolean
+  scope?: AgentScope
+  scopeLabel?: string
+  focusTicketKey?: string
+  nonce: number
+}
+
+export interface CodeOpenRequest {
+  tab: CodeTab
+  projectId?: string
+  search?: string
+  author?: string
+  nonce: number
+}
+
+export interface CommitInspector {
+  commit: GitCommit
+  diff: CommitDiffFile[]
+  diffState: 'loading' | 'idle'
+}
+
+export const initialWorkspaceLists: WorkspaceScopedData = {
+  tickets: [],
+  projects: [],
+  sprints: [],
+  boards: [],
+  boardColumns: [],
+  docs: [],
+  gitlabProjects: [],
+  teams: [],
+  brainstormSessions: [],
+}
+
+/** Names every field, so that a new one can't outlive its workspace by oversight. */
+export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]: WorkspaceState[Field] } = {
+  selectedTicketId: undefined,
+  selectedSprintId: undefined,
+  selectedBoardId: undefined,
+  selectedDocId: undefined,
+  comments: [],
+  commentState: 'idle',
+  commentMessage: undefined,
+  documentsById: {},
+  docState: 'idle',
+  docMessage: undefined,
+  projectState: 'idle',
+  intendedProjectIds: undefined,
+  activeTeamDetail: undefined,
+  rankedLinkedDocs: [],
+  syncState: 'idle',
+  syncMessage: undefined,
+  syncProgress: undefined,
+  gitlabSyncState: 'idle',
+  gitlabSyncMessage: undefined,
+  gitlabSyncProgress: undefined,
+  syncStatus: undefined,
+  syncNowRunning: false,
+  boardMoveTicket: undefined,
+  boardMoveMetadata: undefined,
+  boardMoveState: 'idle',
+  boardMoveMessage: undefined,
+  boardMoveTargetStatusIds: undefined,
+  boardMessage: undefined,
+  activeCodeTab: 'repositories',
+  codeOpenRequest: undefined,
+  commitInspector: undefined,
+  commitLinkedItems: undefined,
+}
+
+export const initialAppState: AppState = {
+  ...initialWorkspaceLists,
+  ...initialWorkspaceState,
+  root: { status: 'loading' },
+  workspaceSwitchState: 'idle',
+  unsavedPreferences: [],
+  activeView: 'dashboard',
+  dashboardTab: 'overview',
+  railCollapsed: false,
+  agentRailOpen: false,
+  agentRailWidth: 330,
+  agentRailBeforeBrainstorm: false,
+  ticketDrawerOpen: false,
+  commandPaletteOpen: false,
+  newTaskDialogOpen: false,
+  settingsModalOpen: false,
+  settingsTab: 'appearance',
+  standupPresentationActive: false,
+}

@@ -1,0 +1,140 @@
+import { filterBoardsByTicketMembership } from '../../../shared/filterBoardsByTicketMembership'
+import { defaultPreferences, type UserPreferences } from '../../../shared/preferences'
+import { pickActiveSprint } from '../../model/activeSprint'
+import { buildInboxSections, listAssigneeOptions } from '../../model/inbox'
+import {
+  filterByProjectId,
+  filterDocsBySpace,
+  filterTicketsByProject,
+  listConfluenceSpaceOptions,
+  listJiraSpaceOptions,
+  resolveConfluenceSpaceSelection,
+  resolveJiraSpaceSelection,
+} from '../../model/spaces'
+import { resolveTeamForSpace } from '../../model/teamMembers'
+import type { AppState, ReadyRoot } from './appState'
+
+type Read<Value> = (state: AppState) => Value
+
+/** Computes anew only when an input has changed: until then a view is handed the very same list. */
+function derived<Inputs extends unknown[], Value>(
+  inputs: { [Key in keyof Inputs]: Read<Inputs[Key]> },
+  compute: (...values: Inputs) => Value,
+): Read<Value> {
+  let last: { values: Inputs; value: Value } | undefined
+  return state => {
+    const values = inputs.map(read => read(state)) as Inputs
+    if (!last || values.some((value, index) => value !== last?.values[index]))
+      last = { values, value: compute(...values) }
+    return last.value
+  }
+}
+
+const tickets: Read<AppState['tickets']> = state => state.tickets
+const projects: Read<AppState['projects']> = state => state.projects
+const docs: Read<AppState['docs']> = state => state.docs
+
+export function preferencesOf(state: AppState): UserPreferences {
+  return state.preferences ?? defaultPreferences
+}
+
+export function readyRoot({ root }: AppState): ReadyRoot | undefined {
+  return root.status === 'ready' ? root : undefined
+}
+
+export function activeWorkspaceId(state: AppState): string | undefined {
+  return readyRoot(state)?.activeWorkspace.id
+}
+
+function isConnected(providerId: string): Read<boolean> {
+  return state =>
+    readyRoot(state)?.connections.some(
+      connection => connection.providerId === providerId && connection.status === 'connected',
+    ) ?? false
+}
+
+export const jiraConnected = isConnected('jira')
+export const gitlabConnected = isConnected('gitlab')
+export const openRouterConnected = isConnected('openrouter')
+
+export function lastSyncedAt(state: AppState, providerId: string): string | undefined {
+  return readyRoot(state)?.connections.find(connection => connection.providerId === providerId)?.lastSyncedAt
+}
+
+export function workspaceNeedsSetup(state: AppState): boolean {
+  return state.root.status === 'ready' && !(jiraConnected(state) && gitlabConnected(state))
+}
+
+export function canSync(state: AppState): boolean {
+  return jiraConnected(state) || gitlabConnected(state)
+}
+
+/** The back end syncs projects that are ticked, and only a Jira sync finds the first ones. */
+export function firstSyncDue(state: AppState): boolean {
+  const { projects, tickets } = state
+  return jiraConnected(state) && tickets.length === 0 && !projects.some(({ selected }) => selected)
+}
+
+export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatus }: AppState): boolean {
+  const freshness = syncStatus?.freshness
+  return (
+    syncNowRunning ||
+    syncState === 'syncing' ||
+    gitlabSyncState === 'syncing' ||
+    freshness === 'syncing' ||
+    freshness === 'checking'
+  )
+}
+
+export const jiraSpaceOptions = derived([projects], listJiraSpaceOptions)
+export const confluenceSpaceOptions = derived([docs], listConfluenceSpaceOptions)
+
+export const activeJiraSpaceId = derived(
+  [projects, tickets, state => state.preferences?.activeJiraSpaceId],
+  resolveJiraSpaceSelection,
+)
+export const activeConfluenceSpaceId = derived(
+  [docs, state => state.preferences?.activeConfluenceSpaceId],
+  resolveConfluenceSpaceSelection,
+)
+
+export const scopedTickets = derived([tickets, activeJiraSpaceId], filterTicketsByProject)
+export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)
+export const scopedSprints = derived([state => state.sprints, activeJiraSpaceId], filterByProjectId)
+const scopedBoards = derived([state => state.boards, activeJiraSpaceId], filterByProjectId)
+export const visibleBoards = derived([scopedBoards, tickets, activeJiraSpaceId], (boards, all, id) =>
+  filterBoardsByTicketMembership(boards, all, id),
+)
+
+export const activeTeam = derived([state => state.teams, activeJiraSpaceId], resolveTeamForSpace)
+
+/** Read each time: a sprint begins and ends without any list changing. */
+export function activeSprint(state: AppState) {
+  return pickActiveSprint(scopedSprints(state))
+}
+
+export function selectedSprint(state: AppState) {
+  return scopedSprints(state).find(({ id }) => id === state.selectedSprintId) ?? activeSprint(state)
+}
+
+export const sprintTickets = derived([scopedTickets, selectedSprint], (all, sprint) =>
+  all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
+)
+export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, sprint) =>
+  all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
+)
+
+export const selectedTicket = derived([scopedTickets, state => state.selectedTicketId], (all, id) =>
+  all.find(ticket => ticket.id === id),
+)
+
+/** Read from the loaded documents, so that it is never another document than the selected one. */
+export function selectedDocument({ documentsById, selectedDocId }: AppState) {
+  return selectedDocId ? documentsById[selectedDocId] : undefined
+}
+
+export const inboxSections = derived(
+  [scopedTickets, state => state.preferences?.myJiraUserId],
+  (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
+)
+export const assigneeOptions = derived([scopedTickets], listAssigneeOptions)

@@ -1,0 +1,48 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { AppState, ReadyRoot, WorkspaceScopedData } from './appState'
+import type { AppStore } from './appStore'
+import { readyRoot } from './derive'
+import { listDocs } from './listDocs'
+import { loadWorkspaceScopedData, readLists } from './workspaceLists'
+
+/** A change of what the ready page stands on; nothing while there is none. */
+export function changeRoot(
+  change: Partial<ReadyRoot> | ((root: ReadyRoot) => Partial<ReadyRoot>),
+): (state: AppState) => Partial<AppState> {
+  return state => {
+    const root = readyRoot(state)
+    if (!root) return {}
+    return { root: { ...root, ...(typeof change === 'function' ? change(root) : change) } }
+  }
+}
+
+/** The new entry goes first and takes the place of the provider's earlier one. */
+export function replaceConnection(connection: ConnectionSummary): (state: AppState) => Partial<AppState> {
+  return changeRoot(({ connections }) => {
+    const others = connections.filter(
+      ({ id, providerId }) => id !== connection.id && providerId !== connection.providerId,
+    )
+    return { connections: [connection, ...others] }
+  })
+}
+
+/** Reads again how the workspace is connected, and which workspaces are. What fails stays as it is shown. */
+export async function rereadConnections({ bridge, settler }: AppStore): Promise<void> {
+  const settle = settler()
+  await Promise.allSettled([
+    bridge.listConnections().then(connections => settle(changeRoot({ connections }))),
+    bridge.listWorkspaces().then(workspaces => settle(changeRoot({ workspaces }))),
+  ])
+}
+
+/** Replaces lists and nothing else. They keep their content when one of them can't be read. */
+export async function rereadLists(
+  { bridge, settler }: AppStore,
+  names?: readonly (keyof WorkspaceScopedData)[],
+): Promise<void> {
+  const settle = settler()
+  try {
+    const lists = names ? await readLists(bridge, names) : await loadWorkspaceScopedData(bridge)
+    settle(state => ({ ...lists, ...(lists.docs && listDocs(lists.docs)(state)) }))
+  } catch {}
+}

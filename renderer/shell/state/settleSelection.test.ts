@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import type { DocSummary } from '../../../shared/confluence'
+import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { defaultPreferences } from '../../../shared/preferences'
+import { openShell } from '../testing/openShell'
+import { scopedTickets } from './derive'
+
+const projects = ['p1', 'p2'].map(id => ({ id, key: id })) as Project[]
+const tickets = [
+  { id: 't1', projectId: 'p1' },
+  { id: 't2', projectId: 'p2' },
+] as Ticket[]
+const sprints = [
+  { id: 's0', projectId: 'p1', state: 'closed' },
+  { id: 's1', projectId: 'p1', state: 'active' },
+  { id: 's2', projectId: 'p2', state: 'closed' },
+] as Sprint[]
+const boards = [
+  { id: 'b0', projectId: 'p1' },
+  { id: 'b1', projectId: 'p1', columns: [{}] },
+  { id: 'b2', projectId: 'p2' },
+] as Board[]
+const docs = [
+  { id: 'd1', spaceId: 'A' },
+  { id: 'd2', spaceId: 'B' },
+] as DocSummary[]
+
+test('selections stay while they are offered, and move with the space', () => {
+  const { store } = openShell()
+  store.set({ projects, tickets, sprints, boards, docs, selectedTicketId: 't1', ticketDrawerOpen: true })
+  const selected = () => {
+    const { selectedTicketId, selectedSprintId, selectedBoardId, selectedDocId, ticketDrawerOpen } =
+      store.get()
+    return [selectedTicketId, selectedSprintId, selectedBoardId, selectedDocId, ticketDrawerOpen]
+  }
+  expect(selected()).toEqual(['t1', 's1', 'b1', 'd1', true])
+
+  store.set({ selectedSprintId: 's0', selectedBoardId: 'b0', selectedDocId: 'd1' })
+  expect(selected()).toEqual(['t1', 's0', 'b0', 'd1', true])
+
+  store.set({
+    preferences: { ...defaultPreferences, activeJiraSpaceId: 'p2', activeConfluenceSpaceId: 'B' },
+  })
+  expect(selected()).toEqual([undefined, 's2', 'b2', 'd2', false])
+})
+
+test('a ticket outside the active space can be opened from nowhere', () => {
+  const { store, actions } = openShell({}, { projects, tickets })
+  actions.openTicketDetail('t2')
+  expect(store.get()).toMatchObject({ selectedTicketId: undefined, ticketDrawerOpen: false })
+})
+
+test('a list keeps its identity until something it depends on changes', () => {
+  const { store, actions } = openShell({}, { projects, tickets })
+  const before = scopedTickets(store.get())
+  actions.showView('board')
+  expect(scopedTickets(store.get())).toBe(before)
+})

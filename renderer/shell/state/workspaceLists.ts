@@ -1,0 +1,46 @@
+import type { QuartzMillBridge } from '../../../shared/contract'
+import type { AppState, WorkspaceScopedData } from './appState'
+import { initialWorkspaceState } from './appState'
+
+/** How each list of a workspace is read. */
+const workspaceLists: {
+  [Name in keyof WorkspaceScopedData]: (bridge: QuartzMillBridge) => Promise<WorkspaceScopedData[Name]>
+} = {
+  tickets: bridge => bridge.listJiraTickets(),
+  projects: bridge => bridge.listJiraProjects(),
+  sprints: bridge => bridge.listJiraSprints(),
+  boards: bridge => bridge.listJiraBoards(),
+  boardColumns: bridge => bridge.listJiraBoardColumns(),
+  docs: bridge => bridge.listConfluenceDocs(),
+  /** Repositories that can't be listed don't keep the page from opening. */
+  gitlabProjects: bridge => bridge.listGitLabProjects().catch(() => []),
+  teams: bridge => bridge.listTeams(),
+  brainstormSessions: bridge => bridge.listBrainstormSessions(),
+}
+
+type ListName = keyof WorkspaceScopedData
+
+/** What a Jira sync brings up to date. */
+export const jiraLists = ['tickets', 'projects', 'sprints', 'boards', 'boardColumns'] as const
+
+export async function readLists<Name extends ListName>(
+  bridge: QuartzMillBridge,
+  names: readonly Name[],
+): Promise<Pick<WorkspaceScopedData, Name>> {
+  const lists = await Promise.all(names.map(async name => [name, await workspaceLists[name](bridge)]))
+  return Object.fromEntries(lists)
+}
+
+export function loadWorkspaceScopedData(bridge: QuartzMillBridge): Promise<WorkspaceScopedData> {
+  return readLists(bridge, Object.keys(workspaceLists) as ListName[])
+}
+
+/** The back end lists what changed last first, so that is what opens. */
+export function applyWorkspaceScopedData(lists: WorkspaceScopedData): Partial<AppState> {
+  return {
+    ...initialWorkspaceState,
+    ...lists,
+    selectedTicketId: lists.tickets[0]?.id,
+    selectedDocId: lists.docs[0]?.id,
+  }
+}
