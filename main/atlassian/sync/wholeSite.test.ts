@@ -16,8 +16,8 @@ const RUN_ALONE = `
   const [connectionId, apiToken] = process.argv.slice(1)
   const code = \`
     import { syncJira } from '/main/atlassian/sync/syncJira'
-    import { withJiraSyncSlot } from '/main/shell/syncRegistry'
-    import { storeSecret } from '/main/store/connectionSecrets'
+    import { withJiraSyncSlot } from '/main/sync/syncRegistry'
+    import { storeSecret } from '/main/store/connections/connectionSecrets'
     storeSecret('\${connectionId}', 'apiToken', '\${apiToken}')
     export const run = () => withJiraSyncSlot('', cancellation => syncJira({ cancellation }))\`
   const plugin = { name: 'run', resolveId: id => (id === 'run' ? id : null), load: id => (id === 'run' ? code : null) }
