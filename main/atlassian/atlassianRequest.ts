@@ -87,9 +87,3 @@ export function basicAuthorization(email: string, apiToken: string): string {
 function isAnonymous(headers: IncomingHttpHeaders): boolean {
   return headerValue(headers['x-seraph-loginreason']) === 'AUTHENTICATED_FAILED'
 }
-
-/** The HTTP status that a request ended with, which its message names. */
-export function failedStatus(error: unknown): number | undefined {
-  const [, status] = /\bHTTP (\d{3})\b/.exec(error instanceof Error ? error.message : String(error)) ?? []
-  return status === undefined ? undefined : Number(status)
-}

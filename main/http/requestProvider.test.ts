@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type ServedReply, serveReplies } from '../../test/support/serveReplies'
-import { ProviderAuthError } from './ProviderAuthError'
+import { SyncCancelled } from './errors'
 import { type ProviderRequest, requestProvider } from './requestProvider'
 import { sleep } from './sleep'
 
@@ -182,6 +182,6 @@ test.each<{ name: string; reply: ServedReply }>([
   const controller = new AbortController()
   const answered = ask(site.url, { signal: controller.signal })
   setTimeout(() => controller.abort(), 50)
-  await expect(answered).rejects.toThrow(new ProviderAuthError('Sync cancelled.'))
+  await expect(answered).rejects.toThrow(new SyncCancelled())
   expect(site.asked).toHaveLength(1)
 })

@@ -1,4 +1,4 @@
-import { ProviderAuthError } from './ProviderAuthError'
+import { ProviderAuthError, ProviderError, SyncCancelled } from './errors'
 import type { ProviderReply } from './providerReply'
 import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
@@ -31,7 +31,7 @@ export async function retryProviderRequest<Answer>(
   options: RetryOptions,
 ): Promise<Answer | undefined> {
   for (let attempt = 0; ; attempt += 1) {
-    if (options.signal?.aborted) throw cancelled()
+    if (options.signal?.aborted) throw new SyncCancelled()
     await options.prepare?.()
     const outcome = await tryOnce<Answer>(requestOnce, options)
     if ('answer' in outcome) return outcome.answer
@@ -54,11 +54,14 @@ async function tryOnce<Answer>(
       reply.discard?.()
       return { error: new ProviderAuthError(options.authErrorMessage), mayRetry: false }
     }
-    const error = new Error(options.failureMessage(statusCode, (await reply.bodyText?.()) ?? ''))
+    const error = new ProviderError(
+      options.failureMessage(statusCode, (await reply.bodyText?.()) ?? ''),
+      statusCode,
+    )
     const mayRetry = options.sendOnce ? statusCode === 429 : shouldRetryStatus(statusCode)
     return { error, mayRetry, statusCode, retryAfter }
   } catch (error) {
-    if (options.signal?.aborted) return { error: cancelled(error), mayRetry: false }
+    if (options.signal?.aborted) return { error: new SyncCancelled({ cause: error }), mayRetry: false }
     return { error, mayRetry: options.sendOnce ? neverConnected(error) : !isPermanentProviderError(error) }
   }
 }
@@ -81,9 +84,4 @@ function neverConnected(error: unknown): boolean {
   if (error instanceof AggregateError) return error.errors.every(neverConnected)
   const { code, syscall } = error as NodeJS.ErrnoException
   return code === 'UND_ERR_CONNECT_TIMEOUT' || syscall === 'connect' || syscall === 'getaddrinfo'
-}
-
-/** The page tells a stop from a failure by the word "cancelled". */
-function cancelled(cause?: unknown): ProviderAuthError {
-  return new ProviderAuthError('Sync cancelled.', { cause })
 }

@@ -6,6 +6,7 @@ import type {
 } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AccessSource } from '../../http/accessSource'
+import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
@@ -25,7 +26,6 @@ import {
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
-import { failedStatus } from '../atlassianRequest'
 import { requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
 import { ensureTextFormatVersion } from '../textFormat'
 import { getConfluencePage, listConfluencePages } from './pages'
@@ -147,7 +147,7 @@ async function prefetchConfluenceBodies(
       store(() => upsertConfluenceDocument(connection.id, document))
       return true
     } catch (error) {
-      if (failedStatus(error) === 404) store(() => upsertConfluenceDocument(connection.id, withoutText(doc)))
+      if (failedWith(error, 404)) store(() => upsertConfluenceDocument(connection.id, withoutText(doc)))
       return false
     }
   })

@@ -1,8 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AccessSource } from '../../http/accessSource'
-import { ProviderAuthError } from '../../http/ProviderAuthError'
+import { failedWith, ProviderAuthError } from '../../http/errors'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
-import { failedStatus } from '../atlassianRequest'
 import { getJiraAccount } from '../jira/account'
 import { resolveAtlassianReadAccess } from '../readAccess'
 import { listPages } from './listPages'
@@ -34,7 +33,7 @@ export async function findConfluenceSpaces(
   try {
     return await listConfluenceSpaces(connection, access)
   } catch (error) {
-    const isMissing = failedStatus(error) === 404
+    const isMissing = failedWith(error, 404)
     const isRefused = error instanceof ProviderAuthError && (await isSignedIn(connection))
     if (isMissing || isRefused) return undefined
     throw error

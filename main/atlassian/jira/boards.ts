@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
 import type { AccessSource } from '../../http/accessSource'
-import { failedStatus } from '../atlassianRequest'
+import { failedWith } from '../../http/errors'
 import { jiraRequest } from './jiraRequest'
 import { mapBoard, mapBoardColumn, mapSprint } from './mapProject'
 import { listJiraOffsetValues } from './offsetPages'
@@ -66,7 +66,7 @@ async function isBoardGone(
     await jiraRequest(connection, access, `/rest/agile/1.0/board/${encodeURIComponent(boardExternalId)}`)
     return false
   } catch (error) {
-    if (failedStatus(error) === 404) return true
+    if (failedWith(error, 404)) return true
     throw error
   }
 }

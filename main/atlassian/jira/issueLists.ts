@@ -2,7 +2,7 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { AccessSource } from '../../http/accessSource'
-import { failedStatus } from '../atlassianRequest'
+import { failedWith } from '../../http/errors'
 import { ensureJiraIssueFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
 import { mapIssue, mapStoryPoints } from './mapIssue'
@@ -100,8 +100,7 @@ async function listIssuePage(
       const path = `/rest/agile/1.0/${list}/issue?startAt=${start}&${query}`
       return offsetPage(await jiraRequest<IssueListReply>(connection, access, path), start)
     } catch (error) {
-      const status = failedStatus(error)
-      if (status !== 404 && status !== 410) throw error
+      if (!failedWith(error, 404, 410)) throw error
     }
   }
   // An offset means nothing here: whoever was half-way begins again.

@@ -1,6 +1,6 @@
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
+import { failedWith } from '../../http/errors'
 import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
-import { failedStatus } from '../atlassianRequest'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from '../jira/boards'
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'
 import { type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
@@ -125,7 +125,7 @@ async function listSprints(run: JiraSyncRun, project: Project, board: Board): Pr
   try {
     return await listJiraSprintsForBoard(run.connection, run.access, project, board)
   } catch (error) {
-    if (board.type === 'simple' && failedStatus(error) === 400) return []
+    if (board.type === 'simple' && failedWith(error, 400)) return []
     warnOfFailure(run, `${board.name}: sprint sync failed`, error)
     return undefined
   }

@@ -1,4 +1,5 @@
 import type { Project } from '../../../shared/jiraProjects'
+import { failedWith } from '../../http/errors'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
@@ -8,7 +9,6 @@ import {
 } from '../../store/jira/statusEvents'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
-import { failedStatus } from '../atlassianRequest'
 import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
 import { externalIdOf } from '../jira/recordIds'
 import { usersFromChangelogHistories } from '../jira/usersOf'
@@ -95,17 +95,13 @@ async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: Ticke
         })),
       )
     } catch (error) {
-      if (hasToStop(run) || !isBulkChangelogUnsupportedError(error)) throw error
+      if (hasToStop(run) || !failedWith(error, 400, 404)) throw error
       const record = { bulkUnsupported: true }
       await store(run, id => saveSyncMetadata(id, 'jira', BULK_CHANGELOG_SUPPORT_SCOPE, record))
       return false
     }
   } while (nextPageToken)
   return true
-}
-
-function isBulkChangelogUnsupportedError(error: unknown): boolean {
-  return [400, 404].includes(failedStatus(error) ?? 0)
 }
 
 async function syncJiraChangelogBatchByTicket(
@@ -132,7 +128,7 @@ async function readTicketChangelog(
   try {
     return await listJiraIssueChangelogPage(run.connection, run.access, key, startAt, CHANGELOG_MAX_RESULTS)
   } catch (error) {
-    if (failedStatus(error) === 404) return { histories: [] }
+    if (failedWith(error, 404)) return { histories: [] }
     throw error
   }
 }

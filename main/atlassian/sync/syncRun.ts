@@ -2,6 +2,7 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { JiraSyncProgress } from '../../../shared/jiraSync'
 import type { AccessSource } from '../../http/accessSource'
+import { SyncCancelled } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { getConnectionFromDb } from '../../store/connections/connections'
 import { inTransaction } from '../../store/database'
@@ -63,7 +64,7 @@ export function hasToStop({ cancellation, isOver }: JiraSyncRun): boolean {
 
 /** To be called before each page. */
 export function stopIfAsked(run: JiraSyncRun): void {
-  if (hasToStop(run)) throw new Error('Sync cancelled.')
+  if (hasToStop(run)) throw new SyncCancelled()
 }
 
 /** What fails because the run has to stop is no failure: it yields nothing, and the run counts as cancelled. */
@@ -126,7 +127,7 @@ function requireStoredConnection(run: JiraSyncRun): ConnectionSummary {
   const stored = run.isOver ? undefined : getConnectionFromDb(run.connection.id)
   if (stored) return stored
   run.isOver = true
-  throw new Error('Sync cancelled.')
+  throw new SyncCancelled()
 }
 
 interface RunReport {

@@ -1,13 +1,13 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { SyncFreshness } from '../../../shared/sync'
-import { failedStatus } from '../../atlassian/atlassianRequest'
 import { ensureJiraAccountTimeZone } from '../../atlassian/jira/account'
 import { listJiraTicketPage } from '../../atlassian/jira/tickets'
 import { resolveAtlassianReadAccess } from '../../atlassian/readAccess'
 import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from '../../atlassian/sync/projectCursor'
 import { getTicketCommentsSyncedAt } from '../../atlassian/sync/ticketComments'
 import type { AccessSource } from '../../http/accessSource'
+import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
@@ -78,7 +78,7 @@ export async function probeJiraProject(
     maxResults: JIRA_PROBE_LIMIT,
     updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
   }).catch(error => {
-    if (failedStatus(error) !== 400) throw error
+    if (!failedWith(error, 400)) throw error
     return undefined
   })
   // Jira refuses to search a project that was archived or hidden. A sync notices, and leaves it out from then on.

@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { SyncFreshness, SyncProviderId } from '../../../shared/sync'
+import { SyncCancelled } from '../../http/errors'
 import { storeProbe, wholeProvider } from './freshnessMarks'
-import { isSyncCancelled } from './isSyncCancelled'
 
 interface ProbeScope {
   workspaceId: string
@@ -18,7 +18,7 @@ export async function probeOrWarn(
   try {
     return await probe()
   } catch (error) {
-    if (isSyncCancelled(error)) return undefined
+    if (error instanceof SyncCancelled) return undefined
     return storeProbe(connection.id, {
       ...wholeProvider(workspaceId, providerId),
       freshness: 'needs_attention',

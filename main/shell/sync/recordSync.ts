@@ -1,11 +1,11 @@
 import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import { SyncCancelled } from '../../http/errors'
 import { sleep } from '../../http/sleep'
 import { logMain, summarizeError } from '../../log'
 import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections/connections'
 import { inTransaction } from '../../store/database'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
-import { isSyncCancelled } from './isSyncCancelled'
 
 const RECORD_AGAIN_MS = 10_000
 
@@ -33,7 +33,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
   const outcome =
     'result' in end
       ? outcomeOf(end.result)
-      : isSyncCancelled(end.error)
+      : end.error instanceof SyncCancelled
         ? { status: 'cancelled' as const, summary: failedSummary }
         : { status: 'failed' as const, summary: failedSummary, errorMessage: end.message }
   const recordEnd = () => {

@@ -1,10 +1,10 @@
 import { refreshConfluenceDocs } from '../../atlassian/confluence/refreshDocs'
+import { SyncCancelled } from '../../http/errors'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
 import { checkConfluenceFreshness } from './checkConfluenceFreshness'
 import { findNews, type ProviderSyncOptions } from './findNews'
 import { markFreshnessComplete, markFreshnessNeedsAttention, markProviderSyncing } from './freshnessMarks'
-import { isSyncCancelled } from './isSyncCancelled'
 import { recordSync } from './recordSync'
 
 let confluenceRunning = false
@@ -34,7 +34,7 @@ export async function runConfluenceAutoSync(
       unknownFailure: 'Unable to run background sync.',
       mark: end => {
         if ('result' in end) markFreshnessComplete(news)
-        else if (isSyncCancelled(end.error)) upsertSyncFreshness(news)
+        else if (end.error instanceof SyncCancelled) upsertSyncFreshness(news)
         else markFreshnessNeedsAttention(news, end.message)
       },
     })

@@ -1,0 +1,30 @@
+/** A provider answered that it failed. The message is what the user reads; callers go by the status. */
+export class ProviderError extends Error {
+  override name = 'ProviderError'
+
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+/** A failure that trying again can't mend: the provider refused the credentials, or the sync was cancelled. */
+export class ProviderAuthError extends Error {
+  override name = 'ProviderAuthError'
+}
+
+/** Whoever cancels a sync stops all that it was doing: its requests, and the steps between them. */
+export class SyncCancelled extends ProviderAuthError {
+  override name = 'SyncCancelled'
+
+  constructor(options?: ErrorOptions) {
+    super('Sync cancelled.', options)
+  }
+}
+
+/** Whether the provider ended a request with one of these HTTP statuses. */
+export function failedWith(error: unknown, ...statuses: number[]): boolean {
+  return error instanceof ProviderError && statuses.includes(error.status)
+}
