@@ -1,9 +1,8 @@
 import './settings.css'
 import type { ConnectionSummary } from '../../shared/connections'
 import { Dialog } from '../foundation/components/Dialog'
-import type { SettingsTab } from '../shell/state/appState'
 import { SettingsSections } from './SettingsSections'
-import type { SettingsTabInputs } from './settingsTabs'
+import type { SettingsTab, SettingsTabInputs } from './settingsTabs'
 import { ProviderConnectionWizard } from './wizards/ProviderConnectionWizard'
 
 export interface SettingsModalProps extends SettingsTabInputs {

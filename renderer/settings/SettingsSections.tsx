@@ -2,8 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { Heading } from '../foundation/components/Heading'
 import { useFocusInside } from '../foundation/layers/useFocusInside'
 import { enterFromBelow } from '../foundation/motion/enterFromBelow'
-import type { SettingsTab } from '../shell/state/appState'
-import { SETTINGS_TABS, type SettingsTabInputs } from './settingsTabs'
+import { SETTINGS_TABS, type SettingsTab, type SettingsTabInputs } from './settingsTabs'
 
 interface SettingsSectionsProps {
   activeTab: SettingsTab

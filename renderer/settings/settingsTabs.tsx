@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/preferences'
 import type { ThemeId } from '../../shared/themes'
 import { offeredServices } from '../model/offeredServices'
-import type { SettingsTab } from '../shell/state/appState'
 import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
 import {
   SettingsConnectionsPanel,
@@ -11,6 +10,8 @@ import {
 } from './connections/SettingsConnectionsPanel'
 import { SettingsSyncPanel, type SettingsSyncPanelProps } from './sync/SettingsSyncPanel'
 import { SettingsWorkspacePanel, type SettingsWorkspacePanelProps } from './workspace/SettingsWorkspacePanel'
+
+export type SettingsTab = 'account' | 'appearance' | 'workspace' | 'connections' | 'sync' | 'user-link'
 
 /** All that the tabs show and do. */
 export interface SettingsTabInputs

@@ -9,7 +9,6 @@ import { Button } from '../../foundation/components/Button'
 import { SettingsModal } from '../../settings/SettingsModal'
 import { SETTINGS_TABS } from '../../settings/settingsTabs'
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
-import type { SettingsTab } from '../../shell/state/appState'
 import { pause } from '../sampleWork'
 
 export const title = 'Settings'

@@ -1,52 +1,52 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import { useNewestReply } from '../../foundation/useNewestReply'
 
 const RUNS_SHOWN = 10
 
+/** What to read: only the latest runs when the status has just been pushed. */
+interface Question {
+  pushed?: WorkspaceSyncStatus
+}
+
 /** The sync status of one workspace, kept up to date, with its latest runs. */
 export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<boolean>) {
-  const [status, setStatus] = useState<WorkspaceSyncStatus>()
-  const [runs, setRuns] = useState<SyncRun[]>([])
-  const [loading, setLoading] = useState(false)
+  const [question, setQuestion] = useState<Question>({})
+  const [loading, setLoading] = useState(true)
   const [failed, setFailed] = useState(false)
-  const newest = useRef(0)
+  const answer = useNewestReply(question, read, { keepLast: true })
 
-  /** Shows what is read, unless something newer was asked for or told meanwhile. */
-  async function read(ask: () => Promise<[WorkspaceSyncStatus, SyncRun[]]>) {
-    const turn = ++newest.current
-    const [readStatus, readRuns] = await ask()
-    if (turn !== newest.current) return
-    setStatus(readStatus)
-    setRuns(readRuns)
-  }
-
-  async function refresh() {
-    setLoading(true)
+  async function read({ pushed }: Question) {
+    const runs = window.quartzMill.listSyncRuns(RUNS_SHOWN)
+    if (pushed) return { status: pushed, runs: await runs }
     try {
-      await read(() =>
-        Promise.all([window.quartzMill.getSyncStatus(), window.quartzMill.listSyncRuns(RUNS_SHOWN)]),
-      )
+      const status = await window.quartzMill.getSyncStatus()
+      const reply = { status, runs: await runs }
       setFailed(false)
-    } catch {
+      return reply
+    } catch (error) {
       setFailed(true)
+      throw error
     } finally {
       setLoading(false)
     }
   }
 
-  /** The status that it leads to is pushed. */
-  const syncNow = async () => setFailed(!(await onSyncNow()))
-
-  const start = useEffectEvent(refresh)
   const takePushed = useEffectEvent((pushed: WorkspaceSyncStatus) => {
-    if (pushed.workspaceId !== workspaceId) return
-    setStatus(pushed)
-    read(async () => [pushed, await window.quartzMill.listSyncRuns(RUNS_SHOWN)]).catch(() => {})
+    if (pushed.workspaceId === workspaceId) setQuestion({ pushed })
   })
-  useEffect(() => {
-    void start()
-    return window.quartzMill.onSyncStatusChanged(pushed => takePushed(pushed))
-  }, [])
+  useEffect(() => window.quartzMill.onSyncStatusChanged(pushed => takePushed(pushed)), [])
 
-  return { status, runs, loading, failed, refresh, syncNow }
+  return {
+    status: question.pushed ?? answer?.status,
+    runs: answer?.runs ?? [],
+    loading,
+    failed,
+    refresh() {
+      setLoading(true)
+      setQuestion({})
+    },
+    /** The status that it leads to is pushed. */
+    syncNow: async () => setFailed(!(await onSyncNow())),
+  }
 }

@@ -13,6 +13,7 @@ import type { UserPreferences } from '../../../shared/preferences'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { Team, TeamDetail } from '../../../shared/teams'
 import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import type { SettingsTab } from '../../settings/settingsTabs'
 import type { ViewId } from '../views'
 
 export interface ReadyRoot {
@@ -115,7 +116,6 @@ export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellStat
 
 export type LoadState = 'idle' | 'loading' | 'error'
 export type RunState = 'idle' | 'syncing' | 'error'
-export type SettingsTab = 'account' | 'appearance' | 'workspace' | 'connections' | 'sync' | 'user-link'
 export type WizardProvider = 'jira' | 'gitlab' | 'openrouter'
 export type CodeTab = 'repositories' | 'commits' | 'files'
 

@@ -1,12 +1,5 @@
-import { useEffect, useState } from 'react'
 import type { TicketEditMetadata } from '../../../shared/jiraTickets'
-
-interface Loaded {
-  ticketId: string
-  /** The status that the transitions lead out of; none when they could not be loaded. */
-  statusId?: string
-  metadata?: TicketEditMetadata
-}
+import { useNewestReply } from '../../foundation/useNewestReply'
 
 /**
  * What Jira lets the user change on the ticket that is shown, asked again when its status changes. Until that
@@ -14,24 +7,11 @@ interface Loaded {
  * gone: somebody may be typing.
  */
 export function useEditMetadata(ticketId: string, statusId: string) {
-  const [loaded, setLoaded] = useState<Loaded>()
-
-  useEffect(() => {
-    let shown = true
-    window.quartzMill.getJiraEditMetadata(ticketId).then(
-      metadata => {
-        if (shown) setLoaded({ ticketId, statusId, metadata })
-      },
-      () => {
-        if (shown)
-          setLoaded(last => (last?.ticketId === ticketId ? { ...last, statusId: undefined } : undefined))
-      },
-    )
-    return () => {
-      shown = false
-    }
-  }, [ticketId, statusId])
-
+  const loaded = useNewestReply(
+    `${ticketId} ${statusId}`,
+    async () => ({ ticketId, statusId, metadata: await window.quartzMill.getJiraEditMetadata(ticketId) }),
+    { keepLast: true },
+  )
   const metadata = loaded?.ticketId === ticketId ? loaded.metadata : undefined
   return {
     priorityOptions: metadata?.priorityOptions,
