@@ -1,42 +1,43 @@
-import { act, useState } from 'react'
-import { createRoot } from 'react-dom/client'
-import { afterEach, expect, test } from 'vitest'
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { draw, host } from './testing/draw'
+import { heldAnswer } from './testing/heldAnswer'
 import { useNewestReply } from './useNewestReply'
 
-const asked = new Map<string, { resolve: (reply: string) => void; reject: (error: Error) => void }>()
-const ask = (question: string) =>
-  new Promise<string>((resolve, reject) => {
-    asked.set(question, { resolve, reject })
-  })
-
-let setQuestion: (question?: string) => void
-function Answer() {
-  const [question, change] = useState<string>()
-  setQuestion = change
-  return useNewestReply(question, ask) ?? 'nothing'
+const asked = new Map<string, ReturnType<typeof heldAnswer<string>>>()
+const ask = (question: string) => {
+  const held = asked.get(question) ?? heldAnswer<string>()
+  asked.set(question, held)
+  return held.answer
 }
 
-const place = document.createElement('div')
-const root = createRoot(place)
-afterEach(() => act(async () => root.unmount()))
+let setQuestion: (question?: string) => void
+function Answers() {
+  const [question, change] = useState<string>()
+  setQuestion = change
+  const present = useNewestReply(question, ask)
+  const last = useNewestReply(question, ask, { keepLast: true })
+  return `${present} ${last}`
+}
 
-test('shows only the answer to the present question', async () => {
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
-  const change = (question?: string) => act(async () => setQuestion(question))
-  const settle = (run: () => void) => act(async () => run())
+test('shows the answer to the present question, or the last one until it is there', async () => {
+  const shown = () => expect.poll(() => host.textContent)
+  draw(<Answers />)
+  setQuestion('first')
+  await expect.poll(() => asked.has('first')).toBe(true)
+  setQuestion('second')
+  await expect.poll(() => asked.has('second')).toBe(true)
+  asked.get('second')!.give('two')
+  await shown().toBe('two two')
+  asked.get('first')!.give('one')
 
-  await act(async () => root.render(<Answer />))
-  await change('first')
-  await change('second')
-  await settle(() => asked.get('second')?.resolve('second answer'))
-  await settle(() => asked.get('first')?.resolve('first answer'))
-  expect(place.textContent).toBe('second answer')
-
-  await change('third')
-  expect(place.textContent).toBe('nothing')
-  await settle(() => asked.get('third')?.reject(new Error('no')))
-  expect(place.textContent).toBe('nothing')
-
-  await change(undefined)
-  expect(place.textContent).toBe('nothing')
+  setQuestion('third')
+  await shown().toBe('undefined two')
+  asked.get('third')!.fail(new Error('no'))
+  setQuestion('second')
+  await shown().toBe('two two')
+  setQuestion(undefined)
+  await shown().toBe('undefined undefined')
+  setQuestion('third')
+  await expect.poll(() => host.textContent).toBe('undefined undefined')
 })

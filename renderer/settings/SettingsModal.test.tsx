@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { connectionOf, heldAnswer } from '../shell/testing/openShell'
+import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { connectionOf } from '../model/testing/connections'
 import { SettingsModal } from './SettingsModal'
-import { answerWith, button, freshPage, quietSettings, show } from './testing'
+import { answerWith, button, freshPage, quietSettings, show } from './testing/settingsPage'
 
 freshPage()
 

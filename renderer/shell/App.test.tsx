@@ -4,9 +4,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { SyncFreshness } from '../../shared/sync'
+import { connectionOf, statusOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
-import { bootstrapOf, connectionOf, statusOf, stubBridge } from './testing/openShell'
+import { bootstrapOf, stubBridge } from './testing/openShell'
 
 let root: Root
 beforeEach(() => localStorage.clear())

@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import { Dialog } from '../components/Dialog'
 import { Drawer } from '../components/Drawer'
 import { Popover } from '../components/Popover'
-import { draw, host } from '../testing'
+import { draw, host } from '../testing/draw'
 import { installArrowKeys } from './installArrowKeys'
 import { installTooltips } from './installTooltips'
 

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { draw, host } from '../testing'
+import { draw, host } from '../testing/draw'
 import { press, staggerNavOut } from './presets'
 import { useBoardCardStagger } from './useBoardCardStagger'
 import { useBottomDrawer } from './useBottomDrawer'

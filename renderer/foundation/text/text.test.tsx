@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
-import { draw, host } from '../testing'
+import { draw, host } from '../testing/draw'
 import { AgentCitationsContext } from './AgentCitationsContext'
 import { AgentMarkdown } from './AgentMarkdown'
 import { buildLineDiff } from './buildLineDiff'

@@ -7,7 +7,7 @@ import type { SyncFreshness, SyncRun, WorkspaceSyncStatus } from '../../../share
 import type { ThemeId } from '../../../shared/themes'
 import { Button } from '../../foundation/components/Button'
 import { SettingsModal } from '../../settings/SettingsModal'
-import { SETTINGS_TABS } from '../../settings/settingsTabs'
+import { SETTINGS_TABS, type SettingsTab } from '../../settings/settingsTabs'
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
 import { pause } from '../sampleWork'
 

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
-import { heldAnswer, statusOf } from '../../shell/testing/openShell'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { statusOf } from '../../model/testing/connections'
 import { SettingsModal } from '../SettingsModal'
-import { answerWith, button, freshPage, quietSettings, show } from '../testing'
+import { answerWith, button, freshPage, quietSettings, show } from '../testing/settingsPage'
 
 freshPage()
 

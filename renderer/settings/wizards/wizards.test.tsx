@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { offeredServices } from '../../model/offeredServices'
-import { connectionOf, heldAnswer } from '../../shell/testing/openShell'
-import { answerWith, button, freshPage, show } from '../testing'
+import { connectionOf } from '../../model/testing/connections'
+import { answerWith, button, freshPage, show } from '../testing/settingsPage'
 import { ProviderConnectionWizard } from './ProviderConnectionWizard'
 
 freshPage()

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Project } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
-import { connectionOf, heldAnswer, openShell, settled } from '../testing/openShell'
+import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
+import { connectionOf } from '../../model/testing/connections'
+import { openShell } from '../testing/openShell'
 
 const tickets = [{ id: 't1', projectId: 'p1' }] as Ticket[]
 

@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { BrainstormSession } from '../../../shared/brainstorm'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { Ticket } from '../../../shared/jiraTickets'
-import { heldAnswer, openShell } from '../testing/openShell'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { openShell } from '../testing/openShell'
 
 const ticket = { id: 't1', key: 'QM-12', projectId: 'p1', title: '🚀'.repeat(150) } as Ticket
 

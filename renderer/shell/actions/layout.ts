@@ -1,4 +1,5 @@
-import type { AppState, SettingsTab, WizardProvider } from '../state/appState'
+import type { SettingsTab } from '../../settings/settingsTabs'
+import type { AppState, WizardProvider } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { jiraConnected, readyRoot } from '../state/derive'
 import type { ViewId } from '../views'

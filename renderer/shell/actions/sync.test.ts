@@ -4,8 +4,10 @@ import type { Project } from '../../../shared/jiraProjects'
 import type { JiraSyncResult } from '../../../shared/jiraSync'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync'
+import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
+import { connectionOf, statusOf } from '../../model/testing/connections'
 import { newestMessage } from '../sync/newestMessage'
-import { bootstrapOf, connectionOf, heldAnswer, openShell, settled, statusOf } from '../testing/openShell'
+import { bootstrapOf, openShell } from '../testing/openShell'
 
 const ticket = { id: 't1', projectId: 'p1', status: {}, updatedAt: '' } as Ticket
 const projects = [

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
 import type { Board } from '../../../shared/jiraProjects'
 import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { selectedDocument } from '../state/derive'
 import { followSelection } from '../state/followSelection'
-import { heldAnswer, openShell, settled } from '../testing/openShell'
+import { openShell } from '../testing/openShell'
 
 const [one, two] = ['t1', 't2'].map(id => ({ id, key: id, projectId: 'p1' })) as [Ticket, Ticket]
 const comments = [{ id: 'c1' }] as Comment[]

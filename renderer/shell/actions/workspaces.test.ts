@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { defaultPreferences, type UserPreferences } from '../../../shared/preferences'
 import type { Bootstrap } from '../../../shared/workspaces'
-import { bootstrapOf, heldAnswer, openShell, settled, statusOf } from '../testing/openShell'
+import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
+import { statusOf } from '../../model/testing/connections'
+import { bootstrapOf, openShell } from '../testing/openShell'
 
 const tickets = [
   { id: 't1', projectId: 'p1' },

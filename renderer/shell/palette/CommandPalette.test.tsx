@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { DocSearchResult } from '../../../shared/confluence'
 import { Drawer } from '../../foundation/components/Drawer'
-import { draw } from '../../foundation/testing'
+import { draw } from '../../foundation/testing/draw'
 import { CommandPalette } from './CommandPalette'
 
 const asked = new Map<string, (found: DocSearchResult[] | Error) => void>()

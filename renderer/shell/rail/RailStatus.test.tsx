@@ -1,7 +1,7 @@
 import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { draw, host } from '../../foundation/testing'
+import { draw, host } from '../../foundation/testing/draw'
 import { offeredServices } from '../../model/offeredServices'
 import { RailStatus, type RailStatusProps } from './RailStatus'
 

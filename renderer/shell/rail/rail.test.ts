@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { SyncFreshness, SyncRun } from '../../../shared/sync'
 import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from '../../model/syncTimes'
-import { statusOf } from '../testing/openShell'
+import { statusOf } from '../../model/testing/connections'
 import { blendStatus, buildSlots, slotName, slotStatus } from './slots'
 
 const connections = (statuses: Record<string, ConnectionSummary['status'] | undefined>) =>

@@ -1,22 +1,11 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { QuartzMillBridge } from '../../../shared/contract'
 import { defaultPreferences } from '../../../shared/preferences'
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { Bootstrap } from '../../../shared/workspaces'
+import { connectionOf, statusOf } from '../../model/testing/connections'
 import { createActions } from '../actions'
 import { applyBootstrap } from '../state/applyBootstrap'
 import type { AppState } from '../state/appState'
 import { createAppStore } from '../state/appStore'
-
-export function connectionOf(providerId: string, workspaceId = 'home'): ConnectionSummary {
-  return {
-    id: `${workspaceId}-${providerId}`,
-    quartzmillWorkspaceId: workspaceId,
-    providerId,
-    displayName: providerId,
-    status: 'connected',
-  }
-}
 
 export function bootstrapOf(id: string, fields: Partial<Bootstrap> = {}): Bootstrap {
   const workspaces = ['home', 'client'].map(each => ({
@@ -39,13 +28,6 @@ export function bootstrapOf(id: string, fields: Partial<Bootstrap> = {}): Bootst
     appVersion: '0.0.0',
     ...fields,
   }
-}
-
-export function statusOf(
-  freshness: WorkspaceSyncStatus['freshness'],
-  fields: Partial<WorkspaceSyncStatus> = {},
-): WorkspaceSyncStatus {
-  return { workspaceId: 'home', freshness, providers: [], recentRuns: [], ...fields }
 }
 
 const emptyLists = [
@@ -82,20 +64,4 @@ export function openShell(answers: Partial<QuartzMillBridge> = {}, state: Partia
   const bridge = stubBridge(answers)
   const store = createAppStore(bridge, { ...applyBootstrap(bootstrapOf('home')), ...state })
   return { store, actions: createActions(store) }
-}
-
-/** An answer that comes when the test says so. */
-export function heldAnswer<Reply>() {
-  let give!: (reply: Reply) => void
-  let fail!: (error: Error) => void
-  const answer = new Promise<Reply>((resolve, reject) => {
-    give = resolve
-    fail = reject
-  })
-  return { answer, give, fail }
-}
-
-/** Lets everything go on that waits for answers already given. */
-export function settled(): Promise<void> {
-  return new Promise(resolve => setTimeout(resolve))
 }

@@ -1,7 +1,7 @@
 import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { draw } from '../../foundation/testing'
+import { draw } from '../../foundation/testing/draw'
 import { WorkspaceSwitcher, type WorkspaceSwitcherProps } from './WorkspaceSwitcher'
 
 const run = {

@@ -3,7 +3,7 @@ import { type ComponentProps, useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { Dialog } from '../../components/Dialog'
-import { draw } from '../../testing'
+import { draw } from '../../testing/draw'
 import { SearchableSelect } from './SearchableSelect'
 import { Select } from './Select'
 

@@ -1,11 +1,11 @@
-import '../foundation/look/index.css'
+import '../../foundation/look/index.css'
 import type { ComponentProps, ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach } from 'vitest'
 import { page } from 'vitest/browser'
-import type { QuartzMillBridge } from '../../shared/contract'
-import type { SettingsModal } from './SettingsModal'
+import type { QuartzMillBridge } from '../../../shared/contract'
+import type { SettingsModal } from '../SettingsModal'
 
 let root: Root
 

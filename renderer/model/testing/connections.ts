@@ -1,0 +1,19 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { WorkspaceSyncStatus } from '../../../shared/sync'
+
+export function connectionOf(providerId: string, workspaceId = 'home'): ConnectionSummary {
+  return {
+    id: `${workspaceId}-${providerId}`,
+    quartzmillWorkspaceId: workspaceId,
+    providerId,
+    displayName: providerId,
+    status: 'connected',
+  }
+}
+
+export function statusOf(
+  freshness: WorkspaceSyncStatus['freshness'],
+  fields: Partial<WorkspaceSyncStatus> = {},
+): WorkspaceSyncStatus {
+  return { workspaceId: 'home', freshness, providers: [], recentRuns: [], ...fields }
+}
