@@ -1,5 +1,7 @@
 import type { CommitTicketLink, GitCommit } from '../../../shared/gitlabCommits'
 import { statement, writeAll } from '../database'
+import { withoutNulls } from '../withoutNulls'
+import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from './commitRecords'
 
 /** What a person decided stays: neither their link's source nor a removal gives way to what a text mentions. */
 const UPSERT_LINK = `
@@ -21,6 +23,34 @@ export function upsertCommitTicketLinks(links: readonly CommitTicketLink[]): voi
       now,
     })),
   )
+}
+
+const REMOVE_LINK = `
+  UPDATE commit_ticket_links SET link_source = 'manual', confidence = NULL, suppressed = 1
+  WHERE commit_id = ? AND ticket_id = ?`
+
+/** The row stays, hidden from every reader: else the next sync would link the two again. */
+export function deleteCommitTicketLink(commitId: string, ticketId: string): void {
+  statement(REMOVE_LINK).run(commitId, ticketId)
+}
+
+const LIVE_LINKS = `
+  SELECT id, commit_id AS commitId, ticket_id AS ticketId, jira_key AS jiraKey, link_source AS linkSource,
+         CAST(nullif(confidence, '') AS REAL) AS confidence
+  FROM commit_ticket_links WHERE commit_id = ? AND suppressed = 0`
+
+export function listCommitTicketLinksForCommit(commitId: string): CommitTicketLink[] {
+  return statement<CommitTicketLink>(LIVE_LINKS).all(commitId).map(withoutNulls)
+}
+
+const COMMITS_OF_TICKET = `
+  ${SELECT_COMMITS}
+  WHERE id IN (SELECT commit_id FROM commit_ticket_links WHERE ticket_id = ? AND suppressed = 0)
+  ORDER BY committed_at DESC`
+
+/** Newest first. */
+export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] {
+  return statement<CommitRow>(COMMITS_OF_TICKET).all(ticketId).map(rowToGitCommit)
 }
 
 const UNLINKED_COMMITS = `

@@ -29,3 +29,11 @@ export function getUserFromDb(userId: string): Person {
   )
   return row ? withoutNulls(row) : { id: userId, displayName: 'Unknown' }
 }
+
+/** Those who may be found to be one of GitLab's people. */
+export function listJiraUsersFromDb(connectionId: string): Pick<Person, 'id' | 'displayName' | 'email'>[] {
+  return statement<Person>(`
+    SELECT id, display_name AS displayName, email FROM users WHERE connection_id = ? ORDER BY display_name`)
+    .all(connectionId)
+    .map(withoutNulls)
+}

@@ -1,0 +1,141 @@
+import { statement } from '../database'
+import { containsPattern, matchEveryWord } from '../searchTerms'
+import {
+  type CommitRow,
+  type GitCommitRecord,
+  rowToGitCommit,
+  SELECT_COMMITS,
+  UNKNOWN_AUTHOR,
+} from './commitRecords'
+
+/** A filter that is absent or empty doesn't restrict the list. */
+export interface GitCommitFilter {
+  connectionId: string
+  projectId?: string
+  projectIds?: readonly string[]
+  authorName?: string
+  authorUserIds?: readonly string[]
+  since?: string
+  until?: string
+  limit?: number
+}
+
+const CONDITIONS = {
+  projectId: 'project_id = @projectId',
+  projectIds: 'project_id IN (SELECT value FROM json_each(@projectIds))',
+  authorName: 'author_name = @authorName',
+  authorUserIds: 'author_user_id IN (SELECT value FROM json_each(@authorUserIds))',
+  since: 'committed_at >= @since',
+  until: 'committed_at <= @until',
+}
+
+/** Newest first. */
+export function listGitCommitsFromDb({
+  connectionId,
+  limit = 200,
+  ...filter
+}: GitCommitFilter): GitCommitRecord[] {
+  const names = (Object.keys(CONDITIONS) as (keyof typeof CONDITIONS)[]).filter(name => filter[name]?.length)
+  const conditions = names.map(name => ` AND ${CONDITIONS[name]}`).join('')
+  const values = names.map(name => {
+    const value = filter[name]
+    return [name, typeof value === 'string' ? value : JSON.stringify(value)]
+  })
+  return statement<CommitRow>(`
+    ${SELECT_COMMITS} WHERE connection_id = @connectionId${conditions} ORDER BY committed_at DESC LIMIT @limit`)
+    .all({ ...Object.fromEntries(values), connectionId, limit })
+    .map(rowToGitCommit)
+}
+
+const KNOWN_AUTHORS = `
+  FROM git_commits
+  WHERE connection_id = @connectionId AND trim(author_name) NOT IN ('', '${UNKNOWN_AUTHOR}')`
+
+/** Of all projects when none are named. */
+export function listGitCommitAuthorsFromDb(
+  connectionId: string,
+  projectIds: readonly string[] = [],
+): string[] {
+  return statement<string>(`
+    SELECT DISTINCT author_name ${KNOWN_AUTHORS}
+      AND (@projectIds = '[]' OR project_id IN (SELECT value FROM json_each(@projectIds)))
+    ORDER BY author_name COLLATE NOCASE`)
+    .pluck()
+    .all({ connectionId, projectIds: JSON.stringify(projectIds) })
+}
+
+export interface CommitAuthor {
+  authorName: string
+  authorEmail?: string
+}
+
+/** People appear under each name and address that they signed with. */
+export function listDistinctGitCommitAuthorIdentitiesFromDb(connectionId: string): CommitAuthor[] {
+  return statement<[authorName: string, authorEmail: string | null]>(`
+    SELECT DISTINCT author_name, author_email ${KNOWN_AUTHORS} ORDER BY author_name COLLATE NOCASE`)
+    .raw()
+    .all({ connectionId })
+    .map(([authorName, authorEmail]) => ({ authorName, ...(authorEmail && { authorEmail }) }))
+}
+
+const COMMIT_BY_SHA = `
+  ${SELECT_COMMITS}
+  WHERE connection_id = @connectionId AND project_id = @projectId AND (sha = @sha OR short_sha = @sha)
+  LIMIT 1`
+
+export function getGitCommitByShaFromDb(
+  connectionId: string,
+  projectId: string,
+  sha: string,
+): GitCommitRecord | undefined {
+  const row = statement<CommitRow>(COMMIT_BY_SHA).get({ connectionId, projectId, sha: sha.toLowerCase() })
+  return row && rowToGitCommit(row)
+}
+
+const LEAST_SHA_LENGTH = 7
+
+/** A range of the table's key: "g" comes after every digit of a sha. */
+const COMMIT_BY_SHA_START = `
+  ${SELECT_COMMITS}
+  WHERE connection_id = @connectionId AND sha >= @start AND sha < @start || 'g'
+        AND project_id IN (SELECT id FROM gitlab_projects WHERE connection_id = @connectionId)
+  LIMIT 1`
+
+export function findGitCommitByShaAcrossProjects(
+  connectionId: string,
+  sha: string,
+): GitCommitRecord | undefined {
+  const start = sha.trim().toLowerCase().replaceAll('%', '')
+  if (start.length < LEAST_SHA_LENGTH) return undefined
+  const row = statement<CommitRow>(COMMIT_BY_SHA_START).get({ connectionId, start })
+  return row && rowToGitCommit(row)
+}
+
+const MATCHING_COMMITS = `
+  ${SELECT_COMMITS}
+  JOIN (SELECT rowid AS found, rank FROM git_commits_fts WHERE git_commits_fts MATCH @match)
+    ON git_commits.rowid = found
+  WHERE connection_id = @connectionId ORDER BY rank LIMIT @limit`
+
+const CONTAINING_COMMITS = `
+  ${SELECT_COMMITS}
+  WHERE connection_id = @connectionId
+        AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
+  ORDER BY committed_at DESC LIMIT @limit`
+
+/**
+ * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands.
+ * The newest of all for an empty query.
+ */
+export function searchGitCommitsFromDb(connectionId: string, query: string, limit = 50): GitCommitRecord[] {
+  const match = matchEveryWord(query)
+  if (!match) return listGitCommitsFromDb({ connectionId, limit })
+  let rows = statement<CommitRow>(MATCHING_COMMITS).all({ connectionId, match, limit })
+  if (!rows.length)
+    rows = statement<CommitRow>(CONTAINING_COMMITS).all({
+      connectionId,
+      pattern: containsPattern(query),
+      limit,
+    })
+  return rows.map(rowToGitCommit)
+}

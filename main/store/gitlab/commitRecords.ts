@@ -1,0 +1,74 @@
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import { withoutNulls } from '../withoutNulls'
+
+export interface GitCommitRecord extends GitCommit {
+  /** Absent when none are known. */
+  parentShas?: string[]
+}
+
+export interface CommitRow extends Omit<GitCommitRecord, 'parentShas'> {
+  parents: string
+}
+
+export const SELECT_COMMITS = `
+  SELECT git_commits.id, git_commits.project_id AS projectId, sha, short_sha AS shortSha, title, message,
+         author_name AS authorName, author_email AS authorEmail, author_user_id AS authorUserId,
+         committed_at AS committedAt, parent_shas_json AS parents, web_url AS webUrl,
+         lines_added AS linesAdded, lines_deleted AS linesDeleted, lines_total AS linesTotal
+  FROM git_commits`
+
+export function rowToGitCommit({ parents, ...row }: CommitRow): GitCommitRecord {
+  const parentShas = parseParentShas(parents)
+  return { ...withoutNulls(row), ...(parentShas && { parentShas }) }
+}
+
+function parseParentShas(text: string): string[] | undefined {
+  let parents: unknown
+  try {
+    parents = JSON.parse(text)
+  } catch {
+    return undefined
+  }
+  if (!Array.isArray(parents) || !parents.length) return undefined
+  return parents.filter(parent => typeof parent === 'string')
+}
+
+/** What each commit passes before it is stored: a title, a message and an author it always has. */
+export function normalizeGitCommit(commit: GitCommitRecord): GitCommitRecord {
+  const message = textOf(commit.message)
+  const title = textOf(commit.title) || firstLine(message) || commit.shortSha || commit.sha
+  return {
+    ...commit,
+    title,
+    message: message || title,
+    authorName: textOf(commit.authorName) || UNKNOWN_AUTHOR,
+  }
+}
+
+export const UNKNOWN_AUTHOR = 'Unknown'
+const LONGEST_PLACEHOLDER = 12
+
+type Described = Pick<GitCommit, 'sha' | 'shortSha' | 'title' | 'message' | 'authorName'>
+
+/** True for a commit of which nothing but its sha is known. */
+export function isIncompleteGitCommit(commit: Described): boolean {
+  const [sha, shortSha, title, message] = [commit.sha, commit.shortSha, commit.title, commit.message].map(
+    textOf,
+  )
+  if (!sha || !shortSha) return true
+  if (textOf(commit.authorName) !== UNKNOWN_AUTHOR) return false
+  const shas = [sha, shortSha]
+  return (
+    shas.includes(title!) ||
+    shas.includes(message!) ||
+    (title === message && title!.length <= LONGEST_PLACEHOLDER)
+  )
+}
+
+export function firstLine(text: string): string {
+  return text.split('\n', 1)[0]!.trim()
+}
+
+function textOf(value: string | undefined): string {
+  return value?.trim() ?? ''
+}

@@ -1,0 +1,85 @@
+import { inTransaction, statement } from '../database'
+import { type GitCommitRecord, normalizeGitCommit } from './commitRecords'
+
+/**
+ * What a stored commit becomes when it is read again: each source knows other things of it, so nothing known gives
+ * way to nothing, and a text to none that is shorter, unless it was only the sha.
+ */
+const MERGED = {
+  title: 'excluded.title',
+  message: `CASE WHEN length(excluded.message) > length(message) OR message IN (sha, short_sha)
+                 THEN excluded.message ELSE message END`,
+  author_name: 'excluded.author_name',
+  author_email: 'excluded.author_email',
+  author_user_id: 'excluded.author_user_id',
+  committed_at: 'excluded.committed_at',
+  parent_shas_json: `CASE excluded.parent_shas_json WHEN '[]' THEN parent_shas_json
+                                                    ELSE excluded.parent_shas_json END`,
+  web_url: 'excluded.web_url',
+  lines_added: 'coalesce(excluded.lines_added, lines_added)',
+  lines_deleted: 'coalesce(excluded.lines_deleted, lines_deleted)',
+  lines_total: 'coalesce(excluded.lines_total, lines_total)',
+}
+
+/** A row that would stay the same isn't written: most commits of a sync are known already. */
+const UPSERT_COMMIT = `
+  INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, synced_at, ${Object.keys(MERGED)})
+  VALUES (@id, @connectionId, @projectId, @sha, @shortSha, @now, @title, @message, @authorName, @authorEmail,
+          @authorUserId, @committedAt, @parents, @webUrl, @linesAdded, @linesDeleted, @linesTotal)
+  ON CONFLICT (project_id, sha) DO UPDATE SET
+    synced_at = excluded.synced_at, ${Object.entries(MERGED).map(([column, merged]) => `${column} = ${merged}`)}
+  WHERE (${Object.keys(MERGED)}) IS NOT (${Object.values(MERGED)})`
+
+export function upsertGitCommits(connectionId: string, commits: readonly GitCommitRecord[]): void {
+  const now = new Date().toISOString()
+  const upsert = statement(UPSERT_COMMIT)
+  inTransaction(() => {
+    for (const { parentShas = [], ...commit } of commits.map(normalizeGitCommit))
+      upsert.run({
+        ...commit,
+        connectionId,
+        authorEmail: commit.authorEmail || null,
+        authorUserId: commit.authorUserId || null,
+        parents: JSON.stringify(parentShas),
+        linesAdded: commit.linesAdded ?? null,
+        linesDeleted: commit.linesDeleted ?? null,
+        linesTotal: commit.linesTotal ?? null,
+        now,
+      })
+  })
+}
+
+export interface LineStats {
+  linesAdded: number
+  linesDeleted: number
+  linesTotal: number
+}
+
+const SET_LINE_STATS = `
+  UPDATE git_commits SET lines_added = @linesAdded, lines_deleted = @linesDeleted, lines_total = @linesTotal
+  WHERE connection_id = @connectionId AND project_id = @projectId AND sha = @sha`
+
+/** False when no such commit is stored. */
+export function updateGitCommitLineStats(
+  connectionId: string,
+  projectId: string,
+  sha: string,
+  { linesAdded, linesDeleted, linesTotal }: LineStats,
+): boolean {
+  const values = { connectionId, projectId, sha, linesAdded, linesDeleted, linesTotal }
+  return statement(SET_LINE_STATS).run(values).changes > 0
+}
+
+const LISTED = 'SELECT value FROM json_each(?)'
+
+/** With their changed paths and all their ticket links. */
+export function deleteGitCommitsByIds(commitIds: readonly string[]): number {
+  const ids = JSON.stringify(commitIds)
+  if (commitIds.length)
+    inTransaction(() => {
+      statement(`DELETE FROM commit_changed_paths WHERE commit_id IN (${LISTED})`).run(ids)
+      statement(`DELETE FROM commit_ticket_links WHERE commit_id IN (${LISTED})`).run(ids)
+      statement(`DELETE FROM git_commits WHERE id IN (${LISTED})`).run(ids)
+    })
+  return commitIds.length
+}

@@ -1,0 +1,92 @@
+import type { MergeRequest } from '../../../shared/mergeRequests'
+import { statement, writeAll } from '../database'
+import { containsPattern } from '../searchTerms'
+import { withoutNulls } from '../withoutNulls'
+
+const UPSERT_MERGE_REQUEST = `
+  INSERT INTO gitlab_merge_requests (id, connection_id, project_id, iid, title, description, state, source_branch,
+                                     target_branch, author_name, author_username, merged_at, created_at,
+                                     updated_at, web_url)
+  VALUES (@id, @connectionId, @projectId, @iid, @title, @description, @state, @sourceBranch, @targetBranch,
+          @authorName, @authorUsername, @mergedAt, @createdAt, @updatedAt, @webUrl)
+  ON CONFLICT (project_id, iid) DO UPDATE SET
+    title = excluded.title, description = excluded.description, state = excluded.state,
+    source_branch = excluded.source_branch, target_branch = excluded.target_branch,
+    author_name = excluded.author_name, author_username = excluded.author_username,
+    merged_at = excluded.merged_at, updated_at = excluded.updated_at, web_url = excluded.web_url`
+
+export function upsertGitLabMergeRequests(
+  connectionId: string,
+  mergeRequests: readonly MergeRequest[],
+): void {
+  writeAll(
+    UPSERT_MERGE_REQUEST,
+    mergeRequests.map(({ authorName = null, authorUsername = null, mergedAt = null, ...mergeRequest }) => ({
+      ...mergeRequest,
+      connectionId,
+      authorName,
+      authorUsername,
+      mergedAt,
+    })),
+  )
+}
+
+/** For reads that join another table, so all columns are named with theirs. */
+const MR_SELECT = `
+  SELECT mr.id, mr.project_id AS projectId, mr.iid, mr.title, mr.description, mr.state,
+         mr.source_branch AS sourceBranch, mr.target_branch AS targetBranch, mr.author_name AS authorName,
+         mr.author_username AS authorUsername, mr.merged_at AS mergedAt, mr.created_at AS createdAt,
+         mr.updated_at AS updatedAt, mr.web_url AS webUrl
+  FROM gitlab_merge_requests AS mr`
+
+/** Newest update first. */
+export function listMergeRequestsForTicketFromDb(ticketId: string): MergeRequest[] {
+  return statement<MergeRequest>(`
+    ${MR_SELECT} JOIN mr_ticket_links ON merge_request_id = mr.id
+    WHERE ticket_id = ? ORDER BY mr.updated_at DESC`)
+    .all(ticketId)
+    .map(withoutNulls)
+}
+
+interface SearchOptions {
+  state?: MergeRequest['state']
+  limit?: number
+}
+
+const CONTAINING = `
+  ${MR_SELECT}
+  WHERE connection_id = @connectionId AND (@state IS NULL OR state = @state)
+        AND (title LIKE @pattern OR description LIKE @pattern OR source_branch LIKE @pattern)
+  ORDER BY mr.updated_at DESC LIMIT @limit`
+
+/** Newest update first; an empty query finds them all. */
+export function searchMergeRequestsFromDb(
+  connectionId: string,
+  query: string,
+  { state, limit = 25 }: SearchOptions = {},
+): MergeRequest[] {
+  return statement<MergeRequest>(CONTAINING)
+    .all({ connectionId, pattern: containsPattern(query), state: state ?? null, limit })
+    .map(withoutNulls)
+}
+
+const COUNT_MERGED = `
+  SELECT count(*) FROM gitlab_merge_requests
+  WHERE connection_id = @connectionId AND state = 'merged'
+        AND author_username IN (SELECT value FROM json_each(@usernames))
+        AND (@since IS NULL OR merged_at >= @since) AND (@until IS NULL OR merged_at <= @until)`
+
+export function countMergedMergeRequestsForUsernames(
+  connectionId: string,
+  usernames: readonly string[],
+  since?: string,
+  until?: string,
+): number {
+  const values = {
+    connectionId,
+    usernames: JSON.stringify(usernames),
+    since: since ?? null,
+    until: until ?? null,
+  }
+  return statement<number>(COUNT_MERGED).pluck().get(values)!
+}

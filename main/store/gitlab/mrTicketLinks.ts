@@ -1,0 +1,29 @@
+import type { CommitTicketLink } from '../../../shared/gitlabCommits'
+import { writeAll } from '../database'
+
+export interface MrTicketLink extends Omit<CommitTicketLink, 'commitId' | 'linkSource'> {
+  mergeRequestId: string
+  linkSource: 'branch' | 'message_parse'
+}
+
+/** The confidence only ever rises. */
+const UPSERT_LINK = `
+  INSERT INTO mr_ticket_links (id, merge_request_id, ticket_id, jira_key, link_source, confidence, created_at)
+  VALUES (@id, @mergeRequestId, @ticketId, @jiraKey, @linkSource, @confidence, @now)
+  ON CONFLICT (merge_request_id, ticket_id) DO UPDATE SET
+    jira_key = excluded.jira_key,
+    confidence = CASE WHEN CAST(excluded.confidence AS REAL) > CAST(confidence AS REAL)
+                      THEN excluded.confidence ELSE confidence END`
+
+export function upsertMrTicketLinks(links: readonly MrTicketLink[]): void {
+  if (!links.length) return
+  const now = new Date().toISOString()
+  writeAll(
+    UPSERT_LINK,
+    links.map(({ confidence, ...link }) => ({
+      ...link,
+      confidence: confidence === undefined ? null : String(confidence),
+      now,
+    })),
+  )
+}
