@@ -5,7 +5,7 @@ import { launchApp } from '../support/launchApp'
 
 test('a new user connects Jira and GitLab with the keyboard, syncs, and sees the sprint', async () => {
   const jira = await startDemoSite()
-  const gitlab = await startGitLabSite({ name: jira.account.displayName, email: jira.account.email })
+  const gitlab = await startGitLabSite()
   const { page, stop } = await launchApp()
   const see = (text: string) =>
     page.waitForFunction(wanted => document.body.textContent.includes(wanted), {}, text)
@@ -30,7 +30,7 @@ test('a new user connects Jira and GitLab with the keyboard, syncs, and sees the
     await expect.poll(focused).toBe('Connect GitLab')
     await page.keyboard.press('Enter')
     await page.locator('::-p-aria([name="GitLab host"])').fill(gitlab.url)
-    await fillIn('', gitlab.accessToken)
+    await fillIn('', gitlab.account.token)
 
     await see('No active sprint')
     await page.click('::-p-aria([name="Sync now"])')
@@ -38,6 +38,6 @@ test('a new user connects Jira and GitLab with the keyboard, syncs, and sees the
   } finally {
     await stop()
     await jira.stop()
-    gitlab.stop()
+    await gitlab.stop()
   }
 })

@@ -1,4 +1,4 @@
-import { Refusal } from './refusal'
+import { Refusal } from '../support/site/Refusal'
 import type { Routes } from './site'
 
 const COLOURS = ['#2f6f8f', '#8f4f2f', '#4f7a3a', '#7a4a86', '#a0662a', '#3f5f9f', '#9a3f5a', '#2f7f6f']

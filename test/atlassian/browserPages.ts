@@ -1,5 +1,5 @@
+import { Refusal } from '../support/site/Refusal'
 import { documentText } from './documents/documentText'
-import { Refusal } from './refusal'
 import type { Routes } from './site'
 
 const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')

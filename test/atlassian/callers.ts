@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
-import { Refusal } from './refusal'
+import { Refusal } from '../support/site/Refusal'
 import type { Site } from './site'
 import type { SiteUser } from './siteData'
 

@@ -1,4 +1,4 @@
-import { Refusal } from './refusal'
+import { Refusal } from '../support/site/Refusal'
 import type { Site } from './site'
 
 /** Counts requests in fixed windows. A good answer says how many are left, never when the window ends. */

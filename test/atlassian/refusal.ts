@@ -1,14 +1,4 @@
-/** Ends a call with an error answer. The reason is for whoever reads the list of requests: Jira keeps it quiet. */
-export class Refusal extends Error {
-  constructor(
-    readonly status: number,
-    readonly body: unknown,
-    reason?: string,
-    readonly headers: Record<string, string> = {},
-  ) {
-    super(reason ?? JSON.stringify(body))
-  }
-}
+import { Refusal } from '../support/site/Refusal'
 
 /** Jira's error shape: sentences about the whole request, and one for each field at fault. */
 export function jiraRefusal(status: number, said: string | Record<string, string>, reason?: string): Refusal {

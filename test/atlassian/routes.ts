@@ -1,3 +1,4 @@
+import { Refusal } from '../support/site/Refusal'
 import { avatarRoutes } from './avatars'
 import { browserRoutes } from './browserPages'
 import { confluenceRoutes } from './confluence/pages'
@@ -11,7 +12,6 @@ import { projectRoutes } from './jira/projects'
 import { rankRoutes } from './jira/ranks'
 import { searchRoutes } from './jira/search'
 import { transitionRoutes } from './jira/transitions'
-import { Refusal } from './refusal'
 import type { Handler, Routes } from './site'
 
 const ALL: Routes = {

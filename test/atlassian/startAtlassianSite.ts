@@ -1,10 +1,17 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import {
+  Interceptions,
+  isMatch,
+  type Matcher,
+  type Reaction,
+  type Reply,
+} from '../support/site/interceptions'
+import { Refusal } from '../support/site/Refusal'
+import { sendReply } from '../support/site/sendReply'
 import { addIssue } from './addIssue'
 import { readCaller } from './callers'
-import { Interceptions, isMatch, type Matcher, type Reaction, type Reply } from './interceptions'
 import { limitRate } from './rateLimit'
-import { Refusal } from './refusal'
 import { findRoute } from './routes'
 import type { AskedRequest, Site, SiteSettings } from './site'
 import type { SiteData, SiteIssue, SiteUser } from './siteData'
@@ -15,11 +22,11 @@ export interface AtlassianSite extends Site {
   readonly account: SiteUser
   /** Every request so far, in the order of arrival. */
   requests: AskedRequest[]
-  asked(matcher: Matcher): AskedRequest[]
+  asked(matcher: Matcher<AskedRequest>): AskedRequest[]
   /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
-  on(matcher: Matcher, reaction: Reaction, times?: number): () => void
+  on(matcher: Matcher<AskedRequest>, reaction: Reaction<AskedRequest>, times?: number): () => void
   /** Keeps matching requests waiting. `arrived` settles with the first. */
-  hold(matcher: Matcher): { arrived: Promise<AskedRequest>; release(): void }
+  hold(matcher: Matcher<AskedRequest>): { arrived: Promise<AskedRequest>; release(): void }
   addIssue(values?: Partial<SiteIssue>): SiteIssue
   stop(): Promise<void>
 }
@@ -42,21 +49,13 @@ async function readBody(request: IncomingMessage): Promise<string> {
   return Buffer.concat(parts).toString()
 }
 
-function send(response: ServerResponse, { status = 200, headers, body, cut }: Reply): void {
-  const text = Buffer.from(body === undefined ? '' : typeof body === 'string' ? body : JSON.stringify(body))
-  const length = { 'content-length': String(text.length) }
-  response.writeHead(status, { 'content-type': 'application/json;charset=UTF-8', ...length, ...headers })
-  if (!cut) response.end(text)
-  else response.write(text.subarray(0, text.length / 2), () => cut === 'break' && response.destroy())
-}
-
 /**
  * A Jira and Confluence Cloud site on this machine. It holds its data, answers from it as the real one would and
  * takes writes. Everything on the returned object may be changed at any time.
  */
 export async function startAtlassianSite(options: SiteOptions = {}): Promise<AtlassianSite> {
   const { settings, now = () => Date.now(), ...data } = options
-  const interceptions = new Interceptions()
+  const interceptions = new Interceptions<AskedRequest>()
   let lastId = 5_000_000
 
   const site: AtlassianSite = {
@@ -116,14 +115,17 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
     if (reply === 'break') response.destroy()
     if (reply === 'break' || response.destroyed) return
     response.setHeader('date', new Date(site.now()).toUTCString())
-    send(response, reply)
+    sendReply(response, reply)
     asked.status = reply.status ?? 200
   }
 
   const server = createServer((request, response) => {
     handle(request, response).catch(error => {
       if (response.destroyed) return
-      send(response, { status: 500, body: { errorMessages: [String(error?.stack ?? error)], errors: {} } })
+      sendReply(response, {
+        status: 500,
+        body: { errorMessages: [String(error?.stack ?? error)], errors: {} },
+      })
     })
   })
   await new Promise<void>((resolve, reject) => {

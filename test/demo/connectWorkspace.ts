@@ -23,7 +23,7 @@ export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: 
     },
     { site: jira.url, email, apiToken },
     gitlab.url,
-    gitlab.accessToken,
+    gitlab.account.token,
   )
   await page.reload()
 }

@@ -7,7 +7,7 @@ import { connectWorkspace } from './connectWorkspace'
 import { startDemoSite } from './startDemoSite'
 
 const jira = await startDemoSite()
-const gitlab = await startGitLabSite({ name: jira.account.displayName, email: jira.account.email })
+const gitlab = await startGitLabSite()
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
@@ -20,7 +20,7 @@ The window is ready. Its data lies in a passing folder and goes when the window 
 Kill process ${app.process.pid} in the middle of a sync, and QuartzMill starts again with the same data.
 To connect another workspace by hand:
   Jira    ${jira.url}   ${jira.account.email}   ${jira.account.apiToken}
-  GitLab  ${gitlab.url}   ${gitlab.accessToken}`)
+  GitLab  ${gitlab.url}   ${gitlab.account.token}`)
   await app.ended
   while (app.process.signalCode === 'SIGKILL') {
     await app.stop()

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Reply } from '../../../test/atlassian/interceptions'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import type { Reply } from '../../../test/support/site/interceptions'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'

@@ -1,12 +1,17 @@
-import type { AskedRequest } from './site'
+/** What every stand-in keeps of a request. */
+export interface AskedRequest {
+  method: string
+  path: string
+  query: Record<string, string>
+}
 
 /** "GET /rest/api/3/myself" exactly, a pattern for method, path and query, or a test of one's own. */
-export type Matcher = string | RegExp | ((request: AskedRequest) => boolean)
+export type Matcher<Asked = AskedRequest> = string | RegExp | ((request: Asked) => boolean)
 
 export interface Reply {
   status?: number
   headers?: Record<string, string>
-  /** Sent as JSON, a text as it is. */
+  /** Text and bytes as they are, anything else as JSON. */
   body?: unknown
   /** After half of the body, send nothing more or break the connection. */
   cut?: 'stall' | 'break'
@@ -16,19 +21,19 @@ export interface Reply {
  * What happens to a request instead: a status, a whole reply, a broken connection, or a function that may let
  * the site do its work first, wait, change the reply or lose it.
  */
-export type Reaction =
+export type Reaction<Asked = AskedRequest, Answer = Reply> =
   | number
   | Reply
   | 'break'
-  | ((request: AskedRequest, answer: () => Reply) => Reply | 'break' | Promise<Reply | 'break'>)
+  | ((request: Asked, answer: () => Answer) => Reply | 'break' | Promise<Reply | 'break'>)
 
-interface Interception {
-  matcher: Matcher
-  reaction: Reaction
+interface Interception<Asked, Answer> {
+  matcher: Matcher<Asked>
+  reaction: Reaction<Asked, Answer>
   times: number
 }
 
-export function isMatch(matcher: Matcher, request: AskedRequest): boolean {
+export function isMatch<Asked extends AskedRequest>(matcher: Matcher<Asked>, request: Asked): boolean {
   if (typeof matcher === 'function') return matcher(request)
   const line = `${request.method} ${request.path}`
   return typeof matcher === 'string'
@@ -44,11 +49,16 @@ function defer<T>(): { promise: Promise<T>; settle(value: T): void } {
   return { promise, settle }
 }
 
-export class Interceptions {
-  private list: Interception[] = []
+/** `Answer` is what the site gives by itself: a reply, or a promise of one. */
+export class Interceptions<Asked extends AskedRequest, Answer extends Reply | Promise<Reply> = Reply> {
+  private list: Interception<Asked, Answer>[] = []
 
   /** The newest one that fits wins. Returns how to take it back. */
-  add(matcher: Matcher, reaction: Reaction, times = Number.POSITIVE_INFINITY): () => void {
+  add(
+    matcher: Matcher<Asked>,
+    reaction: Reaction<Asked, Answer>,
+    times = Number.POSITIVE_INFINITY,
+  ): () => void {
     const interception = { matcher, reaction, times }
     this.list.unshift(interception)
     return () => {
@@ -56,13 +66,14 @@ export class Interceptions {
     }
   }
 
-  hold(matcher: Matcher): { arrived: Promise<AskedRequest>; release(): void } {
-    const arrived = defer<AskedRequest>()
+  hold(matcher: Matcher<Asked>): { arrived: Promise<Asked>; release(): void } {
+    const arrived = defer<Asked>()
     const released = defer<void>()
     const remove = this.add(matcher, async (request, answer) => {
       arrived.settle(request)
       await released.promise
-      return answer()
+      const reply: Reply | Promise<Reply> = answer()
+      return reply
     })
     const release = () => {
       remove()
@@ -71,9 +82,10 @@ export class Interceptions {
     return { arrived: arrived.promise, release }
   }
 
-  async reply(request: AskedRequest, answer: () => Reply): Promise<Reply | 'break'> {
+  async reply(request: Asked, answer: () => Answer): Promise<Reply | 'break'> {
     const found = this.list.find(({ matcher, times }) => times > 0 && isMatch(matcher, request))
-    if (!found) return answer()
+    const reply = (): Reply | Promise<Reply> => answer()
+    if (!found) return reply()
     found.times -= 1
     const { reaction } = found
     if (typeof reaction === 'function') return reaction(request, answer)

@@ -1,0 +1,57 @@
+export interface GitLabUser {
+  id: number
+  username: string
+  name: string
+  email: string
+  /** What this account signs in with, over the API and for git alike. */
+  token?: string
+  /** What the token may do; everything when absent. */
+  scopes?: ('read_api' | 'read_repository')[]
+}
+
+/** From what a guest may see upwards: 10 guest, 20 reporter, 30 developer, 40 maintainer, 50 owner. */
+export type AccessLevel = 10 | 20 | 30 | 40 | 50
+
+export interface GitLabMergeRequest {
+  iid: number
+  title: string
+  description?: string | null
+  state: 'opened' | 'merged' | 'closed' | 'locked'
+  sourceBranch: string
+  targetBranch: string
+  authorId: number
+  createdAt: string
+  updatedAt: string
+  mergedAt?: string
+}
+
+export interface GitLabProject {
+  id: number
+  /** With its groups, such as "kestrel/passage/shop". */
+  path: string
+  name: string
+  defaultBranch: string
+  visibility: 'private' | 'internal' | 'public'
+  /** Each account's access by its id; every account is a maintainer when absent. */
+  members?: Record<number, AccessLevel>
+  mergeRequests: GitLabMergeRequest[]
+  /**
+   * The last push or comment. It moves at most once an hour, and is later than any commit's time.
+   */
+  lastActivityAt: string
+  /** Paths it had before it was moved. */
+  earlierPaths?: string[]
+  /** Features that are switched off for everyone. */
+  switchedOff?: ('repository' | 'mergeRequests')[]
+  /** What the statistics say of the repository; its real size when absent. */
+  repositorySize?: number
+}
+
+/**
+ * Everything the site knows beside the repositories, free to be edited at any moment. Times are UTC texts with
+ * milliseconds and "Z".
+ */
+export interface GitLabData {
+  users: GitLabUser[]
+  projects: GitLabProject[]
+}
