@@ -1,5 +1,5 @@
+import type { JiraSyncRun } from './jiraRun'
 import { type ProjectSync, saveProjectCursor } from './projectCursor'
-import type { JiraSyncRun } from './syncRun'
 import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } from './ticketPage'
 
 const MAX_BACKFILL_PAGES_PER_PROJECT = 20

@@ -1,7 +1,8 @@
 import type { Board } from '../../../shared/jiraProjects'
+import { stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraBoardIssueIdsPage, type PageStart } from '../jira/issueLists'
 import { getBoardMetadata, saveBoardMetadata } from './boardRecords'
-import { type JiraSyncRun, report, stopIfAsked, store, warnOfFailure, workOn } from './syncRun'
+import { type JiraSyncRun, report } from './jiraRun'
 
 const JIRA_BOARD_ISSUE_PAGE_SIZE = 50
 const MAX_BOARD_ISSUE_PAGES_PER_BOARD = 3

@@ -1,9 +1,10 @@
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
 import { failedWith } from '../../http/errors'
 import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
+import { store, warnOfFailure, workOn } from '../../sync/run'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from '../jira/boards'
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'
-import { type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
+import { type JiraSyncRun, report } from './jiraRun'
 
 const BOARD_CONFIG_TTL_MS = 86_400_000
 

@@ -9,12 +9,13 @@ import {
 } from '../../store/jira/statusEvents'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { hasToStop, stopIfAsked, store } from '../../sync/run'
 import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
 import { externalIdOf } from '../jira/recordIds'
 import { usersFromChangelogHistories } from '../jira/usersOf'
+import type { JiraSyncRun } from './jiraRun'
 import { INCREMENTAL_SYNC_OVERLAP_MS, type ProjectSync } from './projectCursor'
 import { parseStatusEventsFromHistories } from './statusEvents'
-import { hasToStop, type JiraSyncRun, stopIfAsked, store } from './syncRun'
 
 const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100

@@ -5,11 +5,12 @@ import { listTicketKeysForChangelogSync } from '../../store/jira/statusEvents'
 import { countTicketsForScope } from '../../store/jira/ticketQueries'
 import { softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
 import { externalIdOf } from '../jira/recordIds'
 import { countJiraIssuesForProject, listJiraIssueKeyPage } from '../jira/tickets'
+import type { JiraSyncRun } from './jiraRun'
 import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
-import { type JiraSyncRun, stopIfAsked, store, warnOfFailure } from './syncRun'
 import { SEARCH_LAG_MS } from './ticketPage'
 
 const DELETION_SWEEP_INTERVAL_MS = 86_400_000

@@ -1,9 +1,10 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { store } from '../../sync/run'
+import type { JiraSyncRun } from './jiraRun'
 import { JIRA_SYNC_PAGE_SIZE } from './projectCursor'
 import { MAX_INITIAL_SYNC_PAGES_PER_PROJECT } from './projectTickets'
-import { type JiraSyncRun, store } from './syncRun'
 
 /** Returns the connection as it is stored afterwards. */
 export async function finalizeJiraSyncMetadata(run: JiraSyncRun): Promise<ConnectionSummary> {

@@ -1,6 +1,7 @@
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
+import { store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraStatuses } from '../jira/projects'
-import { type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
+import { type JiraSyncRun, report } from './jiraRun'
 
 /** Returns how many there are. One that Jira stops reporting stays: tickets and their histories may name it. */
 export async function syncProjectStatuses(run: JiraSyncRun): Promise<number> {

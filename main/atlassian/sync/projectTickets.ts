@@ -1,9 +1,11 @@
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { updateProjectLastSyncedAt } from '../../store/jira/jiraProjects'
+import { workOn } from '../../sync/run'
 import { backfillTickets } from './backfillTickets'
 import { forgetHistoryCursor, syncJiraChangelogForProject } from './changelog'
 import { reconcileDeletedTicketsForProject } from './deletedTickets'
+import { type JiraSyncRun, report } from './jiraRun'
 import {
   getProjectCursor,
   INCREMENTAL_SYNC_OVERLAP_MS,
@@ -11,7 +13,6 @@ import {
   type ProjectSync,
   saveProjectCursor,
 } from './projectCursor'
-import { type JiraSyncRun, report, workOn } from './syncRun'
 import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } from './ticketPage'
 
 export const MAX_INITIAL_SYNC_PAGES_PER_PROJECT = 5

@@ -2,7 +2,8 @@ import { linkCommitsToTickets } from '../../gitlab/linkCommitsToTickets'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { listUnlinkedGitCommitsFromDb } from '../../store/gitlab/commitTicketLinks'
 import { listKnownJiraKeysFromDb } from '../../store/jira/ticketKeys'
-import { type JiraSyncRun, store } from './syncRun'
+import { store } from '../../sync/run'
+import type { JiraSyncRun } from './jiraRun'
 
 const MAX_COMMITS_TO_RELINK_AFTER_JIRA_SYNC = 5000
 const PORTION = 500

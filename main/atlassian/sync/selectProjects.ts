@@ -1,7 +1,8 @@
 import type { Project } from '../../../shared/jiraProjects'
 import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
+import { store } from '../../sync/run'
 import { readProjects, storeProjects } from '../projectMirror'
-import { type JiraSyncRun, store } from './syncRun'
+import type { JiraSyncRun } from './jiraRun'
 
 export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
   const projects = await readProjects(run.connection, run.access)

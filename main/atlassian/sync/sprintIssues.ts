@@ -2,9 +2,10 @@ import type { Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { listTicketIdsForSprintFromDb, selectNewerTickets, setSprintTickets } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { hasToStop, stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraSprintIssueIdPage, listJiraSprintIssuePage, type PageStart } from '../jira/issueLists'
+import { type JiraSyncRun, report } from './jiraRun'
 import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
-import { hasToStop, type JiraSyncRun, report, stopIfAsked, store, warnOfFailure, workOn } from './syncRun'
 import { persistTicketPage, storeInPortions } from './ticketPage'
 
 const JIRA_SPRINT_ISSUE_PAGE_SIZE = 100

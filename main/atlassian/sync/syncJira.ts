@@ -1,6 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jiraSync'
+import { store, unlessOver, unlessStopped } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
@@ -9,12 +10,12 @@ import { ensureTextFormatVersion } from '../textFormat'
 import { saveBoardMembershipMetadata, syncBoardIssuePages } from './boardMembership'
 import { syncBoardsAndSprints } from './boardsAndSprints'
 import { finalizeJiraSyncMetadata } from './finishRun'
+import { beginJiraRun, type JiraSyncRun, report } from './jiraRun'
 import { syncProjectStatuses } from './projectStatuses'
 import { syncProjectTicketPages } from './projectTickets'
 import { relinkCachedGitCommitsToFreshJiraTickets } from './relinkCommits'
 import { resolveSelectedProjects, syncProjects } from './selectProjects'
 import { syncSprintIssuePages } from './sprintIssues'
-import { beginRun, type JiraSyncRun, report, store, unlessOver, unlessStopped } from './syncRun'
 import { syncProjectComments } from './ticketComments'
 import { tryRefreshConfluence } from './tryRefreshConfluence'
 
@@ -37,7 +38,7 @@ export interface JiraSyncOptions {
  */
 export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult> {
   const { connection } = await requireConnectedJiraRead('Connect Jira before syncing.')
-  const run = beginRun(connection, options.cancellation, options.onProgress)
+  const run = beginJiraRun(connection, options.cancellation, options.onProgress)
   const projects = await unlessStopped(run, () => findProjects(run, options.projectIds))
   if (!projects) {
     report(run, { phase: 'cancelled', message: completionMessage(run) })

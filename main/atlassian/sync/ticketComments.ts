@@ -8,9 +8,10 @@ import {
 } from '../../store/jira/ticketsForComments'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { hasToStop, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraComments } from '../jira/comments'
 import { usersFromComments } from '../jira/usersOf'
-import { hasToStop, type JiraSyncRun, report, store, warnOfFailure, workOn } from './syncRun'
+import { type JiraSyncRun, report } from './jiraRun'
 
 const MAX_COMMENT_BACKFILL_TICKETS_PER_SYNC = 100
 const HOUR_MS = 3_600_000

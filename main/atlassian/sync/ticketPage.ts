@@ -3,10 +3,11 @@ import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import { selectNewerTickets, softDeleteFormerKeyHolders, upsertTickets } from '../../store/jira/tickets'
+import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { type JiraTicketPage, listJiraTicketPage, type TicketPageQuery } from '../jira/tickets'
 import { usersFromTickets } from '../jira/usersOf'
+import { type JiraSyncRun, report } from './jiraRun'
 import { JIRA_SYNC_PAGE_SIZE, type ProjectSync } from './projectCursor'
-import { type JiraSyncRun, report, stopIfAsked, store, warnOfFailure } from './syncRun'
 
 /** Jira's search may show a change a while after it was made. */
 export const SEARCH_LAG_MS = 300_000

@@ -1,6 +1,7 @@
 import type { JiraSyncResult } from '../../../shared/jiraSync'
+import { hasToStop } from '../../sync/run'
 import { refreshConfluenceDocs } from '../confluence/refreshDocs'
-import { hasToStop, type JiraSyncRun, report } from './syncRun'
+import { type JiraSyncRun, report } from './jiraRun'
 
 /** The last step of a run. Its failure is part of the result, not that of the run. */
 export async function tryRefreshConfluence(
