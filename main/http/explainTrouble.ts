@@ -1,4 +1,4 @@
-const SERVICES = { jira: 'Jira', confluence: 'Confluence', gitlab: 'GitLab' }
+const SERVICES = { jira: 'Jira', confluence: 'Confluence', gitlab: 'GitLab', openrouter: 'OpenRouter' }
 
 /** Trouble on the way is reported in the network's own words, which few people know. */
 export function explainTrouble(providerId: keyof typeof SERVICES, error: unknown): unknown {

@@ -16,6 +16,10 @@ export interface RetryOptions {
    * Once the provider has said yes it has succeeded, even if the answer can't be read; it then yields no value.
    */
   sendOnce?: boolean
+  /** Those that refuse the credentials: 401 and 403 unless told otherwise. */
+  authStatuses?: readonly number[]
+  /** False once a repetition would pass on again what the caller already has. */
+  mayRepeat?: () => boolean
   signal?: AbortSignal
   /** Comes before each attempt. Its failure is final. */
   prepare?: () => Promise<void>
@@ -35,7 +39,7 @@ export async function retryProviderRequest<Answer>(
     await options.prepare?.()
     const outcome = await tryOnce<Answer>(requestOnce, options)
     if ('answer' in outcome) return outcome.answer
-    if (!outcome.mayRetry || attempt === MAX_RETRIES) throw outcome.error
+    if (!outcome.mayRetry || attempt === MAX_RETRIES || options.mayRepeat?.() === false) throw outcome.error
     await sleep(retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter), options.signal)
   }
 }
@@ -50,7 +54,7 @@ async function tryOnce<Answer>(
     if (statusCode >= 200 && statusCode < 300) {
       return { answer: (await readAnswer(reply, options)) as Answer | undefined }
     }
-    if (statusCode === 401 || statusCode === 403) {
+    if ((options.authStatuses ?? [401, 403]).includes(statusCode)) {
       reply.discard?.()
       return { error: new ProviderAuthError(options.authErrorMessage), mayRetry: false }
     }
@@ -76,6 +80,7 @@ function shouldRetryStatus(statusCode: number): boolean {
 }
 
 function isPermanentProviderError(error: unknown): boolean {
+  if (error instanceof ProviderError) return !shouldRetryStatus(error.status)
   return error instanceof ProviderAuthError || (error instanceof Error && error.name === 'AbortError')
 }
 

@@ -18,6 +18,7 @@ import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
 import { jiraHandlers } from './handlers/jira'
+import { openrouterHandlers } from './handlers/openrouter'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { workspaceHandlers } from './handlers/workspaces'
@@ -38,6 +39,7 @@ const handlers: Handlers<typeof requests> = {
   ...notBuiltYet(analyticsRequests, 'show analytics'),
   ...notBuiltYet(insightRequests, 'show insights'),
   ...notBuiltYet(assistantRequests, 'use the assistant'),
+  ...openrouterHandlers,
   ...brainstormHandlers,
 }
 

@@ -1,0 +1,83 @@
+import { postToOpenRouter } from './postToOpenRouter'
+import { withinCredits } from './withinCredits'
+
+export interface ToolCall {
+  id: string
+  type: 'function'
+  /** `arguments` is JSON text, as the model wrote it. */
+  function: { name: string; arguments: string }
+}
+
+export type ContentPart =
+  { type: 'text'; text: string } | { type: 'input_audio'; input_audio: { data: string; format: string } }
+
+export interface AssistantMessage {
+  role: 'assistant'
+  content: string | null
+  tool_calls?: ToolCall[]
+}
+
+export type ChatMessage =
+  | AssistantMessage
+  | { role: 'system' | 'user'; content: string | ContentPart[] }
+  | { role: 'tool'; tool_call_id: string; content: string }
+
+export interface ToolDefinition {
+  type: 'function'
+  function: { name: string; description: string; parameters: object }
+}
+
+export interface ChatRequest {
+  model: string
+  messages: ChatMessage[]
+  tools?: ToolDefinition[]
+  maxTokens?: number
+}
+
+export interface ChatResult {
+  message: AssistantMessage
+  /** "length" for an answer that reached its limit. */
+  finishReason?: string
+}
+
+interface ChatReply {
+  choices?: { message?: AssistantMessage; finish_reason?: string | null }[]
+}
+
+const LONGER = 4
+
+/**
+ * One whole answer. A model that thinks first may spend all its tokens on that, so an answer that reached its limit
+ * is asked for once more with a wider one.
+ */
+export async function createOpenRouterChatCompletion(
+  apiKey: string,
+  request: ChatRequest,
+): Promise<ChatResult> {
+  const answer = await complete(apiKey, request)
+  if (answer.finishReason !== 'length' || !request.maxTokens) return answer
+  return complete(apiKey, { ...request, maxTokens: request.maxTokens * LONGER })
+}
+
+async function complete(apiKey: string, request: ChatRequest): Promise<ChatResult> {
+  const { choices } = await withinCredits(request.maxTokens, maxTokens =>
+    postToOpenRouter<ChatReply>(apiKey, {
+      path: '/chat/completions',
+      body: chatBody({ ...request, maxTokens }),
+      pauseMs: 120_000,
+    }),
+  )
+  const { message, finish_reason } = choices?.[0] ?? {}
+  if (!message) throw new Error('OpenRouter returned an empty response.')
+  return { message, finishReason: finish_reason ?? undefined }
+}
+
+export function chatBody({ model, messages, tools, maxTokens }: ChatRequest): object {
+  return {
+    model,
+    messages,
+    tools,
+    tool_choice: tools?.length ? 'auto' : undefined,
+    max_tokens: maxTokens,
+  }
+}

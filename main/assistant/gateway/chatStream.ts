@@ -1,0 +1,71 @@
+import { type ChatRequest, type ChatResult, chatBody } from './chat'
+import { parseBody, refuseErrorBody } from './gatewayReply'
+import { postToOpenRouter } from './postToOpenRouter'
+import { readLines } from './readLines'
+import { type ToolCallPiece, ToolCallPieces } from './toolCallPieces'
+import { withinCredits } from './withinCredits'
+
+interface ChatEvent {
+  choices?: {
+    delta?: { content?: string | null; tool_calls?: ToolCallPiece[] }
+    finish_reason?: string | null
+  }[]
+}
+
+export interface StreamCallbacks {
+  /** Receives the answer piece by piece. */
+  onToken?: (text: string) => void
+}
+
+/** The same answer as a plain completion, whose text is passed on as it arrives. */
+export async function createOpenRouterChatCompletionStream(
+  apiKey: string,
+  request: ChatRequest,
+  { onToken }: StreamCallbacks = {},
+  signal?: AbortSignal,
+): Promise<ChatResult> {
+  let delivered = false
+  const deliver = (text: string) => {
+    delivered = true
+    onToken?.(text)
+  }
+  const mayRepeat = () => !delivered
+  const ask = (maxTokens: number | undefined) =>
+    postToOpenRouter<ChatResult>(apiKey, {
+      path: '/chat/completions',
+      body: { ...chatBody({ ...request, maxTokens }), stream: true },
+      pauseMs: 300_000,
+      signal,
+      stream: { read: body => readAnswer(body, deliver), mayRepeat },
+    })
+  return withinCredits(request.maxTokens, ask, mayRepeat)
+}
+
+async function readAnswer(
+  body: AsyncIterable<Uint8Array>,
+  deliver: (text: string) => void,
+): Promise<ChatResult> {
+  let content = ''
+  let finishReason: string | undefined
+  const toolCalls = new ToolCallPieces()
+  for await (const line of readLines(body)) {
+    // The gateway keeps the connection open with comments, which begin with a colon.
+    if (!line.startsWith('data:')) continue
+    const event = parseBody(line.slice('data:'.length)) as ChatEvent | undefined
+    refuseErrorBody(event)
+    const choice = event?.choices?.[0]
+    if (!choice) continue
+    finishReason = choice.finish_reason || finishReason
+    const { content: text, tool_calls = [] } = choice.delta ?? {}
+    if (text) {
+      content += text
+      deliver(text)
+    }
+    for (const [place, piece] of tool_calls.entries()) toolCalls.add(piece, place)
+  }
+  const tool_calls = toolCalls.whole()
+  return {
+    message: { role: 'assistant', content: content || null, ...(tool_calls.length && { tool_calls }) },
+    finishReason,
+  }
+}

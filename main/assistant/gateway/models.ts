@@ -1,0 +1,50 @@
+import type { Model } from '../../../shared/openrouter'
+import { openRouterRequest } from './openRouterRequest'
+
+interface ModelReply {
+  id?: string
+  name?: string
+  context_length?: number
+  architecture?: { input_modalities?: string[]; output_modalities?: string[] }
+  supported_parameters?: string[]
+}
+
+export interface AudioModel {
+  id: string
+  name: string
+}
+
+const contextLengthByModel = new Map<string, number>()
+
+/** In tokens. Known once the models were listed. */
+export function getCachedModelContextLength(modelId: string): number | undefined {
+  return contextLengthByModel.get(modelId)
+}
+
+/** Those that answer with text, by name. */
+export async function listOpenRouterModels(apiKey: string): Promise<Model[]> {
+  return (await fetchModels(apiKey))
+    .filter(({ architecture }) => architecture?.output_modalities?.includes('text') ?? true)
+    .map(({ id, name, supported_parameters }) => ({
+      id,
+      displayName: name || id,
+      supportsTools: supported_parameters?.includes('tools') ?? true,
+    }))
+    .sort((a, b) => a.displayName.localeCompare(b.displayName))
+}
+
+/** Those that understand speech, by name. */
+export async function listOpenRouterAudioModels(apiKey: string): Promise<AudioModel[]> {
+  return (await fetchModels(apiKey))
+    .filter(({ architecture }) => architecture?.input_modalities?.includes('audio'))
+    .map(({ id, name }) => ({ id, name: name || id }))
+    .sort((a, b) => a.name.localeCompare(b.name))
+}
+
+async function fetchModels(apiKey: string): Promise<(ModelReply & { id: string })[]> {
+  const { data = [] } = await openRouterRequest<{ data?: ModelReply[] }>('/models', apiKey)
+  const models = data.filter((model): model is ModelReply & { id: string } => !!model.id)
+  for (const { id, context_length } of models)
+    if (typeof context_length === 'number') contextLengthByModel.set(id, context_length)
+  return models
+}

@@ -1,0 +1,49 @@
+import { request } from 'undici'
+import { SyncCancelled } from '../../http/errors'
+import { explainTrouble } from '../../http/explainTrouble'
+import { providerResponseJson } from '../../http/providerReply'
+import { retryProviderRequest } from '../../http/retryProviderRequest'
+import { openRouterBaseUrl, postHeaders } from './gatewayAddress'
+import { openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
+
+interface GatewayPost<Answer> {
+  path: '/chat/completions' | '/embeddings'
+  body: object
+  /** The longest pause while the answer arrives. */
+  pauseMs: number
+  signal?: AbortSignal
+  /** For an answer that is read as it arrives, as a stream of events. */
+  stream?: {
+    read: (body: AsyncIterable<Uint8Array>) => Promise<Answer>
+    /** False once something was passed on that would come twice. */
+    mayRepeat: () => boolean
+  }
+}
+
+export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost<Answer>): Promise<Answer> {
+  const { path, pauseMs, signal, stream } = post
+  const url = openRouterBaseUrl() + path
+  const headers = postHeaders(apiKey, stream && 'text/event-stream')
+  const body = JSON.stringify(post.body)
+  const requestOnce = async () => {
+    const timeouts = { headersTimeout: 30_000, bodyTimeout: pauseMs }
+    const response = await request(url, { method: 'POST', headers, body, signal, ...timeouts })
+    const reply = providerResponseJson(response)
+    const readWhole = async () => parseBody((await reply.bodyText?.()) ?? '') ?? {}
+    return { ...reply, json: stream ? () => stream.read(response.body) : readWhole }
+  }
+  try {
+    const answer = await retryProviderRequest<Answer>(requestOnce, {
+      authErrorMessage: 'OpenRouter rejected the saved API key. Reconnect and try again.',
+      // A 403 is about what was sent, or from where; the gateway says so itself.
+      authStatuses: [401],
+      failureMessage: openRouterFailureMessage,
+      mayRepeat: stream?.mayRepeat,
+      signal,
+    })
+    refuseErrorBody(answer)
+    return answer as Answer
+  } catch (error) {
+    throw signal?.aborted ? new SyncCancelled({ cause: error }) : explainTrouble('openrouter', error)
+  }
+}

@@ -1,0 +1,68 @@
+import type { ChatBody, Gateway, Spoken } from './gateway'
+import { gatewayRefusal } from './gatewayRefusal'
+import type { GatewayModel } from './models'
+
+const CHARACTERS_PER_TOKEN = 4
+
+export interface Choice {
+  model: GatewayModel
+  text: string
+  toolCalls: { id: string; name: string; arguments: string }[]
+  finishReason: 'stop' | 'length' | 'tool_calls'
+}
+
+/** What the model says, cut off where its tokens end; refuses what the real gateway refuses. */
+export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
+  const model = findModel(gateway, asked)
+  const said = JSON.stringify(asked.messages)
+  if (gateway.moderated?.test(said))
+    throw gatewayRefusal(403, `${model.id} requires moderation. Your input was flagged.`)
+  const promptTokens = Math.ceil(said.length / CHARACTERS_PER_TOKEN)
+  const maxTokens = asked.max_tokens ?? model.context_length - promptTokens
+  if (promptTokens + maxTokens > model.context_length)
+    throw gatewayRefusal(
+      400,
+      `This endpoint's maximum context length is ${model.context_length} tokens. However, you requested about ${promptTokens + maxTokens} tokens. Please reduce the length of either one.`,
+    )
+  if (asked.max_tokens && asked.max_tokens > gateway.affordableTokens)
+    throw gatewayRefusal(
+      402,
+      `This request requires more credits, or fewer max_tokens. You requested up to ${maxTokens} tokens, but can only afford ${gateway.affordableTokens}.`,
+    )
+  const { text = '', toolCalls = [] } = speak(gateway, asked)
+  const room = Math.max(0, maxTokens - (model.thinkingTokens ?? 0)) * CHARACTERS_PER_TOKEN
+  const isCut = text.length > room || room === 0
+  return {
+    model,
+    text: text.slice(0, room),
+    toolCalls: isCut
+      ? []
+      : toolCalls.map((call, place) => ({
+          id: `call_${asked.messages.length}_${place}`,
+          name: call.name,
+          arguments: JSON.stringify(call.arguments),
+        })),
+    finishReason: isCut ? 'length' : toolCalls.length ? 'tool_calls' : 'stop',
+  }
+}
+
+function findModel({ models }: Gateway, { model: id, tools, messages }: ChatBody): GatewayModel {
+  const model = models.find(known => known.id === id)
+  if (!model) throw gatewayRefusal(400, `${id} is not a valid model ID`)
+  if (tools && !model.supported_parameters.includes('tools'))
+    throw gatewayRefusal(404, 'No endpoints found that support tool use.')
+  const hasAudio = messages.some(
+    ({ content }) => Array.isArray(content) && content.some(part => part.input_audio),
+  )
+  if (hasAudio && !model.architecture.input_modalities.includes('audio'))
+    throw gatewayRefusal(404, 'No endpoints found that support input audio')
+  return model
+}
+
+function speak({ scripts }: Gateway, asked: ChatBody): Spoken {
+  for (const script of scripts) {
+    const spoken = script(asked)
+    if (spoken !== undefined) return typeof spoken === 'string' ? { text: spoken } : spoken
+  }
+  return { text: 'This stand-in has nothing to say about that.' }
+}

@@ -1,0 +1,28 @@
+/** Words that mean nearly the same, as far as the tests and the demo need them. */
+const MEANINGS = [
+  'login signin sign authentication password credentials session sso',
+  'slow latency performance speed fast lag timeout delay',
+  'crash error failure failing broken bug exception outage incident',
+  'invoice billing payment charge refund price pricing money',
+  'notify notification alert email message reminder',
+  'deploy release rollout ship rollback version',
+  'phone mobile handset ios android',
+  'timetable schedule departure sailing plan calendar',
+  'customer passenger traveller user client guest',
+  'ticket booking reservation seat',
+].map(words => words.split(' ').map(stem))
+
+const EMPTY = new Set(
+  'the and for with from that this are was were has have not but its you your our'.split(' '),
+)
+
+/** One word for all of its kind; nothing for those without a meaning of their own. */
+export function meaningOf(word: string): string | undefined {
+  if (EMPTY.has(word)) return undefined
+  const root = stem(word)
+  return MEANINGS.find(words => words.includes(root))?.[0] ?? root
+}
+
+function stem(word: string): string {
+  return word.length > 4 ? word.replace(/(ing|ed|es|s|e)$/, '') : word
+}

@@ -1,0 +1,62 @@
+export interface GatewayModel {
+  id: string
+  name: string
+  context_length: number
+  architecture: { input_modalities: string[]; output_modalities: string[] }
+  supported_parameters: string[]
+  /** What it thinks before its first word. */
+  thinkingTokens?: number
+  /** Says a tool's name again with every piece of the call. */
+  repeatsToolNames?: true
+}
+
+const text = { input_modalities: ['text'], output_modalities: ['text'] }
+const parameters = ['max_tokens', 'temperature', 'tools', 'tool_choice']
+
+/** One of each kind. */
+export const gatewayModels = (): GatewayModel[] => [
+  {
+    id: 'demo/steady',
+    name: 'Demo: Steady',
+    context_length: 200_000,
+    architecture: text,
+    supported_parameters: parameters,
+  },
+  {
+    id: 'demo/thinker',
+    name: 'Demo: Thinks first',
+    context_length: 200_000,
+    architecture: text,
+    supported_parameters: [...parameters, 'reasoning'],
+    thinkingTokens: 1_000,
+    repeatsToolNames: true,
+  },
+  {
+    id: 'demo/brief',
+    name: 'Demo: Little context',
+    context_length: 4_096,
+    architecture: text,
+    supported_parameters: parameters,
+  },
+  {
+    id: 'demo/plain',
+    name: 'Demo: Without tools',
+    context_length: 32_000,
+    architecture: text,
+    supported_parameters: ['max_tokens'],
+  },
+  {
+    id: 'demo/listener',
+    name: 'Demo: Understands speech',
+    context_length: 128_000,
+    architecture: { input_modalities: ['text', 'audio'], output_modalities: ['text'] },
+    supported_parameters: parameters,
+  },
+  {
+    id: 'demo/painter',
+    name: 'Demo: Paints',
+    context_length: 8_000,
+    architecture: { input_modalities: ['text'], output_modalities: ['image'] },
+    supported_parameters: [],
+  },
+]
