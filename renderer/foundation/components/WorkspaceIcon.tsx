@@ -26,7 +26,7 @@ const workspaceIconMap: Record<WorkspaceIconId, LucideIcon> = {
   home: House,
 }
 
-/** Nothing for no icon, and for one that is not offered. */
+/** A workspace without an icon, or with one that this version doesn't know, shows none. */
 export function WorkspaceIcon({ icon, size = 16 }: { icon: string | null | undefined; size?: number }) {
   if (!icon || !Object.hasOwn(workspaceIconMap, icon)) return null
   const Icon = workspaceIconMap[icon as WorkspaceIconId]

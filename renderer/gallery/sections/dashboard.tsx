@@ -1,4 +1,4 @@
-import '../../shell/dashboard/dashboard.css'
+import '../../views/dashboard/dashboard.css'
 import { useState } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'

@@ -187,12 +187,14 @@ const paletteActions = [
     id: 'sync-jira',
     title: 'Sync Jira',
     subtitle: 'Sync all selected Jira spaces',
+    run: () => {},
   },
   {
     kind: 'action' as const,
     id: 'refresh-docs',
     title: 'Refresh Docs',
     subtitle: 'Refresh Confluence pages',
+    run: () => {},
   },
 ]
 const allViews = viewItems.map(({ id }) => id)

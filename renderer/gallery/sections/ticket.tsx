@@ -70,13 +70,8 @@ const nothing = () => {}
 const still: Omit<ComponentProps<typeof TaskDetail>, 'ticket'> = {
   comments,
   commentState: 'idle',
-  gitlabConnected: true,
-  jiraConnected: true,
   citationHandlers: { openTicketKey: nothing },
   onClose: nothing,
-  onOpenCommit: nothing,
-  onOpenRelatedTicket: nothing,
-  onOpenRelatedDoc: nothing,
   onRefreshComments: nothing,
   onAddComment: async () => {
     await pause()

@@ -11,7 +11,7 @@ export interface ConnectionWizardPanelProps {
   onClose: () => void
   onDone?: () => void
   doneLabel?: string
-  /** Off where the fields bring a submit button of their own. */
+  /** False when the fields hold their own submit button. */
   showSubmit?: boolean
   submitDisabled?: boolean
   children: ReactNode

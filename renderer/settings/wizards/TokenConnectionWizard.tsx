@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { Button } from '../../foundation/components/Button'
 import { offeredServices } from '../../model/offeredServices'
-import { CloudRoad } from './CloudRoad'
+import { CloudConnection } from './CloudConnection'
 import type { ConnectionWizardProps } from './ConnectionWizardProps'
 import { ProviderWizardFrame } from './ProviderWizardFrame'
 import { useConnectionWizardSubmit } from './useConnectionWizardSubmit'
@@ -56,7 +56,7 @@ export function TokenConnectionWizard({
     >
       {cloud ? (
         <>
-          <CloudRoad
+          <CloudConnection
             provider={provider}
             localSecret={localSecret}
             adopt={adopt}

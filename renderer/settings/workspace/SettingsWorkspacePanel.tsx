@@ -6,7 +6,7 @@ import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useStateOf } from '../../foundation/useStateOf'
-import { useWorkspaceDeeds } from './useWorkspaceDeeds'
+import { useWorkspaceOperations } from './useWorkspaceOperations'
 
 export interface SettingsWorkspacePanelProps {
   activeWorkspace: WorkspaceSummary
@@ -36,7 +36,7 @@ export function SettingsWorkspacePanel({
   onDeleteWorkspace,
 }: SettingsWorkspacePanelProps) {
   const [editedName, setEditedName] = useStateOf(`${id} ${name}`, name)
-  const { running, message, run } = useWorkspaceDeeds(id)
+  const { running, message, run } = useWorkspaceOperations(id)
   const { confirm, confirmation } = useConfirm()
   const newName = editedName.trim()
   const listed = workspaces.find(workspace => workspace.id === id)

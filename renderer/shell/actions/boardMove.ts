@@ -14,11 +14,11 @@ const closed = {
 } satisfies Partial<AppState>
 
 export const boardMoveActions = (store: AppStore) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   /** One ticket's transitions must never be offered for another. */
-  function moveSettler(ticket: Ticket) {
-    const settle = settler()
+  function forThisMove(ticket: Ticket) {
+    const settle = forThisWorkspace()
     return (change: AppChange) => {
       if (get().boardMoveTicket === ticket) settle(change)
     }
@@ -33,7 +33,7 @@ export const boardMoveActions = (store: AppStore) => {
         boardMoveTargetStatusIds: targetStatusIds,
         boardMoveState: 'loading',
       })
-      const settle = moveSettler(ticket)
+      const settle = forThisMove(ticket)
       try {
         const boardMoveMetadata = await bridge.getJiraEditMetadata(ticket.id)
         settle({ boardMoveMetadata, boardMoveState: 'idle' })
@@ -46,7 +46,7 @@ export const boardMoveActions = (store: AppStore) => {
     async applyBoardTransition(transitionId: string) {
       const ticket = get().boardMoveTicket
       if (!ticket) return
-      const settle = moveSettler(ticket)
+      const settle = forThisMove(ticket)
       set({ boardMoveState: 'saving', boardMoveMessage: undefined })
       try {
         await updateTicket(store, { ticketId: ticket.id, patch: { transitionId } })

@@ -7,11 +7,11 @@ import { savePreferences } from '../state/savePreferences'
 type IntervalField = `${'jira' | 'gitlab' | 'confluence'}AutoSyncIntervalSeconds`
 
 export const connectionActions = (store: AppStore, refreshGitLabProjects: () => Promise<void>) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   /** Fails with what the back end says: the screen that asked shows it. */
   async function disconnect(ask: () => Promise<ConnectionSummary[]>): Promise<boolean> {
-    const settle = settler()
+    const settle = forThisWorkspace()
     const connections = await ask()
     const shown = settle(changeRoot({ connections }))
     if (shown) void rereadConnections(store)

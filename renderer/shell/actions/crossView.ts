@@ -19,8 +19,8 @@ function createNonce(): number {
 }
 
 /** What one screen asks of another goes through here: none of them knows the others. */
-export const requestActions = (
-  { get, set, settler, bridge }: AppStore,
+export const crossViewActions = (
+  { get, set, forThisWorkspace, bridge }: AppStore,
   { openTicketDetail, selectDoc }: Screens,
 ) => {
   function askAgent(request: Omit<AgentAskRequest, 'nonce'>) {
@@ -41,7 +41,7 @@ export const requestActions = (
     resourceId: string,
     name: string,
   ) {
-    const settle = settler()
+    const settle = forThisWorkspace()
     try {
       const title = cutText(`Brainstorm: ${name}`, 120)
       const { id: sessionId } = await bridge.createBrainstormSession({ title, status: 'active' })
@@ -124,7 +124,7 @@ export const requestActions = (
     },
 
     async handleCommitInspect(commitInspector?: CommitInspector) {
-      const settle = settler()
+      const settle = forThisWorkspace()
       set({ commitInspector, commitLinkedItems: undefined })
       if (!commitInspector) return
       try {
@@ -149,7 +149,7 @@ export const requestActions = (
     },
 
     async refreshBrainstormSessions() {
-      const settle = settler()
+      const settle = forThisWorkspace()
       const brainstormSessions = await bridge.listBrainstormSessions()
       settle({ brainstormSessions })
     },

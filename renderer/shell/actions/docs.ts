@@ -3,9 +3,9 @@ import type { AppStore } from '../state/appStore'
 import { listDocs } from '../state/listDocs'
 import { formatConfluenceRefreshMessage } from '../sync/syncMessages'
 
-export const docActions = ({ get, set, settler, bridge }: AppStore) => ({
+export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => ({
   async refreshDocs(spaceKeys: string[] = []) {
-    const settle = settler()
+    const settle = forThisWorkspace()
     set({ docState: 'loading', docMessage: undefined })
     try {
       const result = await bridge.refreshConfluenceDocs(spaceKeys.length > 0 ? { spaceKeys } : {})
@@ -20,7 +20,7 @@ export const docActions = ({ get, set, settler, bridge }: AppStore) => ({
   },
 
   async selectDoc(docId: string) {
-    const settle = settler()
+    const settle = forThisWorkspace()
     const ifSelected = (change: { docState: 'idle' | 'error'; docMessage?: string }) =>
       get().selectedDocId === docId ? change : {}
     set({ selectedDocId: docId, docState: 'loading', docMessage: undefined })

@@ -1,9 +1,8 @@
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
 import { boardMoveActions } from './boardMove'
-import { commandActions } from './commands'
 import { connectionActions } from './connections'
-import { requestActions } from './crossView'
+import { crossViewActions } from './crossView'
 import { docActions } from './docs'
 import { layoutActions } from './layout'
 import { scopeActions } from './scope'
@@ -17,7 +16,7 @@ export function createActions(store: AppStore) {
   const sync = syncActions(store)
   const tickets = ticketActions(store)
   const docs = docActions(store)
-  const requests = requestActions(store, { ...tickets, ...docs })
+  const requests = crossViewActions(store, { ...tickets, ...docs })
   const workspaces = workspaceActions(store)
   return {
     ...layout,
@@ -29,7 +28,6 @@ export function createActions(store: AppStore) {
     ...scopeActions(store),
     ...connectionActions(store, sync.refreshGitLabProjects),
     ...boardMoveActions(store),
-    ...commandActions(store, { ...layout, ...sync, ...tickets, ...docs, ...requests }),
 
     /** The settings are those of the workspace shown, so another one is shown first. */
     async manageWorkspace(workspaceId: string) {

@@ -5,7 +5,7 @@ import { savePreferences } from '../state/savePreferences'
 import { showFailure } from './notices'
 
 export const scopeActions = (store: AppStore) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   /** The spaces are saved together. A choice that can't be saved still holds until the page closes. */
   async function setActiveSpaces(
@@ -31,7 +31,7 @@ export const scopeActions = (store: AppStore) => {
     },
 
     async refreshProjects() {
-      const settle = settler()
+      const settle = forThisWorkspace()
       set({ projectState: 'loading', syncMessage: undefined })
       try {
         const projects = await bridge.refreshJiraProjects()
@@ -47,7 +47,7 @@ export const scopeActions = (store: AppStore) => {
 
     /** The whole set is sent, so a quick second tick builds on what the first one asked for. */
     async toggleProject(projectId: string) {
-      const settle = settler()
+      const settle = forThisWorkspace()
       const { projects, intendedProjectIds } = get()
       const chosen = intendedProjectIds ?? projects.filter(({ selected }) => selected).map(({ id }) => id)
       const intended = chosen.includes(projectId)
@@ -63,13 +63,13 @@ export const scopeActions = (store: AppStore) => {
     },
 
     async setSelectedGitLabProjects(projectIds: string[]) {
-      const settle = settler()
+      const settle = forThisWorkspace()
       const gitlabProjects = await bridge.setSelectedGitLabProjects(projectIds)
       settle({ gitlabProjects })
     },
 
     async refreshTeams() {
-      const settle = settler()
+      const settle = forThisWorkspace()
       const teams = await bridge.listTeams()
       settle({ teams })
     },

@@ -18,11 +18,11 @@ import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
 export const syncActions = (store: AppStore) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   /** Tells whether the sync went through to its end. */
   async function runJiraSync(input?: JiraSyncInput): Promise<boolean> {
-    const settle = settler()
+    const settle = forThisWorkspace()
     set({ syncState: 'syncing', syncMessage: 'Starting sync…', syncProgress: initialJiraSyncProgress() })
     if (input?.includeConfluence) set({ docState: 'loading', docMessage: undefined })
     try {
@@ -56,7 +56,7 @@ export const syncActions = (store: AppStore) => {
   }
 
   async function cancelJiraSyncRun() {
-    const settle = settler()
+    const settle = forThisWorkspace()
     try {
       const { cancelled } = await bridge.cancelJiraSync()
       if (cancelled) settle({ syncMessage: 'Cancelling after the current Jira page finishes.' })
@@ -66,7 +66,7 @@ export const syncActions = (store: AppStore) => {
   }
 
   async function cancelGitLabSyncRun() {
-    const settle = settler()
+    const settle = forThisWorkspace()
     try {
       const { cancelled } = await bridge.cancelGitLabSync()
       if (cancelled) settle({ gitlabSyncMessage: 'Cancelling after the current GitLab project finishes.' })
@@ -85,7 +85,7 @@ export const syncActions = (store: AppStore) => {
         set({ gitlabSyncMessage: 'GitLab sync is already running.' })
         return
       }
-      const settle = settler()
+      const settle = forThisWorkspace()
       set({
         gitlabSyncState: 'syncing',
         gitlabSyncMessage: 'Starting GitLab sync…',
@@ -113,7 +113,7 @@ export const syncActions = (store: AppStore) => {
     /** Tells whether nothing failed. */
     async syncNow(): Promise<boolean> {
       if (get().syncNowRunning) return true
-      const settle = settler()
+      const settle = forThisWorkspace()
       set({ syncNowRunning: true })
       if (firstSyncDue(get()) && get().syncState !== 'syncing' && !(await runJiraSync())) {
         settle({ syncNowRunning: false })
@@ -151,7 +151,7 @@ export const syncActions = (store: AppStore) => {
     },
 
     async refreshGitLabProjects() {
-      const settle = settler()
+      const settle = forThisWorkspace()
       try {
         const gitlabProjects = await bridge.refreshGitLabProjects()
         settle({ gitlabProjects, gitlabSyncMessage: `Loaded ${gitlabProjects.length} GitLab projects.` })

@@ -7,11 +7,11 @@ import { rereadLists } from '../state/reload'
 import { updateTicket } from '../state/updateTicket'
 
 export const ticketActions = (store: AppStore) => {
-  const { get, set, settler, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   /** For the comments of one ticket: they are shown only while that ticket is selected. */
-  function commentSettler(ticketId: string) {
-    const settle = settler()
+  function forThisTicket(ticketId: string) {
+    const settle = forThisWorkspace()
     const settleSelected = (change: AppChange) => {
       if (selectedTicket(get())?.id === ticketId) settle(change)
     }
@@ -29,12 +29,12 @@ export const ticketActions = (store: AppStore) => {
   }
 
   /** The ticket's panel shows a failure of its own. Once the user has left it, a notice does. */
-  async function toldInAnyCase<Result>(
+  async function reportFailure<Result>(
     ticketId: string,
     describeLoss: (key: string) => string,
     written: Promise<Result>,
   ): Promise<Result> {
-    const settle = settler()
+    const settle = forThisWorkspace()
     const key = get().tickets.find(({ id }) => id === ticketId)?.key ?? 'a ticket'
     try {
       return await written
@@ -56,7 +56,7 @@ export const ticketActions = (store: AppStore) => {
     async refreshSelectedComments() {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
-      const { settleSelected, takeComments } = commentSettler(ticketId)
+      const { settleSelected, takeComments } = forThisTicket(ticketId)
       set({ commentState: 'loading', commentMessage: undefined })
       try {
         const comments = await bridge.refreshJiraComments(ticketId)
@@ -72,8 +72,8 @@ export const ticketActions = (store: AppStore) => {
     async addSelectedComment(body: string) {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
-      const { takeComments } = commentSettler(ticketId)
-      const comments = await toldInAnyCase(
+      const { takeComments } = forThisTicket(ticketId)
+      const comments = await reportFailure(
         ticketId,
         key => `The comment on ${key} was not added.`,
         bridge.addJiraComment(ticketId, body),
@@ -82,7 +82,7 @@ export const ticketActions = (store: AppStore) => {
     },
 
     updateSelectedTicket: (input: JiraUpdateTicketInput) =>
-      toldInAnyCase(
+      reportFailure(
         input.ticketId,
         key => `The changes to ${key} were not saved.`,
         updateTicket(store, input),

@@ -1,5 +1,5 @@
 import { CommandPalette } from '../palette/CommandPalette'
-import { offeredActions } from '../palette/offeredActions'
+import { offeredCommands } from '../palette/offeredCommands'
 import { scopedDocs, scopedTickets } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, offeredViews } from './screens'
@@ -10,7 +10,7 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
   if (!state.commandPaletteOpen) return null
   return (
     <CommandPalette
-      actions={offeredActions(state)}
+      actions={offeredCommands(state)}
       docs={scopedDocs(state)}
       documentsById={state.documentsById}
       tickets={scopedTickets(state)}
@@ -18,7 +18,10 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
       canAsk={assistantHost !== undefined}
       onClose={actions.closeCommandPalette}
       onSearchDocs={actions.searchConfluenceDocs}
-      onSelect={actions.applyCommandResult}
+      onSelect={({ run }) => {
+        actions.closeCommandPalette()
+        run(actions)
+      }}
     />
   )
 }

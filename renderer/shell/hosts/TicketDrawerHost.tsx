@@ -2,7 +2,7 @@ import type { RefObject } from 'react'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
+import { selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 import { assistantHost, viewHosts } from './screens'
 
@@ -27,15 +27,10 @@ export function TicketDrawerHost({
           comments={state.comments}
           commentState={state.commentState}
           commentMessage={state.commentMessage}
-          gitlabConnected={gitlabConnected(state)}
-          jiraConnected={jiraConnected(state)}
           citationHandlers={actions}
           onClose={actions.closeTicketDrawer}
           onAskAgent={assistantHost && actions.handleAskAboutTicket}
           onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
-          onOpenCommit={actions.handleOpenCommitInInspector}
-          onOpenRelatedDoc={actions.openRelatedDoc}
-          onOpenRelatedTicket={actions.openTicketDetail}
           onRefreshComments={actions.refreshSelectedComments}
           onAddComment={actions.addSelectedComment}
           onUpdateTicket={actions.updateSelectedTicket}

@@ -21,7 +21,13 @@ const docs = ['Refund plan', 'Refund history', 'Glossary'].map(title => ({
   spaceId: 'DOCS',
   updatedAt: '2026-03-01T08:00:00.000Z',
 }))
-const syncJira = { kind: 'action' as const, id: 'sync-jira', title: 'Sync Jira', subtitle: 'Sync all' }
+const syncJira = {
+  kind: 'action' as const,
+  id: 'sync-jira',
+  title: 'Sync Jira',
+  subtitle: 'Sync all',
+  run: () => {},
+}
 const inputs: ComponentProps<typeof CommandPalette> = {
   actions: [syncJira],
   docs,
@@ -57,7 +63,7 @@ test('the arrows go through one list, whatever the groups, and Enter takes what 
   await userEvent.keyboard('jira')
   expect(active()).toBe('Sync Jira')
   await userEvent.keyboard('{ArrowUp}{Enter}')
-  expect(onSelect.mock.lastCall).toEqual([expect.objectContaining({ kind: 'ask', question: 'jira' })])
+  expect(onSelect.mock.lastCall).toEqual([expect.objectContaining({ kind: 'ask', title: 'Ask: jira' })])
 
   // A sync that starts elsewhere takes its action out of the open list.
   show({ actions: [] })

@@ -1,56 +1,55 @@
 import type { DocSearchResult, DocSummary } from '../../../shared/confluence'
 import type { Ticket } from '../../../shared/jiraTickets'
-import { type ViewId, viewItems } from '../views'
+import type { AppActions } from '../actions'
+import { viewItems } from '../views'
 
-interface Result<Kind extends string, Id extends string = string> {
-  kind: Kind
-  id: Id
+export interface CommandResult {
+  kind: 'action' | 'ask' | 'view' | 'ticket' | 'doc'
+  id: string
   title: string
   subtitle: string
+  /** What choosing it does. */
+  run: (actions: AppActions) => unknown
 }
 
-export type ActionResult = Result<'action'>
-export type AskResult = Result<'ask'> & { question: string }
-export type CommandResult =
-  ActionResult | AskResult | Result<'view', ViewId> | Result<'ticket'> | Result<'doc'>
-
-const viewSubtitles: Record<ViewId, string> = {
-  dashboard: 'Open work overview',
-  board: 'Open workflow board',
-  backlog: 'Open backlog and sprint report',
-  docs: 'Open Confluence docs',
-  code: 'Open repositories, commits, and files',
-  analytics: 'Open team analytics',
-  standup: 'Open standup runner',
-  brainstorm: 'Open brainstorm sessions',
-}
-
-export const viewResults = viewItems.map(({ id, label }) => ({
+export const viewResults = viewItems.map(({ id, label, command }) => ({
   kind: 'view' as const,
   id,
   title: label,
-  subtitle: viewSubtitles[id],
+  subtitle: command,
+  run: ({ showView }: AppActions) => showView(id),
 }))
 
 export function ticketResult({ id, key, title, status, assignee }: Ticket): CommandResult {
-  const subtitle = assignee ? `${status.name} · ${assignee.displayName}` : status.name
-  return { kind: 'ticket', id, title: `${key} ${title}`, subtitle }
+  return {
+    kind: 'ticket',
+    id,
+    title: `${key} ${title}`,
+    subtitle: assignee ? `${status.name} · ${assignee.displayName}` : status.name,
+    run: ({ openTicketDetail }) => openTicketDetail(id),
+  }
 }
 
-export function docResult(doc: DocSummary, reason: string): CommandResult {
-  return { kind: 'doc', id: doc.id, title: doc.title, subtitle: `${doc.spaceId} · ${reason}` }
+export function docResult({ id, title, spaceId }: DocSummary, reason: string): CommandResult {
+  return {
+    kind: 'doc',
+    id,
+    title,
+    subtitle: `${spaceId} · ${reason}`,
+    run: ({ openRelatedDoc }) => openRelatedDoc(id),
+  }
 }
 
 export function matchedDocResult({ doc, match }: DocSearchResult): CommandResult {
   return docResult(doc, `Matched ${match}`)
 }
 
-export function askAgentResult(question: string): AskResult {
+export function askAgentResult(question: string): CommandResult {
   return {
     kind: 'ask',
     id: 'ask-agent',
     title: `Ask: ${question}`,
     subtitle: 'Send this question to the assistant',
-    question,
+    run: ({ askAgent }) => askAgent({ prompt: question, send: true }),
   }
 }

@@ -5,7 +5,13 @@ import { viewItems } from '../views'
 import { groupCommandResults } from './groupCommandResults'
 import { searchCommandResults } from './searchCommandResults'
 
-const action = (id: string, title: string) => ({ kind: 'action' as const, id, title, subtitle: 'Now' })
+const action = (id: string, title: string) => ({
+  kind: 'action' as const,
+  id,
+  title,
+  subtitle: 'Now',
+  run: () => {},
+})
 const doc = (title: string): DocSummary => ({
   id: title,
   source: { providerId: 'confluence', externalId: title, url: '' },

@@ -3,7 +3,6 @@ import type { Ticket } from '../../../shared/jiraTickets'
 import { searchDocs } from '../../views/docs/model/searchDocs'
 import type { ViewId } from '../views'
 import {
-  type ActionResult,
   askAgentResult,
   type CommandResult,
   docResult,
@@ -13,7 +12,7 @@ import {
 } from './commandResults'
 
 export interface CommandSources {
-  actions: readonly ActionResult[]
+  actions: readonly CommandResult[]
   docs: readonly DocSummary[]
   documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
   tickets: readonly Ticket[]

@@ -14,7 +14,7 @@ export interface AppStore {
    * For answers to what is asked from now on: takes changes only while the same workspace is shown, and tells
    * whether it did.
    */
-  settler: () => (change: AppChange) => boolean
+  forThisWorkspace: () => (change: AppChange) => boolean
   bridge: QuartzMillBridge
 }
 
@@ -30,7 +30,7 @@ export function createAppStore(bridge: QuartzMillBridge, state: Partial<AppState
     get,
     set,
     subscribe: store.subscribe,
-    settler() {
+    forThisWorkspace() {
       const workspaceId = activeWorkspaceId(get())
       return change => {
         const shown = activeWorkspaceId(get()) === workspaceId

@@ -27,8 +27,8 @@ export function replaceConnection(connection: ConnectionSummary): (state: AppSta
 }
 
 /** Reads again how the workspace is connected, and which workspaces are. What fails stays as it is shown. */
-export async function rereadConnections({ bridge, settler }: AppStore): Promise<void> {
-  const settle = settler()
+export async function rereadConnections({ bridge, forThisWorkspace }: AppStore): Promise<void> {
+  const settle = forThisWorkspace()
   await Promise.allSettled([
     bridge.listConnections().then(connections => settle(changeRoot({ connections }))),
     bridge.listWorkspaces().then(workspaces => settle(changeRoot({ workspaces }))),
@@ -37,10 +37,10 @@ export async function rereadConnections({ bridge, settler }: AppStore): Promise<
 
 /** Replaces lists and nothing else. They keep their content when one of them can't be read. */
 export async function rereadLists(
-  { bridge, settler }: AppStore,
+  { bridge, forThisWorkspace }: AppStore,
   names?: readonly (keyof WorkspaceScopedData)[],
 ): Promise<void> {
-  const settle = settler()
+  const settle = forThisWorkspace()
   try {
     const lists = names ? await readLists(bridge, names) : await loadWorkspaceScopedData(bridge)
     settle(state => ({ ...lists, ...(lists.docs && listDocs(lists.docs)(state)) }))

@@ -11,7 +11,7 @@ export async function savePreferences(
   change: Partial<UserPreferences>,
   save: () => Promise<UserPreferences>,
 ): Promise<void> {
-  const settle = store.settler()
+  const settle = store.forThisWorkspace()
   store.set(state => ({
     preferences: { ...preferencesOf(state), ...change },
     unsavedPreferences: [...state.unsavedPreferences, change],

@@ -3,10 +3,10 @@ import type { AppStore } from './appStore'
 
 /** The saved ticket takes its old one's place; which ticket is selected is the user's affair. */
 export async function updateTicket(
-  { settler, bridge }: AppStore,
+  { forThisWorkspace, bridge }: AppStore,
   input: JiraUpdateTicketInput,
 ): Promise<void> {
-  const settle = settler()
+  const settle = forThisWorkspace()
   const saved = await bridge.updateJiraTicket(input)
   settle(({ tickets }) => ({ tickets: tickets.map(ticket => (ticket.id === saved.id ? saved : ticket)) }))
 }

@@ -50,13 +50,8 @@ const detail = (ticket: Ticket, props?: Partial<ComponentProps<typeof TaskDetail
     ticket={ticket}
     comments={[]}
     commentState="idle"
-    gitlabConnected
-    jiraConnected
     citationHandlers={{}}
     onClose={nothing}
-    onOpenCommit={nothing}
-    onOpenRelatedTicket={nothing}
-    onOpenRelatedDoc={nothing}
     onRefreshComments={nothing}
     onAddComment={addComment.ask}
     onUpdateTicket={update.ask}

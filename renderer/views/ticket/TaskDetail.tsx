@@ -1,5 +1,5 @@
 import './taskDetail.css'
-import { Fragment, useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
@@ -11,11 +11,10 @@ import { TicketDescription } from './TicketDescription'
 import { TicketLabels } from './TicketLabels'
 import { TicketTitle } from './TicketTitle'
 import { TicketToolbar } from './TicketToolbar'
-import { type TicketPanelInputs, ticketPanels } from './ticketPanels'
 import { useEditMetadata } from './useEditMetadata'
 import { useTicketEditor } from './useTicketEditor'
 
-export interface TaskDetailProps extends Omit<TicketPanelInputs, 'ticket'> {
+export interface TaskDetailProps {
   ticket: Ticket | undefined
   /** Oldest first. */
   comments: Comment[]
@@ -29,6 +28,8 @@ export interface TaskDetailProps extends Omit<TicketPanelInputs, 'ticket'> {
   onRefreshComments: () => void
   onAddComment: (body: string) => Promise<unknown>
   onUpdateTicket: (input: JiraUpdateTicketInput) => Promise<unknown>
+  /** What other rooms know about the ticket: sections between its description and its comments. */
+  children?: ReactNode
 }
 
 /** The editor of one Jira ticket. Changes are collected here and sent together. */
@@ -57,7 +58,7 @@ function TicketEditorView({
   onRefreshComments,
   onAddComment,
   onUpdateTicket,
-  ...panelInputs
+  children,
 }: TaskDetailProps & { ticket: Ticket }) {
   const editor = useTicketEditor(ticket, onUpdateTicket)
   const choices = useEditMetadata(ticket.id, ticket.status.id)
@@ -107,9 +108,7 @@ function TicketEditorView({
             onEdit={editor.editDescription}
             onChange={description => edit({ description })}
           />
-          {ticketPanels.map(({ id, show }) => (
-            <Fragment key={id}>{show({ ticket, ...panelInputs })}</Fragment>
-          ))}
+          {children}
           <TicketComments
             comments={comments}
             commentState={commentState}

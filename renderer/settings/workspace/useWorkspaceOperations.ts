@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { failureText } from '../../foundation/failureText'
 
-type Deed = 'saving' | 'bundling' | 'deleting'
+type Operation = 'saving' | 'bundling' | 'deleting'
 
 interface Message {
   text: string
@@ -11,17 +11,17 @@ interface Message {
 }
 
 /** What the workspace tab has under way, and how the last of it went. */
-export function useWorkspaceDeeds(shownWorkspaceId: string) {
-  const [running, setRunning] = useState<Partial<Record<Deed, boolean>>>({})
+export function useWorkspaceOperations(shownWorkspaceId: string) {
+  const [running, setRunning] = useState<Partial<Record<Operation, boolean>>>({})
   const [message, setMessage] = useState<Message>()
 
   async function run(
-    deed: Deed,
+    operation: Operation,
     carryOut: () => Promise<string | undefined>,
     fallback: string,
     workspaceId?: string,
   ): Promise<void> {
-    setRunning(now => ({ ...now, [deed]: true }))
+    setRunning(now => ({ ...now, [operation]: true }))
     setMessage(undefined)
     try {
       const text = await carryOut()
@@ -29,7 +29,7 @@ export function useWorkspaceDeeds(shownWorkspaceId: string) {
     } catch (error) {
       setMessage({ text: failureText(error, fallback), failed: true, workspaceId })
     } finally {
-      setRunning(now => ({ ...now, [deed]: false }))
+      setRunning(now => ({ ...now, [operation]: false }))
     }
   }
 

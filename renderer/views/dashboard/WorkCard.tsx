@@ -2,22 +2,23 @@ import type { ReactNode } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
-import { TaskList } from '../../views/dashboard/TaskList'
-import type { ShellProps } from '../hosts/ShellProps'
+import { TaskList } from './TaskList'
 
 const MOST_SHOWN = 5
 
-interface WorkCardProps extends ShellProps {
+interface WorkCardProps {
   label: string
   title: string
   tickets: Ticket[]
   /** Stands in place of the list when it is empty. */
   empty: string
   controls?: ReactNode
+  selectedTicketId?: string
+  onSelectTicket: (ticketId: string) => void
 }
 
 /** The first tickets of one of the dashboard's lists. */
-export function WorkCard({ label, title, tickets, empty, controls, state, actions }: WorkCardProps) {
+export function WorkCard({ label, title, tickets, empty, controls, ...list }: WorkCardProps) {
   return (
     <section className="panel">
       <header className="panel__head">
@@ -27,12 +28,7 @@ export function WorkCard({ label, title, tickets, empty, controls, state, action
       {tickets.length === 0 ? (
         <EmptyState>{empty}</EmptyState>
       ) : (
-        <TaskList
-          jiraConnected
-          tickets={tickets.slice(0, MOST_SHOWN)}
-          selectedTicketId={state.selectedTicketId}
-          onSelectTicket={actions.openTicketDetail}
-        />
+        <TaskList jiraConnected tickets={tickets.slice(0, MOST_SHOWN)} {...list} />
       )}
     </section>
   )

@@ -1,22 +1,20 @@
 import { viewHosts } from '../hosts/screens'
 import type { AppState } from '../state/appState'
 import { gitlabConnected, jiraConnected } from '../state/derive'
-import type { ActionResult } from './commandResults'
+import type { CommandResult } from './commandResults'
 
-interface CommandAction {
-  id: string
-  title: string
-  subtitle: string
+interface Command extends Omit<CommandResult, 'kind'> {
   offered: (state: AppState) => boolean
 }
 
 /** What the palette can start, each while it makes sense. */
-const commandActions: CommandAction[] = [
+const commands: Command[] = [
   {
     id: 'sync-jira',
     title: 'Sync Jira',
     subtitle: 'Sync all selected Jira spaces',
     offered: state => jiraConnected(state) && state.syncState !== 'syncing',
+    run: ({ runJiraSync }) => runJiraSync(),
   },
   {
     id: 'sync-gitlab',
@@ -25,17 +23,19 @@ const commandActions: CommandAction[] = [
     // What it brings is shown by the code view.
     offered: state =>
       viewHosts.code !== undefined && gitlabConnected(state) && state.gitlabSyncState !== 'syncing',
+    run: ({ syncGitLab }) => syncGitLab(),
   },
   {
     id: 'refresh-docs',
     title: 'Refresh Docs',
     subtitle: 'Refresh Confluence pages',
     offered: state => jiraConnected(state) && state.docState !== 'loading',
+    run: ({ refreshDocs }) => refreshDocs(),
   },
 ]
 
-export function offeredActions(state: AppState): ActionResult[] {
-  return commandActions
+export function offeredCommands(state: AppState): CommandResult[] {
+  return commands
     .filter(({ offered }) => offered(state))
-    .map(({ id, title, subtitle }) => ({ kind: 'action', id, title, subtitle }))
+    .map(({ offered: _, ...command }) => ({ kind: 'action', ...command }))
 }

@@ -6,7 +6,7 @@ import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useAttempt } from '../useAttempt'
 
-interface CloudRoadProps {
+interface CloudConnectionProps {
   provider: string
   /** What the connection replaces. */
   localSecret: string
@@ -16,7 +16,7 @@ interface CloudRoadProps {
 }
 
 /** Takes over a connection that was made in QuartzMill Cloud. */
-export function CloudRoad({ provider, localSecret, adopt, onConnected, onDone }: CloudRoadProps) {
+export function CloudConnection({ provider, localSecret, adopt, onConnected, onDone }: CloudConnectionProps) {
   const { running, failure, attempt } = useAttempt()
   const { confirm, confirmation } = useConfirm()
   const shown = useRef(false)

@@ -1,0 +1,65 @@
+import { SprintOverview } from '../../views/dashboard/SprintOverview'
+import { WhoAmI } from '../../views/dashboard/WhoAmI'
+import { WorkCard } from '../../views/dashboard/WorkCard'
+import {
+  activeSprint,
+  activeSprintTickets,
+  assigneeOptions,
+  inboxSections,
+  preferencesOf,
+  scopedSprints,
+  scopedTickets,
+} from '../state/derive'
+import type { ShellProps } from './ShellProps'
+
+/** The dashboard's first tab: a row of cards a subject, each handed just what it shows. */
+export function OverviewHost({ state, actions }: ShellProps) {
+  const tickets = scopedTickets(state)
+  const sprintTickets = activeSprintTickets(state)
+  const { mine, recentlyChanged, stuckInProgress } = inboxSections(state)
+  const { myJiraUserId = '' } = preferencesOf(state)
+  const list = { selectedTicketId: state.selectedTicketId, onSelectTicket: actions.openTicketDetail }
+  return (
+    <div className="panels overview">
+      <SprintOverview
+        activeSprint={activeSprint(state)}
+        activeSprintTickets={sprintTickets}
+        sprintTaskCount={sprintTickets.length || tickets.length}
+        sprints={scopedSprints(state)}
+        tickets={tickets}
+      />
+      <WorkCard
+        label="My work"
+        title={`${mine.length} open`}
+        tickets={mine}
+        empty={
+          myJiraUserId ? 'Nothing assigned to you is open.' : 'Pick who you are to see your tickets here.'
+        }
+        controls={
+          <WhoAmI
+            people={assigneeOptions(state)}
+            // In a space without tickets of theirs, people still are who they are.
+            me={state.tickets.find(({ assignee }) => assignee && assignee.id === myJiraUserId)?.assignee}
+            myJiraUserId={myJiraUserId}
+            onChange={actions.setMyJiraUser}
+          />
+        }
+        {...list}
+      />
+      <WorkCard
+        label="Movement"
+        title={`${recentlyChanged.length} recent`}
+        tickets={recentlyChanged}
+        empty="No tickets changed in the last 48 hours."
+        {...list}
+      />
+      <WorkCard
+        label="Attention"
+        title={`${stuckInProgress.length} stuck`}
+        tickets={stuckInProgress}
+        empty="Nothing has been sitting in progress for 3+ days."
+        {...list}
+      />
+    </div>
+  )
+}

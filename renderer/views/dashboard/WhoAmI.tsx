@@ -1,0 +1,29 @@
+import type { Person } from '../../../shared/jiraTickets'
+import { Select } from '../../foundation/controls/select/Select'
+
+interface WhoAmIProps {
+  people: readonly Person[]
+  /** As far as one of the workspace's tickets tells the name. */
+  me?: Person
+  myJiraUserId: string
+  onChange: (jiraUserId: string) => void
+}
+
+export function WhoAmI({ people, me, myJiraUserId, onChange }: WhoAmIProps) {
+  return (
+    <Select
+      variant="inline"
+      className="push"
+      ariaLabel="Who am I?"
+      minMenuWidth={220}
+      placeholder="Who am I?"
+      displayLabel={me?.displayName ?? 'Who am I?'}
+      value={myJiraUserId}
+      options={[
+        { value: '', label: 'Not set' },
+        ...people.map(({ id, displayName }) => ({ value: id, label: displayName })),
+      ]}
+      onChange={onChange}
+    />
+  )
+}
