@@ -4,6 +4,12 @@ export interface AdfNode {
   attrs?: Record<string, unknown>
   content?: AdfNode[]
   text?: string
+  marks?: AdfMark[]
+}
+
+export interface AdfMark {
+  type: string
+  attrs?: Record<string, unknown>
 }
 
 export interface AdfDocument {
@@ -12,17 +18,9 @@ export interface AdfDocument {
   content: AdfNode[]
 }
 
-/** Jira refuses a text node without text. */
-export function textNodes(text: string): AdfNode[] {
-  return text ? [{ type: 'text', text }] : []
-}
-
-export function paragraph(lines: readonly string[]): AdfNode {
-  const content = lines.flatMap((line, place) => [
-    ...(place > 0 ? [{ type: 'hardBreak' }] : []),
-    ...textNodes(line),
-  ])
-  return { type: 'paragraph', content }
+/** Jira refuses a text node without text, and marks without any. */
+export function textNodes(text: string, marks: readonly AdfMark[] = []): AdfNode[] {
+  return text ? [{ type: 'text', text, ...(marks.length > 0 && { marks: [...marks] }) }] : []
 }
 
 /** A node as Jira hands it over: any field may be missing or of another kind than it should be. */

@@ -1,7 +1,8 @@
+import { isBlank } from '../../../shared/text/markdownLines'
 import { childNodes, type ForeignNode, isRecord } from './adf'
 import {
   codeBlock,
-  isBlank,
+  indentLines,
   joinBlocks,
   quote,
   table,
@@ -9,6 +10,7 @@ import {
   taskLine,
   titledQuote,
 } from './markdownParts'
+import { markedText } from './markedText'
 
 /** Turns a description or comment of Jira into markdown. It never fails; what is no document gives no text. */
 export function adfToMarkdown(value: unknown): string {
@@ -18,7 +20,7 @@ export function adfToMarkdown(value: unknown): string {
 /** The markdown of one node at the top of a document. */
 export function adfNodeToMarkdown(node: ForeignNode): string {
   try {
-    return renderBlock(node, 0)
+    return renderBlock(node)
   } catch (error) {
     // Nested deeper than the call stack reaches: its text is all that is left to show.
     if (error instanceof RangeError) return collectRawText(node)
@@ -26,68 +28,71 @@ export function adfNodeToMarkdown(node: ForeignNode): string {
   }
 }
 
-function renderBlock(node: ForeignNode, level: number): string {
+function renderBlock(node: ForeignNode): string {
   switch (node.type) {
     case 'heading':
-      return `${'#'.repeat(clampHeadingLevel(attribute(node, 'level')))} ${renderInline(node)}`
+      return `${'#'.repeat(clampHeadingLevel(attribute(node, 'level')))} ${renderInline(node).replace(/\n+/g, ' ')}`
     case 'paragraph':
       return renderInline(node)
     case 'bulletList':
     case 'orderedList':
-      return renderList(node, level).join('\n')
+      return renderList(node, '').join('\n')
     case 'codeBlock':
       return codeBlock(textAttribute(node, 'language') ?? '', collectRawText(node))
     case 'blockquote':
-      return quote(renderChildBlocks(node, level))
+      return quote(renderChildBlocks(node))
     case 'rule':
       return '---'
     case 'table':
       return table(childNodes(node).filter(isOfType('tableRow')).map(renderCells))
     case 'mediaGroup':
     case 'mediaSingle':
-      return renderMediaPlaceholder(node)
+      return renderMediaPlaceholder(childNodes(node))
     case 'panel':
-      return titledQuote(textAttribute(node, 'panelType') ?? 'info', renderChildBlocks(node, level))
+      return titledQuote(textAttribute(node, 'panelType') ?? 'info', renderChildBlocks(node))
     case 'expand':
     case 'nestedExpand':
-      return `**${textAttribute(node, 'title') || 'Details'}**\n\n${renderChildBlocks(node, level)}`
+      return `**${textAttribute(node, 'title') || 'Details'}**\n\n${renderChildBlocks(node)}`
     case 'taskList':
-      return renderTaskList(node, level)
+      return renderTaskList(node, '')
     case 'decisionList':
       return childNodes(node)
-        .map(entry => renderChildBlocks(entry, level) || renderInline(entry))
+        .map(entry => renderChildBlocks(entry) || renderInline(entry))
         .filter(text => !isBlank(text))
-        .map(text => `- (decision) ${text}`)
+        .map(text => `- (decision) ${indentLines(text, ITEM_INDENT)}`)
         .join('\n')
     case 'blockCard':
     case 'embedCard':
       return renderCard(node)
     default:
-      return renderChildBlocks(node, level)
+      return renderChildBlocks(node)
   }
 }
 
-function renderChildBlocks(node: ForeignNode, level: number): string {
-  return joinBlocks(childNodes(node).map(child => renderBlock(child, level)))
+function renderChildBlocks(node: ForeignNode): string {
+  return joinBlocks(childNodes(node).map(renderBlock))
 }
 
+/** How much further in everything stands that belongs to an item. */
+const ITEM_INDENT = '  '
+
 /** In lines, so that a deeply nested list is put together once and not again at every level. */
-function renderList(list: ForeignNode, level: number): string[] {
-  const indentation = '  '.repeat(level)
+function renderList(list: ForeignNode, indent: string): string[] {
   const order = attribute(list, 'order')
   const first = typeof order === 'number' ? order : 1
+  const inner = indent + ITEM_INDENT
   return childNodes(list).flatMap((item, place) => {
     const marker = list.type === 'orderedList' ? `${first + place}.` : '-'
     const lines: string[] = []
     const write = (text: string) => {
-      lines.push(`${indentation}${lines.length === 0 ? `${marker} ` : '  '}${text}`)
+      lines.push(`${lines.length === 0 ? `${indent}${marker} ` : inner}${indentLines(text, inner)}`)
     }
     for (const child of childNodes(item)) {
       if (isList(child)) {
         if (lines.length === 0) write('')
-        for (const line of renderList(child, level + 1)) lines.push(line)
+        for (const line of renderList(child, inner)) lines.push(line)
       } else {
-        const text = renderBlock(child, level)
+        const text = renderBlock(child)
         if (!isBlank(text)) write(text)
       }
     }
@@ -100,29 +105,41 @@ function isList({ type }: ForeignNode): boolean {
   return type === 'bulletList' || type === 'orderedList'
 }
 
-function renderTaskList(list: ForeignNode, level: number): string {
+function renderTaskList(list: ForeignNode, indent: string): string {
   return childNodes(list)
-    .map(entry => taskLine('  '.repeat(level), attribute(entry, 'state') === 'DONE', renderInline(entry)))
+    .map(entry =>
+      entry.type === 'taskList'
+        ? renderTaskList(entry, indent + ITEM_INDENT)
+        : taskLine(indent, attribute(entry, 'state') === 'DONE', renderInline(entry)),
+    )
     .join('\n')
 }
 
 function renderCells(row: ForeignNode): string[] {
-  return childNodes(row).map(cell => tableCell(renderChildBlocks(cell, 0)))
+  return childNodes(row).map(cell => tableCell(renderChildBlocks(cell)))
 }
 
-function renderMediaPlaceholder(node: ForeignNode): string {
-  const names = childNodes(node).flatMap(child => textAttribute(child, 'alt') || [])
+function renderMediaPlaceholder(media: readonly ForeignNode[]): string {
+  const names = media.flatMap(child => textAttribute(child, 'alt') || [])
   return names.map(name => `[attachment: ${name}]`).join('\n') || '[attachment]'
 }
 
 function renderInline(node: ForeignNode): string {
-  return childNodes(node).map(renderInlineNode).join('')
+  let written = ''
+  let texts: ForeignNode[] = []
+  for (const child of childNodes(node)) {
+    if (child.type === 'text') {
+      texts.push(child)
+    } else {
+      written += markedText(texts) + renderInlineNode(child)
+      texts = []
+    }
+  }
+  return written + markedText(texts)
 }
 
 function renderInlineNode(node: ForeignNode): string {
   switch (node.type) {
-    case 'text':
-      return applyMarks(typeof node.text === 'string' ? node.text : '', node.marks)
     case 'mention':
       return textAttribute(node, 'text') ?? `@${textAttribute(node, 'displayName') ?? 'unknown'}`
     case 'emoji':
@@ -137,6 +154,8 @@ function renderInlineNode(node: ForeignNode): string {
       const text = textAttribute(node, 'text')
       return text ? `[${text}]` : ''
     }
+    case 'mediaInline':
+      return renderMediaPlaceholder([node])
     case 'date':
       return renderDate(attribute(node, 'timestamp'))
     default:
@@ -154,29 +173,6 @@ function renderDate(timestamp: unknown): string {
   const isGiven = typeof timestamp === 'number' || (typeof timestamp === 'string' && !isBlank(timestamp))
   const date = new Date(isGiven ? Number(timestamp) : Number.NaN)
   return Number.isNaN(date.getTime()) ? '' : date.toISOString().split('T')[0]!
-}
-
-/** The first mark ends up innermost. */
-function applyMarks(text: string, marks: unknown): string {
-  if (!Array.isArray(marks)) return text
-  return marks.filter(isRecord).reduce((marked: string, mark) => {
-    switch (mark.type) {
-      case 'strong':
-        return `**${marked}**`
-      case 'em':
-        return `*${marked}*`
-      case 'code':
-        return `\`${marked}\``
-      case 'strike':
-        return `~~${marked}~~`
-      case 'link': {
-        const href = textAttribute(mark, 'href')
-        return href ? `[${marked}](${href})` : marked
-      }
-      default:
-        return marked
-    }
-  }, text)
 }
 
 function collectRawText(node: ForeignNode): string {

@@ -1,5 +1,4 @@
-import { isClosingFence, isFence } from './markdownLines'
-import { isBlank } from './markdownParts'
+import { isBlank, isClosingFence, isFence } from '../../../shared/text/markdownLines'
 
 /** A node whose text stands in the new lines from `start` up to `end`. */
 export interface Untouched {
@@ -66,15 +65,17 @@ function placesOf(text: string, lines: readonly string[], starts: Map<string, nu
 /** What the user put between fences has become code, although it reads as before. */
 function withoutFenced(untouched: readonly Untouched[], lines: readonly string[]): Untouched[] {
   const isNew = (line: number) => !untouched.some(({ start, end }) => start <= line && line < end)
-  const lastClosing = lines.findLastIndex((line, place) => isClosingFence(line) && isNew(place))
+  const lastClosing = lines.findLastIndex((line, place) => isClosingFence(line, '```') && isNew(place))
   let at = 0
-  let isCode = false
+  let fence: string | undefined
   return untouched.filter(({ start, end }) => {
     for (; at < start; at += 1) {
-      if (isCode ? isClosingFence(lines[at]!) : isFence(lines[at]!)) isCode = !isCode
+      const line = lines[at]!
+      if (fence === undefined) fence = isFence(line) ? line : undefined
+      else if (isClosingFence(line, fence)) fence = undefined
     }
-    if (isCode && start < lastClosing) return false
-    isCode = false
+    if (fence !== undefined && start < lastClosing) return false
+    fence = undefined
     at = end
     return true
   })

@@ -1,7 +1,8 @@
-const FENCE = '```'
+import { isBlank } from '../../../shared/text/markdownLines'
 
-export function isBlank(text: string): boolean {
-  return !/\S/.test(text)
+/** Confluence refuses a page for one of them. */
+export function withoutControlCharacters(text: string): string {
+  return text.replace(/(?![\t\n\r])\p{Cc}|\p{Cs}|[\uFFFE\uFFFF]/gu, '')
 }
 
 /** Blocks stand apart by an empty line; those without text are left out. */
@@ -9,8 +10,24 @@ export function joinBlocks(blocks: readonly string[]): string {
   return blocks.filter(block => !isBlank(block)).join('\n\n')
 }
 
+/** The fence is longer than any in the code. */
 export function codeBlock(language: string, code: string): string {
-  return `${FENCE}${language}\n${code}\n${FENCE}`
+  const longest = Math.max(2, ...Array.from(code.matchAll(/^\s*(`{3,})/gm), ([, marks]) => marks!.length))
+  const fence = '`'.repeat(longest + 1)
+  return `${fence}${language}\n${code}\n${fence}`
+}
+
+/** Puts further lines under the first. */
+export function indentLines(text: string, indent: string): string {
+  return text.replace(/\n(?=[^\n])/g, `\n${indent}`)
+}
+
+/** Marks do not work next to white space, so that of the text's ends goes outside them. */
+export function markBetweenBlanks(text: string, write: (inner: string) => string): string {
+  const inner = text.trim()
+  if (inner === text) return write(inner)
+  const start = text.length - text.trimStart().length
+  return `${text.slice(0, start)}${write(inner)}${inner && text.slice(start + inner.length)}`
 }
 
 export function quote(text: string): string {
@@ -23,7 +40,7 @@ export function titledQuote(title: string, text: string): string {
 }
 
 export function taskLine(indent: string, isDone: boolean, text: string): string {
-  return `${indent}- [${isDone ? 'x' : ' '}] ${text}`
+  return `${indent}- [${isDone ? 'x' : ' '}] ${indentLines(text, `${indent}  `)}`
 }
 
 export function tableCell(text: string): string {

@@ -1,95 +1,111 @@
-import { type AdfDocument, type AdfNode, paragraph, textNodes } from './adf'
-import { endOfRun, isFence, readHeading, readListItem, splitLines, takeCode } from './markdownLines'
-import { isBlank } from './markdownParts'
-import { parseList } from './parseList'
+import { randomUUID } from 'node:crypto'
+import {
+  type MarkdownBlock,
+  type MarkdownTask,
+  parseMarkdownBlocks,
+} from '../../../shared/text/parseMarkdownBlocks'
+import type { AdfDocument, AdfNode } from './adf'
+import { inlineNodes } from './inlineNodes'
+import { withoutControlCharacters } from './markdownParts'
+import { NamedNodes, type Place } from './NamedNodes'
 
 /**
- * Turns markdown into a document for Jira. Only its blocks count; emphasis and links stay characters. Jira checks
- * every document and refuses one with an empty text, or with a heading, rule or quote inside a quote.
+ * Turns markdown into a document for Jira, which refuses every document with one node in a wrong place. `named` holds
+ * what the text may name of an earlier document.
  */
-export function markdownToAdf(markdown: string): AdfDocument {
-  return { type: 'doc', version: 1, content: orEmptyParagraph(parseBlocks(splitLines(markdown), false)) }
+export function markdownToAdf(markdown: string, named = new NamedNodes()): AdfDocument {
+  const blocks = parseMarkdownBlocks(withoutControlCharacters(markdown))
+  const content = blocks.flatMap(block => writeBlock(block, 'page', named))
+  return { type: 'doc', version: 1, content: orEmptyParagraph(content) }
 }
 
-function parseBlocks(lines: readonly string[], isQuoted: boolean): AdfNode[] {
-  const blocks: AdfNode[] = []
-  let at = 0
-  while (at < lines.length) {
-    const line = lines[at]!
-    const heading = readHeading(line)
-    if (isBlank(line)) {
-      at += 1
-    } else if (isFence(line)) {
-      const { code, next } = takeCode(lines, at)
-      blocks.push(codeBlock(line.slice(3).trimEnd(), code))
-      at = next
-    } else if (heading) {
-      const { level, text } = heading
-      blocks.push(
-        isQuoted ? paragraph([text]) : { type: 'heading', attrs: { level }, content: textNodes(text) },
-      )
-      at += 1
-    } else if (isRule(line)) {
-      blocks.push(isQuoted ? paragraph([line.trimEnd()]) : { type: 'rule' })
-      at += 1
-    } else if (isQuoteLine(line)) {
-      const end = endOfRun(lines, at, isQuoteLine)
-      const content = parseBlocks(withoutQuoteMarks(lines.slice(at, end)), true)
-      if (isQuoted) blocks.push(...content)
-      else blocks.push({ type: 'blockquote', content: orEmptyParagraph(content) })
-      at = end
-    } else if (readListItem(line)) {
-      const end = endOfRun(lines, at, belongsToList)
-      blocks.push(parseList(lines.slice(at, end)))
-      at = end
-    } else {
-      const end = endOfRun(lines, at + 1, isParagraphLine)
-      blocks.push(paragraph(lines.slice(at, end)))
-      at = end
+function orEmptyParagraph(nodes: AdfNode[]): AdfNode[] {
+  return nodes.length > 0 ? nodes : [{ type: 'paragraph', content: [] }]
+}
+
+function writeBlock(block: MarkdownBlock, place: Place, named: NamedNodes): AdfNode[] {
+  const writeItem = (blocks: readonly MarkdownBlock[]) => ({
+    type: 'listItem',
+    content: blocks.flatMap(inner => writeBlock(inner, 'item', named)),
+  })
+  switch (block.type) {
+    case 'paragraph':
+      return writeParagraph(block.text, place, named)
+    case 'heading':
+      return [{ type: 'heading', attrs: { level: block.level }, content: inlineNodes(block.text, named) }]
+    case 'code': {
+      const { language, text } = block
+      const content = text ? [{ type: 'text', text }] : []
+      return [{ type: 'codeBlock', ...(language && { attrs: { language } }), content }]
+    }
+    case 'rule':
+      return [{ type: 'rule' }]
+    case 'quote': {
+      const inside = block.panel ? 'panel' : 'quote'
+      const content = orEmptyParagraph(block.blocks.flatMap(inner => writeBlock(inner, inside, named)))
+      if (!block.panel) return [{ type: 'blockquote', content }]
+      return [{ type: 'panel', attrs: { panelType: block.panel }, content }]
+    }
+    case 'bullets': {
+      const decisions = place === 'page' || place === 'panel' ? readDecisions(block.items) : undefined
+      if (decisions) return [writeDecisions(decisions, named)]
+      return [{ type: 'bulletList', content: block.items.map(writeItem) }]
+    }
+    case 'numbers':
+      return [{ type: 'orderedList', attrs: { order: block.start }, content: block.items.map(writeItem) }]
+    case 'tasks': {
+      const content = block.items.flatMap(task => writeTask(task, named))
+      return [{ type: 'taskList', attrs: { localId: randomUUID() }, content }]
+    }
+    case 'table': {
+      const content = [block.header, ...block.rows].map((cells, row) => writeRow(cells, row === 0, named))
+      return [{ type: 'table', content }]
     }
   }
-  return blocks
 }
 
-function orEmptyParagraph(blocks: AdfNode[]): AdfNode[] {
-  return blocks.length > 0 ? blocks : [paragraph([])]
+/** A picture can't stand in a line, so the text before and after it becomes a paragraph each. */
+function writeParagraph(text: string, place: Place, named: NamedNodes): AdfNode[] {
+  const pieces = named.cutBlocks(text, place)
+  return pieces.flatMap(piece => {
+    if (typeof piece !== 'string') return [piece]
+    const own = pieces.length > 1 ? piece.trim() : piece
+    return own || pieces.length === 1 ? [{ type: 'paragraph', content: inlineNodes(own, named) }] : []
+  })
 }
 
-function codeBlock(info: string, code: string): AdfNode {
-  const language = /^\S+$/.test(info) && { attrs: { language: info } }
-  return { type: 'codeBlock', ...language, content: textNodes(code) }
+const DECISION = '(decision) '
+
+function readDecisions(items: readonly MarkdownBlock[][]): string[] | undefined {
+  const texts = items.map(([first, second]) => (first?.type === 'paragraph' && !second ? first.text : ''))
+  return texts.every(text => text.startsWith(DECISION))
+    ? texts.map(text => text.slice(DECISION.length))
+    : undefined
 }
 
-function isRule(line: string): boolean {
-  return /^(?:-{3,}|\*{3,}|_{3,})\s*$/.test(line)
+function writeDecisions(texts: readonly string[], named: NamedNodes): AdfNode {
+  const content = texts.map(text => ({
+    type: 'decisionItem',
+    attrs: { localId: randomUUID(), state: 'DECIDED' },
+    content: inlineNodes(text, named),
+  }))
+  return { type: 'decisionList', attrs: { localId: randomUUID() }, content }
 }
 
-function isQuoteLine(line: string): boolean {
-  return line.startsWith('>')
+/** A task holds one text. The tasks under it follow it in a list of their own. */
+function writeTask({ isDone, blocks }: MarkdownTask, named: NamedNodes): AdfNode[] {
+  const lines = blocks.flatMap(block => (block.type === 'paragraph' ? [block.text] : []))
+  const attrs = { localId: randomUUID(), state: isDone ? 'DONE' : 'TODO' }
+  return [
+    { type: 'taskItem', attrs, content: inlineNodes(lines.join('\n'), named) },
+    ...blocks.filter(({ type }) => type === 'tasks').flatMap(inner => writeBlock(inner, 'item', named)),
+  ]
 }
 
-/** A quote that holds nothing but another quote is that quote. */
-function withoutQuoteMarks(lines: readonly string[]): string[] {
-  let inner = lines.map(withoutQuoteMark)
-  while (inner.every(isQuoteLine)) inner = inner.map(withoutQuoteMark)
-  return inner
-}
-
-function withoutQuoteMark(line: string): string {
-  return line.replace(/^>\s?/, '')
-}
-
-function belongsToList(line: string): boolean {
-  return readListItem(line) !== undefined || /^\s{2,}\S/.test(line)
-}
-
-function isParagraphLine(line: string): boolean {
-  const startsAnother =
-    isBlank(line) ||
-    isFence(line) ||
-    isQuoteLine(line) ||
-    isRule(line) ||
-    readHeading(line) ||
-    readListItem(line)
-  return !startsAnother
+function writeRow(cells: readonly string[], isHeader: boolean, named: NamedNodes): AdfNode {
+  const type = isHeader ? 'tableHeader' : 'tableCell'
+  return {
+    type: 'tableRow',
+    content: cells.map(cell => ({ type, content: writeParagraph(cell, 'cell', named) })),
+  }
 }

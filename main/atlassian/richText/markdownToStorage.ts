@@ -1,42 +1,116 @@
-import { endOfRun, isFence, readHeading, readListItem, splitLines, takeCode } from './markdownLines'
-import { isBlank } from './markdownParts'
+import { findInlineForms, type InlineForm } from '../../../shared/text/findInlineForms'
+import { isWebAddress } from '../../../shared/text/isWebAddress'
+import {
+  type MarkdownBlock,
+  type MarkdownTask,
+  parseMarkdownBlocks,
+} from '../../../shared/text/parseMarkdownBlocks'
+import { withoutControlCharacters } from './markdownParts'
 
-/** Turns markdown into the body of a Confluence page. Only its blocks count; emphasis and links stay characters. */
+/** Turns markdown into the body of a Confluence page. */
 export function markdownToStorage(markdown: string): string {
-  const lines = splitLines(markdown)
-  const elements: string[] = []
-  let at = 0
-  while (at < lines.length) {
-    const line = lines[at]!
-    const heading = readHeading(line)
-    if (isBlank(line)) {
-      at += 1
-    } else if (isFence(line)) {
-      const { code, next } = takeCode(lines, at)
-      elements.push(`<pre>${escapeXml(code)}</pre>`)
-      at = next
-    } else if (heading) {
-      elements.push(`<h${heading.level}>${escapeXml(heading.text)}</h${heading.level}>`)
-      at += 1
-    } else {
-      const isItem = readListItem(line) !== undefined
-      const end = endOfRun(lines, at + 1, isItem ? line => readListItem(line) !== undefined : isParagraphLine)
-      const taken = lines.slice(at, end)
-      elements.push(isItem ? list(taken) : `<p>${taken.map(escapeXml).join('<br/>')}</p>`)
-      at = end
+  return parseMarkdownBlocks(withoutControlCharacters(markdown)).map(writeBlock).join('')
+}
+
+/** Confluence has no panels of these kinds, but ones of their colours. */
+const PANELS: Record<string, string> = { error: 'warning', success: 'tip' }
+
+function writeBlock(block: MarkdownBlock): string {
+  switch (block.type) {
+    case 'paragraph':
+      return element('p', writeText(block.text))
+    case 'heading':
+      return element(`h${block.level}`, writeText(block.text))
+    case 'code':
+      return writeCode(block.text, block.language)
+    case 'rule':
+      return '<hr/>'
+    case 'quote': {
+      const { panel, blocks } = block
+      const content = blocks.map(writeBlock).join('')
+      return panel
+        ? macro(PANELS[panel] ?? panel, element('ac:rich-text-body', content))
+        : element('blockquote', content)
+    }
+    case 'bullets':
+      return element('ul', block.items.map(writeItem).join(''))
+    case 'numbers': {
+      const start = block.start === 1 ? '' : ` start="${block.start}"`
+      return `<ol${start}>${block.items.map(writeItem).join('')}</ol>`
+    }
+    case 'tasks':
+      return element('ac:task-list', block.items.map(writeTask).join(''))
+    case 'table': {
+      const row = (cells: readonly string[], tag: string) =>
+        element('tr', cells.map(cell => element(tag, element('p', writeText(cell)))).join(''))
+      const rows = [row(block.header, 'th'), ...block.rows.map(cells => row(cells, 'td'))]
+      return element('table', element('tbody', rows.join('')))
     }
   }
-  return elements.join('')
 }
 
-function list(lines: readonly string[]): string {
-  const items = lines.map(line => readListItem(line)!)
-  const tag = items[0]!.isNumbered ? 'ol' : 'ul'
-  return `<${tag}>${items.map(({ text }) => `<li>${escapeXml(text)}</li>`).join('')}</${tag}>`
+function element(tag: string, content: string): string {
+  return `<${tag}>${content}</${tag}>`
 }
 
-function isParagraphLine(line: string): boolean {
-  return !isBlank(line) && !isFence(line) && !readHeading(line) && !readListItem(line)
+function macro(name: string, content: string): string {
+  return `<ac:structured-macro ac:name="${name}">${content}</ac:structured-macro>`
+}
+
+function writeCode(code: string, language: string | undefined): string {
+  if (!language) return element('pre', escapeXml(code))
+  const parameter = `<ac:parameter ac:name="language">${escapeXml(language)}</ac:parameter>`
+  const text = code.replaceAll(']]>', ']]]]><![CDATA[>')
+  return macro('code', `${parameter}<ac:plain-text-body><![CDATA[${text}]]></ac:plain-text-body>`)
+}
+
+/** An item of one text needs no paragraph. */
+function writeItem(blocks: readonly MarkdownBlock[]): string {
+  const [first, ...others] = blocks
+  if (first?.type !== 'paragraph' || others.some(({ type }) => type === 'paragraph'))
+    return element('li', blocks.map(writeBlock).join(''))
+  return element('li', writeText(first.text) + others.map(writeBlock).join(''))
+}
+
+function writeTask({ isDone, blocks }: MarkdownTask, place: number): string {
+  const lines = blocks.flatMap(block => (block.type === 'paragraph' ? [block.text] : []))
+  const nested = blocks.filter(({ type }) => type === 'tasks').map(writeBlock)
+  const body = element('ac:task-body', writeText(lines.join('\n')) + nested.join(''))
+  const status = element('ac:task-status', isDone ? 'complete' : 'incomplete')
+  return element('ac:task', element('ac:task-id', String(place + 1)) + status + body)
+}
+
+function writeText(text: string): string {
+  return writeForms(findInlineForms(text))
+}
+
+const TAGS = { strong: 'strong', emphasis: 'em', strike: 'del' }
+
+function writeForms(forms: readonly InlineForm[]): string {
+  return forms
+    .map(form => {
+      switch (form.type) {
+        case 'text':
+          return escapeXml(form.text).replaceAll('\n', '<br/>')
+        case 'code':
+          return element('code', escapeXml(form.text))
+        case 'card':
+          return link(form.text, escapeXml(form.text))
+        case 'link': {
+          const label = writeForms(form.content)
+          return isWebAddress(form.target)
+            ? link(form.target, label)
+            : `[${label}](${escapeXml(form.target)})`
+        }
+        default:
+          return element(TAGS[form.type], writeForms(form.content))
+      }
+    })
+    .join('')
+}
+
+function link(target: string, label: string): string {
+  return `<a href="${escapeXml(target)}">${label}</a>`
 }
 
 function escapeXml(text: string): string {

@@ -1,8 +1,7 @@
+import { isBlank, splitLines } from '../../../shared/text/markdownLines'
 import { type AdfDocument, type AdfNode, childNodes } from './adf'
 import { adfNodeToMarkdown } from './adfToMarkdown'
 import { findUntouched } from './findUntouched'
-import { splitLines } from './markdownLines'
-import { isBlank } from './markdownParts'
 import { markdownToAdf } from './markdownToAdf'
 
 /**

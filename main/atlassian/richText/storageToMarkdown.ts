@@ -1,7 +1,8 @@
+import { isBlank } from '../../../shared/text/markdownLines'
 import {
   codeBlock,
-  isBlank,
   joinBlocks,
+  markBetweenBlanks as mark,
   quote,
   table,
   tableCell,
@@ -176,14 +177,6 @@ function renderPageLink(link: StorageElement): string {
   const page = findChild(link, 'ri:page')
   const title = page && attributeOf(page, 'ri:content-title')
   return mark(renderInline(body?.children ?? []), text => text || (title ? `[[${title}]]` : ''))
-}
-
-/** Marks do not work next to white space, so that of the text's ends goes outside them. */
-function mark(text: string, write: (inner: string) => string): string {
-  const inner = text.trim()
-  if (inner === text) return write(inner)
-  const start = text.length - text.trimStart().length
-  return `${text.slice(0, start)}${write(inner)}${inner && text.slice(start + inner.length)}`
 }
 
 function collapse(text: string): string {

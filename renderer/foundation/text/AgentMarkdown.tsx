@@ -1,6 +1,6 @@
 import { memo, useContext, useMemo } from 'react'
+import { type MarkdownBlock, parseMarkdownBlocks } from '../../../shared/text/parseMarkdownBlocks'
 import { AgentCitationsContext } from './AgentCitationsContext'
-import { type MarkdownBlock, parseMarkdownBlocks } from './parseMarkdownBlocks'
 import { renderInlineMarkdown } from './renderInlineMarkdown'
 
 /**
@@ -11,13 +11,15 @@ export const AgentMarkdown = memo(function AgentMarkdown({ content }: { content:
   const blocks = useMemo(() => parseMarkdownBlocks(content), [content])
   return (
     <div className="agent-markdown">
-      {blocks.map((block, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
-        <Block key={index} block={block} />
-      ))}
+      <Blocks blocks={blocks} />
     </div>
   )
 })
+
+function Blocks({ blocks }: { blocks: readonly MarkdownBlock[] }) {
+  // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
+  return blocks.map((block, index) => <Block key={index} block={block} />)
+}
 
 function Block({ block }: { block: MarkdownBlock }) {
   switch (block.type) {
@@ -29,24 +31,38 @@ function Block({ block }: { block: MarkdownBlock }) {
         </Heading>
       )
     }
-    case 'ul':
-    case 'ol':
+    case 'bullets':
       return (
-        <block.type>
-          {block.items.map((item, index) => (
+        <ul>
+          <Items items={block.items} />
+        </ul>
+      )
+    case 'numbers':
+      return (
+        <ol start={block.start}>
+          <Items items={block.items} />
+        </ol>
+      )
+    case 'tasks':
+      return (
+        <ul className="agent-markdown__tasks">
+          {block.items.map(({ isDone, blocks }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
             <li key={index}>
-              <Inline text={item} />
+              <input type="checkbox" className="qm-check" checked={isDone} disabled />
+              <div>
+                <Item blocks={blocks} />
+              </div>
             </li>
           ))}
-        </block.type>
+        </ul>
       )
     case 'code':
       return <pre>{block.text}</pre>
-    case 'blockquote':
+    case 'quote':
       return (
-        <blockquote>
-          <Inline text={block.text} />
+        <blockquote data-panel={block.panel}>
+          <Blocks blocks={block.panel ? withTitle(block.panel, block.blocks) : block.blocks} />
         </blockquote>
       )
     case 'table':
@@ -65,7 +81,7 @@ function Block({ block }: { block: MarkdownBlock }) {
           </table>
         </div>
       )
-    case 'hr':
+    case 'rule':
       return <hr />
     case 'paragraph':
       return (
@@ -74,6 +90,32 @@ function Block({ block }: { block: MarkdownBlock }) {
         </p>
       )
   }
+}
+
+function withTitle(panel: string, blocks: readonly MarkdownBlock[]): MarkdownBlock[] {
+  const title = `**${panel}:**`
+  const [first, ...others] = blocks
+  if (first?.type !== 'paragraph') return [{ type: 'paragraph', text: title }, ...blocks]
+  return [{ type: 'paragraph', text: `${title} ${first.text}` }, ...others]
+}
+
+function Items({ items }: { items: readonly MarkdownBlock[][] }) {
+  return items.map((blocks, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
+    <li key={index}>
+      <Item blocks={blocks} />
+    </li>
+  ))
+}
+
+/** An item's own text stands beside its marker, without a paragraph around it. */
+function Item({ blocks: [first, ...others] }: { blocks: readonly MarkdownBlock[] }) {
+  return (
+    <>
+      {first && (first.type === 'paragraph' ? <Inline text={first.text} /> : <Block block={first} />)}
+      <Blocks blocks={others} />
+    </>
+  )
 }
 
 function Row({ cells, as: Cell }: { cells: string[]; as: 'th' | 'td' }) {

@@ -75,12 +75,12 @@ test('a text without such words stays one piece, and a message of the user opens
 
 test.each([
   { text: '**QM-1** QM-1', shown: '[b QM-1] [open QM-1]' },
-  { text: '**a**b*c* _x_ ****', shown: '[b a]b[i c] _x_ ****' },
-  { text: '**`a`** `*b*`', shown: '[b `a`] [code *b*]' },
+  { text: '**a *b*** _x_ 2*3*4', shown: '[b a [i b]] _x_ 2*3*4' },
+  { text: '**`a`** `*b*`', shown: '[b [code a]] [code *b*]' },
   { text: '`search_tickets` `QM-1`', shown: '[tool search tickets] [code QM-1]' },
   { text: '[a](HTTPS://x.example/(b)) ![c](http://x.example)', shown: '[a a]) ![a c]' },
   { text: '[a](../b) [c](javascript:alert(1)) [d](mailto:x@y.example)', shown: 'a c) [a d]' },
-  { text: '<b>x</b>', shown: '<b>x</b>' },
+  { text: '<b>x</b> <https://x.example>', shown: '<b>x</b> [a https://x.example]' },
 ])('forms of $text', ({ text, shown }) => {
   expect(read(renderInlineMarkdown(text, 'text', tickets))).toBe(shown)
 })
@@ -89,14 +89,19 @@ test('blocks become elements, and citations open what the context says', () => {
   draw(
     <AgentCitationsContext value={tickets}>
       <AgentMarkdown
-        content={'# a\n##### b\n\n- QM-7\n\n1. d\n\n> e\n\n```\n*f*\n```\n---\n| g |\n|---|\n| h |'}
+        content={
+          '# a\n##### b\n\n- QM-7\n  - c\n\n3. d\n\n- [x] i\n\n> **tip:** e\n\n```\n*f*\n```\n---\n| g |\n|---|\n| h |'
+        }
       />
     </AgentCitationsContext>,
   )
   const container = host.querySelector('.agent-markdown')!
   expect([...container.children].map(({ tagName, textContent }) => `${tagName} ${textContent}`)).toEqual([
-    ...['H3 a', 'H6 b', 'UL QM-7', 'OL d', 'BLOCKQUOTE e', 'PRE *f*', 'HR ', 'DIV gh'],
+    ...['H3 a', 'H6 b', 'UL QM-7c', 'OL d', 'UL i', 'BLOCKQUOTE tip: e', 'PRE *f*', 'HR ', 'DIV gh'],
   ])
+  expect(container.querySelector('li li')!.textContent).toBe('c')
+  expect(container.querySelector('ol')!.start).toBe(3)
+  expect(container.querySelector('input')!.checked).toBe(true)
   host.querySelector('button')!.click()
   expect(openTicketKey.mock.lastCall).toEqual(['QM-7'])
 })

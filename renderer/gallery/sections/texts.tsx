@@ -16,8 +16,15 @@ The ledger locked **1,204 accounts** during the fee run and answered 409. The wo
 - PAY-1471: keys expire after 24 h, so a late retry counts as a new refund.
 - PAY-1445: a partial capture leaves one cent, and the nightly job refunds it with \`mode=full\`.
 
-1. Read the 409 back with search_tickets and \`get_commit_diff\`.
+1. Read the 409 back with search_tickets and \`get_commit_diff\`:
+  - by the refund, **not by the *attempt***
+  - ~~by the day~~
 2. Keep the key for as long as the refund is open.
+
+- [x] Stop the fee run
+- [ ] Tell the [shops](https://wiki.example/shops) that wait for their money
+
+> **warning:** Start nothing before the ledger is free.
 
 > A refund is done when the ledger says so,
 > not when the worker has sent it.

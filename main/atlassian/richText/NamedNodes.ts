@@ -1,0 +1,89 @@
+import { type AdfMark, type AdfNode, childNodes, type ForeignNode, isRecord } from './adf'
+import { adfNodeToMarkdown } from './adfToMarkdown'
+import { linkTarget } from './markedText'
+
+/** Where a block may stand. */
+export type Place = 'page' | 'panel' | 'quote' | 'item' | 'cell'
+
+const INLINE = ['mention', 'emoji', 'status', 'date', 'inlineCard', 'mediaInline']
+
+/** Jira refuses them anywhere else. */
+const BLOCKS: Record<string, readonly Place[]> = {
+  mediaSingle: ['page', 'panel', 'quote', 'item', 'cell'],
+  mediaGroup: ['page', 'panel', 'quote', 'cell'],
+  blockCard: ['page', 'panel', 'cell'],
+  embedCard: ['page', 'cell'],
+}
+
+/**
+ * What markdown only names: people, pictures, dates and the like. Whoever writes a text anew finds them here by their
+ * names, and puts each back once, the first for the first.
+ */
+export class NamedNodes {
+  readonly #inline = new Map<string, AdfNode[]>()
+  readonly #blocks = new Map<string, AdfNode[]>()
+  readonly #links = new Map<string, AdfMark>()
+
+  constructor(replaced: readonly ForeignNode[] = []) {
+    for (const node of replaced) this.#collect(node)
+  }
+
+  #collect(node: ForeignNode): void {
+    const isBlock = String(node.type) in BLOCKS
+    if (isBlock || INLINE.includes(String(node.type))) {
+      const names = isBlock ? this.#blocks : this.#inline
+      const name = adfNodeToMarkdown(isBlock ? node : { type: 'paragraph', content: [node] })
+      const known = names.get(name)
+      if (known) known.push(node as unknown as AdfNode)
+      else if (name) names.set(name, [node as unknown as AdfNode])
+      return
+    }
+    for (const mark of Array.isArray(node.marks) ? node.marks.filter(isRecord) : []) {
+      const target = linkTarget(mark)
+      if (target) this.#links.set(target, mark as unknown as AdfMark)
+    }
+    for (const child of childNodes(node)) this.#collect(child)
+  }
+
+  link(target: string): AdfMark | undefined {
+    return this.#links.get(target)
+  }
+
+  /** The text, cut where something stands that it only names. */
+  cutInline(text: string): (string | AdfNode)[] {
+    return cut(text, this.#inline)
+  }
+
+  /** The same for what can't stand in a line, as far as it may stand in such a place. */
+  cutBlocks(text: string, place: Place): (string | AdfNode)[] {
+    const isAllowed = ({ type }: AdfNode) => BLOCKS[type]!.includes(place)
+    // Within a line, an address is one all the same.
+    const isMeant = (name: string, [first]: AdfNode[]) =>
+      first && isAllowed(first) && (first.type.startsWith('media') || name === text.trim())
+    return cut(text, new Map([...this.#blocks].filter(([name, nodes]) => isMeant(name, nodes))))
+  }
+}
+
+function cut(text: string, names: ReadonlyMap<string, AdfNode[]>): (string | AdfNode)[] {
+  if (names.size === 0) return [text]
+  const pieces: (string | AdfNode)[] = []
+  let end = 0
+  for (const { index, 0: name } of text.matchAll(patternOf([...names.keys()]))) {
+    const node = names.get(name)!.shift()
+    if (!node) continue
+    if (index > end) pieces.push(text.slice(end, index))
+    pieces.push(node)
+    end = index + name.length
+  }
+  return end < text.length || end === 0 ? [...pieces, text.slice(end)] : pieces
+}
+
+/** "@Mia" isn't meant by "@Miami", nor a date by a longer number. */
+function patternOf(names: readonly string[]): RegExp {
+  const longestFirst = names.toSorted((one, other) => other.length - one.length)
+  const written = longestFirst.map(name => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'))
+  return new RegExp(
+    `(?<![\\p{L}\\p{N}](?=[\\p{L}\\p{N}]))(?:${written.join('|')})(?!(?<=[\\p{L}\\p{N}])[\\p{L}\\p{N}])`,
+    'gu',
+  )
+}
