@@ -1,9 +1,9 @@
 import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
-import { dataFolder } from '../../platform'
+import { mirrorsFolder } from './mirrors/mirrorFolder'
+import { endMirrorJobs } from './mirrors/mirrorJobs'
 
 /** Deletes the local copies of the repositories that were read through a connection. */
 export async function removeMirrors(connectionId: string): Promise<void> {
-  const folder = join(dataFolder(), 'git-mirrors', connectionId)
-  await rm(folder, { recursive: true, force: true, maxRetries: 3 })
+  await endMirrorJobs(connectionId)
+  await rm(mirrorsFolder(connectionId), { recursive: true, force: true, maxRetries: 3 })
 }

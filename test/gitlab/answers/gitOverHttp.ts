@@ -1,5 +1,5 @@
 import { Refusal } from '../../support/site/Refusal'
-import { isSamePath, mayReadCode } from '../findProject'
+import { isSamePath, mayReadCode, repositoryFolder } from '../findProject'
 import { runGit } from '../runGit'
 import type { Answer, Call, Routes } from '../site'
 
@@ -31,10 +31,10 @@ async function serveGit(call: Call): Promise<Answer> {
   const output = await runGit(['http-backend'], {
     input: body,
     env: {
-      GIT_PROJECT_ROOT: site.folder,
+      GIT_PROJECT_ROOT: repositoryFolder(site, project),
       GIT_HTTP_EXPORT_ALL: '1',
       GIT_PROTOCOL: String(headers['git-protocol'] ?? ''),
-      PATH_INFO: `/${project.id}.git/${params.rest}`,
+      PATH_INFO: `/${params.rest}`,
       QUERY_STRING: query.toString(),
       REQUEST_METHOD: method,
       CONTENT_TYPE: headers['content-type'] ?? '',

@@ -1,0 +1,158 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dataFolder } from '../../../platform'
+import { removeConnectionFromDb } from '../../store/connections/connections'
+import { getGitLabProjectFromDb, updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { openTestStore, reopenTestStore } from '../../store/testing/openTestStore'
+import { removeMirrors } from '../removeMirrors'
+import { connectTestGitLab, storeTestProject } from '../testing'
+import { cloneGitLabMirror, fetchGitLabMirror } from './cloneGitLabMirror'
+import { mirrorRefsDigest } from './mirrorFolder'
+import { cancelGitLabMirrorJob } from './mirrorJobs'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+afterEach(() => vi.unstubAllEnvs())
+
+const PACK = /^POST .*git-upload-pack/
+
+async function connectProject() {
+  const connected = await connectTestGitLab()
+  const { site, connection, access } = connected
+  await site.push({ message: 'One', files: { 'a.txt': 'one\n' } })
+  const project = storeTestProject(connected)
+  const request = { connection, access, project }
+  return { ...connected, project, request, stored: () => getGitLabProjectFromDb(project.id)! }
+}
+
+/** Command lines of all processes, as anyone on this machine can read them. */
+const processes = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+
+const endOf = (work: Promise<unknown>) =>
+  work.then(
+    () => 'done',
+    error => error.message as string,
+  )
+
+test('clones a private repository and leaves its password nowhere', async () => {
+  const { site, request, access, stored } = await connectProject()
+  const home = mkdtempSync(join(dataFolder(), 'home-'))
+  // People keep passwords in a file, and let git write down what it does.
+  writeFileSync(join(home, '.gitconfig'), '[credential]\n\thelper = store\n')
+  vi.stubEnv('HOME', home)
+  vi.stubEnv('GIT_TRACE_CURL', join(home, 'trace'))
+  vi.stubEnv('GIT_TRACE_REDACT', '0')
+  const held = site.hold(PACK)
+  const cloned = cloneGitLabMirror(request)
+  await held.arrived
+  expect(processes()).toContain(`${site.url}/quartz/shop.git`.replace('//', '//oauth2@'))
+  expect(processes()).not.toContain(access)
+  expect(stored().mirrorStatus).toBe('cloning')
+  held.release()
+
+  const mirrorPath = await cloned
+  expect(stored()).toMatchObject({ mirrorStatus: 'ready', mirrorPath, lastFetchedAt: expect.any(String) })
+  const files = readdirSync(dataFolder(), { recursive: true, withFileTypes: true }).filter(file =>
+    file.isFile(),
+  )
+  const revealing = files.filter(file => {
+    const content = readFileSync(join(file.parentPath, file.name), 'latin1')
+    // The stored secret of the connection is encrypted.
+    return content.includes(access) || content.includes(btoa(`oauth2:${access}`))
+  })
+  expect(revealing.map(({ name }) => name)).toEqual([])
+  expect(readdirSync(tmpdir()).filter(name => name.startsWith('quartzmill-askpass-'))).toEqual([])
+})
+
+test('a second clone waits for the first, and then fetches', async () => {
+  const { site, request, stored } = await connectProject()
+  const held = site.hold(PACK)
+  const both = [cloneGitLabMirror(request), cloneGitLabMirror(request)]
+  await held.arrived
+  await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
+  held.release()
+  const [mirrorPath] = await Promise.all(both)
+  const log = execFileSync('git', ['-C', mirrorPath!, 'log', '--format=%s'], { encoding: 'utf8' })
+  expect(log).toBe('Two\nOne\n')
+
+  const digest = await mirrorRefsDigest(mirrorPath!)
+  await fetchGitLabMirror(request)
+  expect(await mirrorRefsDigest(mirrorPath!)).toBe(digest)
+  site.users[0]!.token = 'changed'
+  expect(await endOf(fetchGitLabMirror(request))).toContain('HTTP Basic: Access denied')
+  expect(stored().mirrorStatus).toBe('ready')
+})
+
+const CANCELLED = 'Git operation cancelled.'
+
+test.each([
+  { who: 'Stop in the list', ends: [CANCELLED, CANCELLED] },
+  { who: 'a stopped sync', ends: [CANCELLED, 'done'] },
+  { who: 'a removed connection', ends: [CANCELLED, CANCELLED] },
+])('$who ends its git with all that it has started', async ({ who, ends }) => {
+  const { site, connection, request, stored } = await connectProject()
+  const sync = new AbortController()
+  const held = site.hold(PACK)
+  const clones = [{ ...request, signal: sync.signal }, request].map(one => endOf(cloneGitLabMirror(one)))
+  await held.arrived
+  if (who === 'Stop in the list') expect(cancelGitLabMirrorJob(request.project.id)).toBe(true)
+  if (who === 'a stopped sync') sync.abort()
+  if (who === 'a removed connection') {
+    removeConnectionFromDb(connection.id)
+    await removeMirrors(connection.id)
+    expect(existsSync(join(dataFolder(), 'git-mirrors', connection.id))).toBe(false)
+  }
+  held.release()
+  expect(await Promise.all(clones)).toEqual(ends)
+  const host = `@${new URL(site.url).host}`
+  for (let tries = 0; processes().includes(host) && tries < 40; tries += 1) await wait(50)
+  expect(processes()).not.toContain(host)
+  expect(cancelGitLabMirrorJob(request.project.id)).toBe(false)
+  if (who === 'Stop in the list')
+    expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: CANCELLED })
+})
+
+test('says what is in the way of a clone', async () => {
+  const connected = await connectTestGitLab()
+  const { connection, access, site } = connected
+  const [shop] = site.projects
+  const clone = (values: Parameters<typeof storeTestProject>[2]) =>
+    endOf(cloneGitLabMirror({ connection, access, project: storeTestProject(connected, shop, values) }))
+  const limit = 500 * 1024 * 1024
+  expect(await clone({ repositorySizeBytes: limit + 1 })).toBe(
+    'Repository is about 500 MB. Clone is disabled above 500 MB; use API-only sync.',
+  )
+  for (const cloneUrlHttps of [undefined, 'http://gitlab.example/a.git', 'file:///etc', 'ext::sh -c ls'])
+    expect(await clone({ cloneUrlHttps, repositorySizeBytes: 1 })).toBe(
+      'This project has no HTTPS clone URL.',
+    )
+
+  shop!.switchedOff = ['repository']
+  const refused = await clone({ repositorySizeBytes: limit })
+  expect(refused.split('\n')).toEqual([
+    'remote: You are not allowed to download code from this project.',
+    expect.stringMatching(/^fatal: unable to access .* 403$/),
+  ])
+  vi.stubEnv('PATH', '')
+  expect(await clone({})).toBe('git is not available on PATH. Install git or use API-only commit sync.')
+})
+
+test('a connection that is lost does not block the next sync', async () => {
+  const { site, request, stored } = await connectProject()
+  vi.stubEnv('GIT_HTTP_LOW_SPEED_TIME', '1')
+  site.on(PACK, async (_, answer) => ({ ...(await answer()), cut: 'stall' }), 1)
+  expect(await endOf(cloneGitLabMirror(request))).toContain('Operation too slow')
+  expect(stored().mirrorStatus).toBe('error')
+  expect(await endOf(cloneGitLabMirror(request))).toBe('done')
+})
+
+test('a clone that the end of the application cut short can be made again', async () => {
+  const { request, stored } = await connectProject()
+  updateGitLabProjectMirror(request.project.id, { mirrorStatus: 'cloning' })
+  reopenTestStore()
+  expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: CANCELLED })
+})

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto'
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { ProviderReadAccess } from '../../http/providerAccess'
+import { GitError, type GitRun, runGit } from './runGit'
+
+/** Git runs it whenever it needs a password. The password itself stands in no file. */
+const GIT_ASKPASS_SCRIPT = `#!/bin/sh
+printf '%s' "$QUARTZMILL_GIT_PASSWORD"
+`
+
+/**
+ * Ten minutes without a byte are taken for a lost connection, unless the user's environment says otherwise: a server
+ * may need several to pack a large repository.
+ */
+const PATIENCE_SECONDS = '600'
+
+/** Runs a git command that talks to GitLab, with the connection's token as the password. */
+export async function runGitWithAccess(
+  access: ProviderReadAccess,
+  args: string[],
+  run: GitRun,
+): Promise<void> {
+  const secret = readSecretOf(access)
+  const script = join(tmpdir(), `quartzmill-askpass-${randomUUID()}`)
+  await writeFile(script, GIT_ASKPASS_SCRIPT, { mode: 0o700, flag: 'wx' })
+  const env = {
+    GIT_HTTP_LOW_SPEED_LIMIT: '1',
+    GIT_HTTP_LOW_SPEED_TIME: process.env.GIT_HTTP_LOW_SPEED_TIME ?? PATIENCE_SECONDS,
+    GIT_TERMINAL_PROMPT: '0',
+    GIT_ASKPASS: script,
+    QUARTZMILL_GIT_PASSWORD: secret,
+  }
+  try {
+    // A redirect would carry the token elsewhere.
+    await runGit(['-c', 'http.followRedirects=false', ...args], { ...run, env })
+  } catch (error) {
+    if (!(error instanceof GitError)) throw error
+    throw new GitError(redactGitProviderOutput(error.message, secret), error.code)
+  } finally {
+    await rm(script, { force: true })
+  }
+}
+
+function readSecretOf(access: ProviderReadAccess): string {
+  if (typeof access === 'string') return access
+  if (access.capability !== 'gitlab-read')
+    throw new Error('The QuartzMill Cloud lease does not allow GitLab repository reads.')
+  return access.accessToken
+}
+
+function redactGitProviderOutput(output: string, secret: string): string {
+  return output.replaceAll(secret, '[REDACTED]').replaceAll(encodeURIComponent(secret), '[REDACTED]')
+}

@@ -1,0 +1,84 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { utcTime } from '../../http/utcTime'
+import type { ChangedPath } from '../../store/gitlab/commitChangedPaths'
+import { type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'
+import { gitCommitId } from '../../store/gitlab/recordIds'
+import { runGit } from './runGit'
+
+/** A commit begins with the one separator, its fields are divided by the other. Changed paths follow the last. */
+const GIT_LOG_FORMAT = '%x1e%H%x1f%s%x1f%B%x1f%an%x1f%ae%x1f%cI%x1f%P%x1f'
+
+interface MirroredCommits {
+  /** Of all branches, the newest first, without line counts. */
+  commits: GitCommitRecord[]
+  changedPathsByCommitId: Map<string, ChangedPath[]>
+}
+
+type Owner = Pick<GitLabProject, 'id' | 'source' | 'webUrl'>
+
+export async function ingestCommitsFromMirror(
+  connection: Pick<ConnectionSummary, 'id'>,
+  project: Owner,
+  mirrorPath: string,
+  { since, limit = 200 }: { since?: string; limit?: number } = {},
+): Promise<MirroredCommits> {
+  const args = ['log', '--all', '-z', `--format=${GIT_LOG_FORMAT}`, '--name-status', '-n', String(limit)]
+  if (since) args.push(`--since=${since}`)
+  const log = await runGit(args, { repository: mirrorPath })
+  return parseGitLog(connection.id, project, log.toString())
+}
+
+function parseGitLog(connectionId: string, project: Owner, log: string): MirroredCommits {
+  const changedPathsByCommitId = new Map<string, ChangedPath[]>()
+  const commits = log
+    .split('\x1e')
+    .slice(1)
+    .map(record => {
+      const fields = record.split('\x1f')
+      const [sha = '', title = '', message = '', authorName = '', authorEmail, committed, parents = ''] =
+        fields
+      const id = gitCommitId(connectionId, project.source.externalId, sha)
+      const paths = parseNameStatus(fields.at(-1)!)
+      if (paths.length) changedPathsByCommitId.set(id, paths)
+      return normalizeGitCommit({
+        id,
+        projectId: project.id,
+        sha,
+        shortSha: sha.slice(0, 8),
+        title,
+        message: message.trim(),
+        authorName,
+        authorEmail: authorEmail || undefined,
+        committedAt: utcTime(committed) ?? new Date().toISOString(),
+        parentShas: parents.split(' ').filter(Boolean),
+        webUrl: `${project.webUrl}/-/commit/${sha}`,
+      })
+    })
+  return { commits, changedPathsByCommitId }
+}
+
+const CHANGE_TYPES: Record<string, ChangedPath['changeType']> = {
+  A: 'added',
+  D: 'deleted',
+  R: 'renamed',
+  C: 'copied',
+  M: 'modified',
+  T: 'modified',
+}
+
+/** A status and its path in turn; two paths, the old and the new, after a rename or a copy. */
+function parseNameStatus(text: string): ChangedPath[] {
+  const parts = text
+    .split('\0')
+    .map(part => part.replace(/^\n/, ''))
+    .filter(Boolean)
+  const paths: ChangedPath[] = []
+  for (let at = 0; at + 1 < parts.length; at += 2) {
+    const status = parts[at]![0]!
+    if (status === 'R' || status === 'C') at += 1
+    const changeType = CHANGE_TYPES[status]
+    if (changeType) paths.push({ path: parts[at + 1]!, changeType })
+  }
+  return paths
+}

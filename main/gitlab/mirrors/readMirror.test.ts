@@ -1,0 +1,118 @@
+import { execFileSync } from 'node:child_process'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { dataFolder } from '../../../platform'
+import type { NewCommit } from '../../../test/gitlab/writeCommits'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { connectTestGitLab, storeTestProject } from '../testing'
+import { cloneGitLabMirror } from './cloneGitLabMirror'
+import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
+import { isHealthyMirror } from './mirrorFolder'
+import { listMirrorTree, logMirrorPath, readMirrorFile, searchMirrorCode } from './readMirror'
+import { readMirrorLineStats } from './readMirrorLineStats'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+
+async function mirrorOf(...commits: NewCommit[]) {
+  const connected = await connectTestGitLab()
+  const { site, connection, access } = connected
+  const shas = commits.length ? await site.push(commits) : []
+  const project = storeTestProject(connected)
+  const mirrorPath = await cloneGitLabMirror({ connection, access, project })
+  const ingest = (options?: { since?: string; limit?: number }) =>
+    ingestCommitsFromMirror(connection, project, mirrorPath, options)
+  return { ...connected, shas, project, mirrorPath, ingest }
+}
+
+const at = (hour: number) => `2026-03-01T${String(hour).padStart(2, '0')}:00:00+02:00`
+
+test('reads commits of all branches with their changed paths, whatever those are called', async () => {
+  const { shas, ingest, project, connection, mirrorPath } = await mirrorOf(
+    {
+      message: 'Öffne\n\nFür QM-1\n',
+      files: { 'docs/über "uns".md': 'eins\nzwei\n', 'logo.png': Buffer.from([0, 1]) },
+      committedAt: at(8),
+    },
+    { message: 'Move', moved: { 'docs/über "uns".md': 'a\tb.md' }, branch: 'side', committedAt: at(9) },
+    { message: 'Main', files: { 'logo.png': null }, committedAt: at(10) },
+    { message: 'Merge', merges: 'side', moved: { 'docs/über "uns".md': 'a\tb.md' }, committedAt: at(11) },
+  )
+  const { commits, changedPathsByCommitId } = await ingest()
+  expect(commits.map(({ sha }) => sha)).toEqual(shas.toReversed())
+  const [first = '', moved, main, merge] = shas
+  expect(commits.at(-1)).toEqual({
+    id: `${connection.id}:git-commit:41:${first}`,
+    projectId: project.id,
+    sha: first,
+    shortSha: first.slice(0, 8),
+    title: 'Öffne',
+    message: 'Öffne\n\nFür QM-1',
+    authorName: 'Robin Ferrer',
+    authorEmail: 'robin@example.com',
+    committedAt: '2026-03-01T06:00:00.000Z',
+    parentShas: [],
+    webUrl: `${project.webUrl}/-/commit/${first}`,
+  })
+  expect(commits[0]!.parentShas).toEqual([main, moved])
+  expect([...changedPathsByCommitId.values()]).toEqual([
+    [{ path: 'logo.png', changeType: 'deleted' }],
+    [{ path: 'a\tb.md', changeType: 'renamed' }],
+    [
+      { path: 'docs/über "uns".md', changeType: 'added' },
+      { path: 'logo.png', changeType: 'added' },
+    ],
+  ])
+  expect((await ingest({ since: '2026-03-01T07:30:00.000Z' })).commits).toHaveLength(2)
+  expect((await ingest({ limit: 1 })).commits).toHaveLength(1)
+
+  const counts = await readMirrorLineStats(mirrorPath, [...shas, 'f'.repeat(40), '--all'])
+  expect([...counts.keys()].toSorted()).toEqual(shas.toSorted())
+  expect(counts.get(first)).toEqual({ linesAdded: 2, linesDeleted: 0, linesTotal: 2 })
+  expect(counts.get(merge!)).toEqual({ linesAdded: 0, linesDeleted: 0, linesTotal: 0 })
+})
+
+test('an empty repository has no commits, a damaged mirror inside another repository fails', async () => {
+  const { ingest, mirrorPath } = await mirrorOf()
+  expect((await ingest()).commits).toEqual([])
+  execFileSync('git', ['init', '-q', dataFolder()])
+  expect(await isHealthyMirror(mirrorPath)).toBe(true)
+  rmSync(join(mirrorPath, 'HEAD'))
+  expect(await isHealthyMirror(mirrorPath)).toBe(false)
+  await expect(ingest()).rejects.toThrow('not a git repository')
+})
+
+test('looks into the code without the network', async () => {
+  // Long enough to come in several pieces, with letters of two bytes on their borders.
+  const long = `x${'ü'.repeat(200_000)}`
+  const { mirrorPath, shas } = await mirrorOf(
+    {
+      message: 'One',
+      files: { 'src/a:b.ts': 'const a = 1\nlet b = a\n', 'src/deep/c.ts': long, 'top.md': 'a' },
+      committedAt: at(8),
+    },
+    { message: 'Two', files: { 'top.md': 'A' }, committedAt: at(9) },
+  )
+  expect(await searchMirrorCode(mirrorPath, 'main', 'let')).toEqual([
+    { path: 'src/a:b.ts', line: 2, snippet: 'let b = a' },
+  ])
+  expect(await searchMirrorCode(mirrorPath, 'main', 'nowhere')).toEqual([])
+  expect(await listMirrorTree(mirrorPath, 'main', 'src/')).toEqual([
+    { name: 'a:b.ts', path: 'src/a:b.ts', type: 'blob' },
+    { name: 'deep', path: 'src/deep', type: 'tree' },
+  ])
+  expect(await readMirrorFile(mirrorPath, 'main', 'src/deep/c.ts')).toBe(long)
+  const history = await logMirrorPath(mirrorPath, 'main', 'top.md')
+  expect(history.map(({ sha }) => sha)).toEqual(shas.toReversed())
+  expect(history[0]).toMatchObject({ title: 'Two', committedAt: '2026-03-01T07:00:00.000Z' })
+
+  const ref = '--output=stolen'
+  const reads = [
+    searchMirrorCode(mirrorPath, ref, 'a'),
+    listMirrorTree(mirrorPath, ref),
+    readMirrorFile(mirrorPath, ref, 'a'),
+    logMirrorPath(mirrorPath, ref, 'a'),
+  ]
+  for (const read of reads) await expect(read).rejects.toThrow(`"${ref}" is no branch, tag or commit.`)
+})

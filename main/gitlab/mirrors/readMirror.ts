@@ -1,0 +1,101 @@
+import { utcTime } from '../../http/utcTime'
+import { GitError, runGit } from './runGit'
+
+/** Looks into a mirror without the network. `ref` is a branch, a tag or a commit. */
+
+export interface CodeMatch {
+  path: string
+  line: number
+  snippet: string
+}
+
+export interface MirrorTreeEntry {
+  name: string
+  path: string
+  type: 'tree' | 'blob'
+}
+
+export interface PathLogEntry {
+  sha: string
+  title: string
+  authorName: string
+  committedAt: string
+}
+
+const LONGEST_SNIPPET = 400
+/** How git says that nothing matched. */
+const NO_MATCH = 1
+
+/** `query` is a basic regular expression. */
+export async function searchMirrorCode(
+  mirrorPath: string,
+  ref: string,
+  query: string,
+  limit = 15,
+): Promise<CodeMatch[]> {
+  const args = ['grep', '-n', '-I', '-z', '--max-count', String(limit), '-e', query, checkRef(ref), '--']
+  const found = await runGit(args, { repository: mirrorPath }).catch(error => {
+    if (error instanceof GitError && error.code === NO_MATCH) return ''
+    throw error
+  })
+  return linesOf(found)
+    .slice(0, limit)
+    .map(line => {
+      const [path = '', number, text = ''] = line.split('\0')
+      return {
+        path: path.slice(ref.length + 1),
+        line: Number(number),
+        snippet: text.slice(0, LONGEST_SNIPPET),
+      }
+    })
+}
+
+/** One level of folders. A submodule counts as a file. */
+export async function listMirrorTree(mirrorPath: string, ref: string, path = ''): Promise<MirrorTreeEntry[]> {
+  const folder = path.replace(/\/+$/, '')
+  const args = ['ls-tree', '-z', checkRef(ref), '--', ...(folder ? [`${folder}/`] : [])]
+  const listed = await runGit(args, { repository: mirrorPath })
+  return listed
+    .toString()
+    .split('\0')
+    .filter(Boolean)
+    .map(entry => {
+      const [facts = '', ...names] = entry.split('\t')
+      const full = names.join('\t')
+      const type = facts.split(' ')[1] === 'tree' ? 'tree' : 'blob'
+      return { name: full.split('/').at(-1)!, path: full, type }
+    })
+}
+
+export async function readMirrorFile(mirrorPath: string, ref: string, filePath: string): Promise<string> {
+  const content = await runGit(['cat-file', 'blob', `${checkRef(ref)}:${filePath}`], {
+    repository: mirrorPath,
+  })
+  return content.toString()
+}
+
+/** The commits that changed a file or folder, the newest first. */
+export async function logMirrorPath(
+  mirrorPath: string,
+  ref: string,
+  filePath: string,
+  limit = 15,
+): Promise<PathLogEntry[]> {
+  const format = '--format=%H%x1f%s%x1f%an%x1f%cI'
+  const args = ['log', checkRef(ref), format, '-n', String(limit), '--', filePath]
+  const log = await runGit(args, { repository: mirrorPath })
+  return linesOf(log).map(line => {
+    const [sha = '', title = '', authorName, committed] = line.split('\x1f')
+    return { sha, title, authorName: authorName || 'Unknown', committedAt: utcTime(committed) ?? '' }
+  })
+}
+
+/** Git would take it for an option. */
+function checkRef(ref: string): string {
+  if (!ref || ref.startsWith('-')) throw new Error(`"${ref}" is no branch, tag or commit.`)
+  return ref
+}
+
+function linesOf(output: Buffer | string): string[] {
+  return output.toString().split('\n').filter(Boolean)
+}

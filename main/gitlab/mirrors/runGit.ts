@@ -1,0 +1,89 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { buffer, text } from 'node:stream/consumers'
+
+export interface GitRun {
+  /** The repository. Given by name, so that git never takes one that lies around a damaged mirror. */
+  repository?: string
+  env?: Record<string, string>
+  /** Ends git, and all that it has started. */
+  signal?: AbortSignal
+}
+
+export const GIT_CANCELLED = 'Git operation cancelled.'
+
+/** Of the user's own settings: names stay as they are, and no password is kept. What cleans up ends with git. */
+const SETTINGS = [
+  'credential.helper=',
+  'core.quotePath=false',
+  'gc.autoDetach=false',
+  'maintenance.autoDetach=false',
+].flatMap(setting => ['-c', setting])
+
+/** Some would lead git to another repository, others would write down what it sends. */
+const NOT_INHERITED =
+  /^GIT_(DIR|WORK_TREE|COMMON_DIR|INDEX_FILE|NAMESPACE|(ALTERNATE_)?OBJECT_DIRECTOR(Y|IES)|CURL_VERBOSE|TRACE.*)$/
+
+/** The output of a git command. Fails with what git says of its trouble. */
+export async function runGit(args: string[], { repository, env = {}, signal }: GitRun = {}): Promise<Buffer> {
+  if (signal?.aborted) throw new Error(GIT_CANCELLED)
+  const inherited = Object.entries(process.env).filter(([name]) => !NOT_INHERITED.test(name))
+  const place = repository === undefined ? {} : { GIT_DIR: repository }
+  const child = spawn('git', [...SETTINGS, ...args], {
+    env: { ...Object.fromEntries(inherited), LC_ALL: 'C', GIT_LITERAL_PATHSPECS: '1', ...place, ...env },
+    // A process group of its own. What git starts to talk to a server would outlive it otherwise.
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  const stop = () => endGroup(child)
+  signal?.addEventListener('abort', stop)
+  endWithApplication(child)
+  try {
+    const ended = new Promise<number | string | null>((resolve, reject) => {
+      child.once('error', reject)
+      child.once('close', (code, endedBy) => resolve(code ?? endedBy))
+    })
+    const [output, trouble, code] = await Promise.all([buffer(child.stdout), text(child.stderr), ended])
+    if (signal?.aborted) throw new Error(GIT_CANCELLED)
+    if (code !== 0) throw new GitError(trouble.trim() || `git exited with code ${code}`, code)
+    return output
+  } finally {
+    signal?.removeEventListener('abort', stop)
+    running.delete(child)
+  }
+}
+
+export class GitError extends Error {
+  override name = 'GitError'
+
+  constructor(
+    message: string,
+    readonly code: number | string | null,
+  ) {
+    super(message)
+  }
+}
+
+const running = new Set<ChildProcess>()
+
+function endWithApplication(child: ChildProcess): void {
+  if (!running.size) process.off('exit', endAll).once('exit', endAll)
+  running.add(child)
+}
+
+function endAll(): void {
+  for (const child of running) endGroup(child)
+}
+
+function endGroup(child: ChildProcess): void {
+  if (child.pid === undefined) return
+  if (process.platform === 'win32') {
+    spawn('taskkill', ['/pid', String(child.pid), '/t', '/f'], { windowsHide: true }).on('error', () => {})
+    return
+  }
+  try {
+    process.kill(-child.pid)
+  } catch {
+    // It has just ended by itself.
+  }
+}
