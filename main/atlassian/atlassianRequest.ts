@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { ConnectionSummary } from '../../shared/connections'
-import { type AccessSource, currentAccess } from '../http/accessSource'
+import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
 import { requestProvider } from '../http/requestProvider'
@@ -36,8 +36,7 @@ export interface AtlassianService {
  */
 export async function atlassianRequest<Answer>(
   service: AtlassianService,
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   path: string,
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
@@ -45,8 +44,8 @@ export async function atlassianRequest<Answer>(
   const isWrite = sendOnce || method === 'PUT'
   const answer = await requestProvider<Answer>(providerId, {
     async sign() {
-      const signedBy = await currentAccess(access)
-      const { base, authorization } = signIn(service, connection, signedBy)
+      const signedBy = await currentAccess(site.access)
+      const { base, authorization } = signIn(service, site.connection, signedBy)
       if (typeof signedBy !== 'string' && readOnlyLease && method !== 'GET') throw new Error(readOnlyLease)
       return { url: base + path, authorization: { authorization } }
     },

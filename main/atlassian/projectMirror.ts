@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../shared/connections'
 import type { Project } from '../../shared/jiraProjects'
-import type { AccessSource } from '../http/accessSource'
+import type { Site } from '../http/accessSource'
 import { listProjectsFromDb, softDeleteMissingProjects, upsertProjects } from '../store/jira/jiraProjects'
 import { getJiraAccount } from './jira/account'
 import { listJiraProjects } from './jira/projects'
@@ -8,12 +7,12 @@ import { listJiraProjects } from './jira/projects'
 const idsOf = (projects: readonly Project[]) => new Set(projects.map(({ source }) => source.externalId))
 
 /** Everything that Jira shows to the account. Fails rather than leaving out projects that are still there. */
-export async function readProjects(connection: ConnectionSummary, access: AccessSource): Promise<Project[]> {
-  const projects = await listJiraProjects(connection, access)
+export async function readProjects(site: Site): Promise<Project[]> {
+  const projects = await listJiraProjects(site)
   const listed = idsOf(projects)
   const isMissing = ({ source }: Project) => !listed.has(source.externalId)
   // Someone who isn't signed in is told of no projects, and only this request says so.
-  if (listProjectsFromDb(connection.id).some(isMissing)) await getJiraAccount(connection, access)
+  if (listProjectsFromDb(site.connection.id).some(isMissing)) await getJiraAccount(site)
   return projects
 }
 

@@ -1,4 +1,5 @@
 import type { ConnectionSummary } from '../../shared/connections'
+import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
 import { readSecret } from '../store/connections/connectionSecrets'
@@ -15,9 +16,12 @@ export async function resolveAtlassianReadAccess(
   return apiToken
 }
 
-export interface JiraRead {
-  connection: ConnectionSummary
-  access: ProviderReadAccess
+/** The connection's site, whose access is asked for anew before each request. */
+export function atlassianSite(
+  connection: ConnectionSummary,
+  capability: Exclude<ReadCapability, 'gitlab-read'>,
+): Site {
+  return { connection, access: () => resolveAtlassianReadAccess(connection, capability) }
 }
 
 /** Fails with `connectedMessage` unless the active workspace is connected to Jira. */
@@ -27,7 +31,7 @@ export function requireConnectedJira(connectedMessage: string): ConnectionSummar
   return connection
 }
 
-export async function requireConnectedJiraRead(connectedMessage: string): Promise<JiraRead> {
+export async function requireConnectedJiraRead(connectedMessage: string): Promise<Site> {
   const connection = requireConnectedJira(connectedMessage)
   return { connection, access: await resolveAtlassianReadAccess(connection, 'jira-read') }
 }

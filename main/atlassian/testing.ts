@@ -6,6 +6,7 @@ import {
   type SiteOptions,
   startAtlassianSite,
 } from '../../test/atlassian/startAtlassianSite'
+import type { Site } from '../http/accessSource'
 import type { CloudProviderAccess, ReadCapability } from '../http/providerAccess'
 import { storeSecret } from '../store/connections/connectionSecrets'
 import { upsertConnectionToDb } from '../store/connections/connections'
@@ -16,6 +17,8 @@ export interface ConnectedSite {
   connection: ConnectionSummary
   /** What the connection signs in with. */
   apiToken: string
+  /** What the clients are handed. */
+  jira: Site
   lease(capability: ReadCapability): CloudProviderAccess
 }
 
@@ -46,7 +49,7 @@ export async function connectTestSite(options?: SiteOptions): Promise<ConnectedS
       expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
     }
   }
-  return { site, connection, apiToken, lease }
+  return { site, connection, apiToken, jira: { connection, access: apiToken }, lease }
 }
 
 /** A new site that the active workspace of the test store is connected to. */
@@ -55,5 +58,5 @@ export async function connectTestWorkspace(options?: SiteOptions): Promise<Conne
   const connection = { ...connected.connection, quartzmillWorkspaceId: getActiveWorkspaceId() }
   upsertConnectionToDb(connection)
   storeSecret(connection.id, 'apiToken', connected.apiToken)
-  return { ...connected, connection }
+  return { ...connected, connection, jira: { ...connected.jira, connection } }
 }

@@ -1,3 +1,4 @@
+import type { ConnectionSummary } from '../../shared/connections'
 import type { ProviderReadAccess } from './providerAccess'
 
 /**
@@ -8,4 +9,10 @@ export type AccessSource = ProviderReadAccess | (() => ProviderReadAccess | Prom
 
 export async function currentAccess(source: AccessSource): Promise<ProviderReadAccess> {
   return typeof source === 'function' ? source() : source
+}
+
+/** A connected service, as its clients are handed it. A sync's run is one too. */
+export interface Site {
+  readonly connection: ConnectionSummary
+  readonly access: AccessSource
 }

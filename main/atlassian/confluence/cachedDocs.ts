@@ -31,7 +31,7 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   if (!cached) return fail('That Confluence doc is not in the local cache.')
   // On this workspace's site, a page of another one is a different page under the same number.
   if (id !== docId(connection.id, cached.source.externalId)) return cached
-  const document = await getConfluencePage(connection, access, cached)
+  const document = await getConfluencePage({ connection, access }, cached)
   storeWhileConnected(connection.id, () => upsertConfluenceDocument(connection.id, document))
   return getConfluenceDocumentFromDb(id) ?? document
 }

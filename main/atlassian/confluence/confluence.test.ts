@@ -29,10 +29,10 @@ test('lists the pages that changed, and no more of them than it takes', async ()
   for (const day of [1, 2, 3, 4, 5, 6, 7]) addPage(site, day)
   addPage(site, 8, { spaceId: '2' })
   for (const access of [apiToken, () => lease('confluence-read')]) {
-    const spaces = await listConfluenceSpaces(connection, access, 1)
+    const spaces = await listConfluenceSpaces({ connection, access }, 1)
     expect(spaces).toEqual(site.spaces)
     site.requests = []
-    const docs = await listConfluencePages(connection, access, spaces, {
+    const docs = await listConfluencePages({ connection, access }, spaces, {
       limit: 2,
       updatedSince: dayTime(5),
     })
@@ -50,9 +50,9 @@ test('lists the pages that changed, and no more of them than it takes', async ()
       spaceId: 'QM',
       updatedAt: dayTime(7),
     })
-    const all = await listConfluencePages(connection, access, spaces, { limit: 3, isWholeSite: true })
+    const all = await listConfluencePages({ connection, access }, spaces, { limit: 3, isWholeSite: true })
     expect(all.map(({ title }) => title)).toEqual([8, 7, 6, 5, 4, 3, 2, 1].map(day => `Day ${day}`))
-    const document = await getConfluencePage(connection, access, docs[0]!)
+    const document = await getConfluencePage({ connection, access }, docs[0]!)
     expect(documentSchema.parse(document)).toEqual({
       ...docs[0],
       body: { format: 'markdown', body: 'Day 7' },
@@ -81,22 +81,22 @@ test('never follows a link to another site', () => {
 })
 
 test('writes a draft into the space that was named, once', async () => {
-  const { site, connection, apiToken, lease } = await connectTestSite()
+  const { site, connection, jira, lease } = await connectTestSite()
   const draft = { title: 'Plan', bodyMarkdown: '# Ship & rest' }
-  const { pageId, url } = await createConfluenceDraftPage(connection, apiToken, { ...draft, spaceKey: 'QM' })
+  const { pageId, url } = await createConfluenceDraftPage(jira, { ...draft, spaceKey: 'QM' })
   expect(site.pages).toMatchObject([{ id: pageId, title: 'Plan', status: 'draft', spaceId: '65537' }])
   expect(url).toBe(`${site.url}/wiki/pages/resumedraft.action?draftId=${pageId}`)
-  await expect(createConfluenceDraftPage(connection, apiToken, { ...draft, spaceKey: 'NO' })).rejects.toThrow(
+  await expect(createConfluenceDraftPage(jira, { ...draft, spaceKey: 'NO' })).rejects.toThrow(
     'Confluence space "NO" was not found.',
   )
-  await expect(createConfluenceDraftPage(connection, lease('confluence-read'), draft)).rejects.toThrow(
-    'This QuartzMill Cloud connection is read-only.',
-  )
+  await expect(
+    createConfluenceDraftPage({ connection, access: lease('confluence-read') }, draft),
+  ).rejects.toThrow('This QuartzMill Cloud connection is read-only.')
   site.on('POST /wiki/api/v2/pages', 502, 1)
-  await expect(createConfluenceDraftPage(connection, apiToken, draft)).rejects.toThrow('HTTP 502')
+  await expect(createConfluenceDraftPage(jira, draft)).rejects.toThrow('HTTP 502')
   expect(site.pages).toHaveLength(1)
   site.account.apiToken = 'renewed'
-  await expect(listConfluenceSpaces(connection, apiToken)).rejects.toThrow(
+  await expect(listConfluenceSpaces(jira)).rejects.toThrow(
     'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
   )
 })

@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import type { ProviderReadAccess } from '../../http/providerAccess'
 import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
 
@@ -15,12 +14,11 @@ const CONFLUENCE: AtlassianService = {
 
 /** Confluence has no connection of its own: `connection` is the Jira connection. */
 export function confluenceRequest<Answer>(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   path: string,
   options?: AtlassianRequestOptions,
 ): Promise<Answer> {
-  return atlassianRequest<Answer>(CONFLUENCE, connection, access, path, options)
+  return atlassianRequest<Answer>(CONFLUENCE, site, path, options)
 }
 
 /**

@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { markdownToStorage } from '../richText/markdownToStorage'
 import { confluenceRequest } from './confluenceRequest'
 import type { ConfluenceList } from './listPages'
@@ -18,15 +17,13 @@ export interface DraftPage {
 }
 
 export async function createConfluenceDraftPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   { title, bodyMarkdown, spaceKey }: DraftPageInput,
 ): Promise<DraftPage> {
-  const spaceId = await findSpaceId(connection, access, spaceKey)
+  const spaceId = await findSpaceId(site, spaceKey)
   const value = markdownToStorage(bodyMarkdown)
   const page = await confluenceRequest<{ id?: string; _links?: { webui?: string } } | undefined>(
-    connection,
-    access,
+    site,
     '/wiki/api/v2/pages',
     {
       method: 'POST',
@@ -41,17 +38,13 @@ export async function createConfluenceDraftPage(
   )
   if (!page?.id) throw new Error('Confluence did not return the created draft page.')
   const link = page._links?.webui
-  return { pageId: page.id, url: link && `${connection.baseUrl ?? ''}/wiki${link}` }
+  return { pageId: page.id, url: link && `${site.connection.baseUrl ?? ''}/wiki${link}` }
 }
 
-async function findSpaceId(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  spaceKey: string | undefined,
-): Promise<string> {
+async function findSpaceId(site: Site, spaceKey: string | undefined): Promise<string> {
   const filter = spaceKey ? `keys=${encodeURIComponent(spaceKey)}&` : ''
   const path = `/wiki/api/v2/spaces?${filter}limit=1`
-  const { results = [] } = await confluenceRequest<ConfluenceList<SpaceReply>>(connection, access, path)
+  const { results = [] } = await confluenceRequest<ConfluenceList<SpaceReply>>(site, path)
   const spaceId = results[0]?.id
   if (spaceId) return spaceId
   throw new Error(

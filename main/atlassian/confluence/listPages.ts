@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import { type AccessSource, currentAccess } from '../../http/accessSource'
+import { currentAccess, type Site } from '../../http/accessSource'
 import { confluenceRequest, normalizeConfluenceNextPath } from './confluenceRequest'
 
 export interface ConfluenceList<Value> {
@@ -8,15 +7,11 @@ export interface ConfluenceList<Value> {
 }
 
 /** The pages of a Confluence list, one after the other from the first. */
-export async function* listPages<Value>(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  firstPath: string,
-): AsyncGenerator<Value[]> {
+export async function* listPages<Value>(site: Site, firstPath: string): AsyncGenerator<Value[]> {
   for (let path: string | undefined = firstPath; path; ) {
-    const list: ConfluenceList<Value> = await confluenceRequest(connection, access, path)
+    const list: ConfluenceList<Value> = await confluenceRequest(site, path)
     yield list.results ?? []
     const next = list._links?.next
-    path = next && normalizeConfluenceNextPath(next, await currentAccess(access))
+    path = next && normalizeConfluenceNextPath(next, await currentAccess(site.access))
   }
 }

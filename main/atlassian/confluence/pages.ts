@@ -1,6 +1,6 @@
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
 import { storageToMarkdown } from '../richText/storageToMarkdown'
@@ -29,8 +29,7 @@ interface PageListing {
 
 /** Newest change first, within each space or on the whole site. */
 export async function listConfluencePages(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   spaces: readonly ConfluenceSpace[],
   { limit = 50, updatedSince = '', isWholeSite = false }: PageListing = {},
 ): Promise<DocSummary[]> {
@@ -38,9 +37,9 @@ export async function listConfluencePages(
   const filters = spaces.map(({ id }) => `space-id=${encodeURIComponent(id)}&`)
   for (const filter of isWholeSite && spaces.length ? [''] : filters) {
     const query = `${filter}limit=${limit}&sort=-modified-date`
-    for await (const page of listPages<PageReply>(connection, access, `/wiki/api/v2/pages?${query}`)) {
+    for await (const page of listPages<PageReply>(site, `/wiki/api/v2/pages?${query}`)) {
       const changed = page
-        .map(reply => mapPage(connection, spaces, reply))
+        .map(reply => mapPage(site.connection, spaces, reply))
         .filter(({ updatedAt }) => updatedAt >= updatedSince)
       docs.push(...changed)
       if (page.length > 0 && changed.length === 0) break
@@ -50,13 +49,9 @@ export async function listConfluencePages(
 }
 
 /** The page of a summary, with its body. */
-export async function getConfluencePage(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  doc: DocSummary,
-): Promise<ConfluenceDocument> {
+export async function getConfluencePage(site: Site, doc: DocSummary): Promise<ConfluenceDocument> {
   const path = `/wiki/api/v2/pages/${encodeURIComponent(doc.source.externalId)}?body-format=storage`
-  const page = await confluenceRequest<PageReply>(connection, access, path)
+  const page = await confluenceRequest<PageReply>(site, path)
   return {
     ...doc,
     title: page.title || doc.title,

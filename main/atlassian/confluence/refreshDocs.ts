@@ -4,8 +4,7 @@ import type {
   ConfluenceRefreshResult,
   DocSummary,
 } from '../../../shared/confluence'
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { serviceTime } from '../../http/serviceTime'
@@ -26,7 +25,7 @@ import {
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
-import { requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
+import { atlassianSite, requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
 import { ensureTextFormatVersion } from '../textFormat'
 import { getConfluencePage, listConfluencePages } from './pages'
 import { findConfluenceSpaces } from './spaces'
@@ -53,9 +52,7 @@ export function confluenceSyncScope(spaces: readonly ConfluenceSpace[]): string 
   return `confluence-pages:${keys.join(',') || 'all'}`
 }
 
-interface Refresh {
-  connection: ConnectionSummary
-  access: AccessSource
+interface Refresh extends Site {
   store: (write: () => void) => void
 }
 
@@ -64,9 +61,9 @@ export async function refreshConfluenceDocs({
   spaceKeys = [],
 }: ConfluenceRefreshInput = {}): Promise<ConfluenceRefreshResult> {
   const refresh = await beginRefresh()
-  const { connection, access, store } = refresh
+  const { connection, store } = refresh
   ensureTextFormatVersion(connection.id)
-  const listed = await findConfluenceSpaces(connection, access)
+  const listed = await findConfluenceSpaces(refresh)
   if (!listed)
     return { docs: listConfluenceDocsFromDb(connection.id), bodiesPrefetched: 0, bodyPrefetchFailures: 0 }
   // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
@@ -78,7 +75,7 @@ export async function refreshConfluenceDocs({
 
   const scope = confluenceSyncScope(spaces)
   const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  const docs = await listConfluencePages(connection, access, spaces, {
+  const docs = await listConfluencePages(refresh, spaces, {
     updatedSince: cursor && subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
     isWholeSite: !spaceKeys.length,
   })
@@ -95,11 +92,9 @@ export async function refreshConfluenceDocs({
 
 async function beginRefresh(): Promise<Refresh> {
   const connection = requireConnectedJira(NOT_CONNECTED)
-  const access = () => resolveAtlassianReadAccess(connection, 'confluence-read')
-  await access()
+  await resolveAtlassianReadAccess(connection, 'confluence-read')
   return {
-    connection,
-    access,
+    ...atlassianSite(connection, 'confluence-read'),
     store: write => {
       if (!storeWhileConnected(connection.id, write)) throw new Error(NOT_CONNECTED)
     },
@@ -138,12 +133,13 @@ function selectDocsToRead(connectionId: string, changed: ReadonlyMap<string, Doc
 
 /** A text that can't be read is read by a later refresh, unless its page is gone. */
 async function prefetchConfluenceBodies(
-  { connection, access, store }: Refresh,
+  refresh: Refresh,
   docs: readonly DocSummary[],
 ): Promise<Omit<ConfluenceRefreshResult, 'docs'>> {
+  const { connection, store } = refresh
   const read = await mapConcurrent(docs, bodyPrefetchConcurrency, async doc => {
     try {
-      const document = await getConfluencePage(connection, access, doc)
+      const document = await getConfluencePage(refresh, doc)
       store(() => upsertConfluenceDocument(connection.id, document))
       return true
     } catch (error) {

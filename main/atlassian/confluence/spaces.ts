@@ -1,9 +1,8 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { failedWith, ProviderAuthError } from '../../http/errors'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
 import { getJiraAccount } from '../jira/account'
-import { resolveAtlassianReadAccess } from '../readAccess'
+import { atlassianSite } from '../readAccess'
 import { listPages } from './listPages'
 
 export interface SpaceReply {
@@ -13,36 +12,28 @@ export interface SpaceReply {
 }
 
 /** Every space that the credentials can see. */
-export async function listConfluenceSpaces(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  limit = 250,
-): Promise<ConfluenceSpace[]> {
+export async function listConfluenceSpaces(site: Site, limit = 250): Promise<ConfluenceSpace[]> {
   const spaces: ConfluenceSpace[] = []
-  for await (const page of listPages<SpaceReply>(connection, access, `/wiki/api/v2/spaces?limit=${limit}`)) {
+  for await (const page of listPages<SpaceReply>(site, `/wiki/api/v2/spaces?limit=${limit}`)) {
     spaces.push(...page.map(({ id, key = id, name = key }) => ({ id, key, name })))
   }
   return spaces
 }
 
 /** Nothing where there is no Confluence for the account: the site has none, or only others may use it. */
-export async function findConfluenceSpaces(
-  connection: ConnectionSummary,
-  access: AccessSource,
-): Promise<ConfluenceSpace[] | undefined> {
+export async function findConfluenceSpaces(site: Site): Promise<ConfluenceSpace[] | undefined> {
   try {
-    return await listConfluenceSpaces(connection, access)
+    return await listConfluenceSpaces(site)
   } catch (error) {
     const isMissing = failedWith(error, 404)
-    const isRefused = error instanceof ProviderAuthError && (await isSignedIn(connection))
+    const isRefused = error instanceof ProviderAuthError && (await isSignedIn(site))
     if (isMissing || isRefused) return undefined
     throw error
   }
 }
 
-async function isSignedIn(connection: ConnectionSummary): Promise<boolean> {
-  const access = () => resolveAtlassianReadAccess(connection, 'jira-read')
-  return getJiraAccount(connection, access).then(
+async function isSignedIn({ connection }: Site): Promise<boolean> {
+  return getJiraAccount(atlassianSite(connection, 'jira-read')).then(
     () => true,
     () => false,
   )

@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 
 export const MYSELF_PATH = '/rest/api/3/myself'
@@ -22,23 +21,20 @@ const timeZones = new Map<string, { timeZone: string; readAt: number }>()
  * Whoever the credentials stand for. Only someone signed in is answered, so it has to succeed before anything is
  * taken for deleted on the word of a listing.
  */
-export function getJiraAccount(connection: ConnectionSummary, access: AccessSource): Promise<JiraAccount> {
-  return jiraRequest<JiraAccount>(connection, access, MYSELF_PATH)
+export function getJiraAccount(site: Site): Promise<JiraAccount> {
+  return jiraRequest<JiraAccount>(site, MYSELF_PATH)
 }
 
 /**
  * To be called before ticket pages are read: a query's times are taken for those on the account's clocks. Without
  * an answer, this machine's clocks count.
  */
-export async function ensureJiraAccountTimeZone(
-  connection: ConnectionSummary,
-  access: AccessSource,
-): Promise<string | undefined> {
-  const known = timeZones.get(connection.id)
+export async function ensureJiraAccountTimeZone(site: Site): Promise<string | undefined> {
+  const known = timeZones.get(site.connection.id)
   if (known && Date.now() - known.readAt < TIME_ZONE_TTL_MS) return known.timeZone
-  const account = await getJiraAccount(connection, access).catch(() => undefined)
-  if (account?.timeZone) timeZones.set(connection.id, { timeZone: account.timeZone, readAt: Date.now() })
-  return getJiraAccountTimeZone(connection.id)
+  const account = await getJiraAccount(site).catch(() => undefined)
+  if (account?.timeZone) timeZones.set(site.connection.id, { timeZone: account.timeZone, readAt: Date.now() })
+  return getJiraAccountTimeZone(site.connection.id)
 }
 
 export function getJiraAccountTimeZone(connectionId: string): string | undefined {

@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { jiraRequest } from './jiraRequest'
 import { mapBoard, mapBoardColumn, mapSprint } from './mapProject'
@@ -8,20 +7,15 @@ import { listJiraOffsetValues } from './offsetPages'
 import type { JiraBoard, JiraBoardColumn, JiraSprint } from './replies'
 
 /** Without those that only borrow the project's issues. */
-export async function listJiraBoards(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  project: Project,
-): Promise<Board[]> {
+export async function listJiraBoards(site: Site, project: Project): Promise<Board[]> {
   const query = `projectKeyOrId=${encodeURIComponent(project.key)}`
   const boards = await listJiraOffsetValues<JiraBoard>(
-    connection,
-    access,
+    site,
     (startAt, pageSize) => `/rest/agile/1.0/board?${query}&maxResults=${pageSize}&startAt=${startAt}`,
   )
   return boards
     .filter(board => isJiraBoardInProjectScope(board, project.key))
-    .map(board => mapBoard(connection, project, board))
+    .map(board => mapBoard(site.connection, project, board))
 }
 
 function isJiraBoardInProjectScope({ location }: JiraBoard, projectKey: string): boolean {
@@ -32,17 +26,11 @@ function isJiraBoardInProjectScope({ location }: JiraBoard, projectKey: string):
  * Without those that began on another board, unless that was deleted: a team that replaced its board goes on with the
  * sprint it is in. A board that has no sprints answers HTTP 400.
  */
-export async function listJiraSprintsForBoard(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  project: Project,
-  board: Board,
-): Promise<Sprint[]> {
+export async function listJiraSprintsForBoard(site: Site, project: Project, board: Board): Promise<Sprint[]> {
   const { externalId } = board.source
   const path = `/rest/agile/1.0/board/${encodeURIComponent(externalId)}/sprint?state=active,future,closed`
   const sprints = await listJiraOffsetValues<JiraSprint>(
-    connection,
-    access,
+    site,
     (startAt, pageSize) => `${path}&maxResults=${pageSize}&startAt=${startAt}`,
   )
   const origins = sprints
@@ -50,20 +38,16 @@ export async function listJiraSprintsForBoard(
     .map(({ originBoardId }) => String(originBoardId ?? externalId))
   const kept = new Set([externalId])
   for (const origin of new Set(origins)) {
-    if (origin !== externalId && (await isBoardGone(connection, access, origin))) kept.add(origin)
+    if (origin !== externalId && (await isBoardGone(site, origin))) kept.add(origin)
   }
   return sprints
     .filter(({ originBoardId }) => kept.has(String(originBoardId ?? externalId)))
-    .map(sprint => mapSprint(connection, project, sprint))
+    .map(sprint => mapSprint(site.connection, project, sprint))
 }
 
-async function isBoardGone(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  boardExternalId: string,
-): Promise<boolean> {
+async function isBoardGone(site: Site, boardExternalId: string): Promise<boolean> {
   try {
-    await jiraRequest(connection, access, `/rest/agile/1.0/board/${encodeURIComponent(boardExternalId)}`)
+    await jiraRequest(site, `/rest/agile/1.0/board/${encodeURIComponent(boardExternalId)}`)
     return false
   } catch (error) {
     if (failedWith(error, 404)) return true
@@ -77,16 +61,11 @@ interface BoardConfiguration {
 }
 
 /** The board with its columns. */
-export async function getJiraBoardConfiguration(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  project: Project,
-  board: Board,
-): Promise<Board> {
+export async function getJiraBoardConfiguration(site: Site, project: Project, board: Board): Promise<Board> {
   const path = `/rest/agile/1.0/board/${encodeURIComponent(board.source.externalId)}/configuration`
-  const { name, columnConfig } = await jiraRequest<BoardConfiguration>(connection, access, path)
+  const { name, columnConfig } = await jiraRequest<BoardConfiguration>(site, path)
   const columns = (columnConfig?.columns ?? []).map((column, index) =>
-    mapBoardColumn(connection.id, project.id, board.id, column, index),
+    mapBoardColumn(site.connection.id, project.id, board.id, column, index),
   )
   return { ...board, name: name || board.name, columns }
 }

@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Comment, Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import { jiraRequest } from './jiraRequest'
 import { mapComment } from './mapComment'
@@ -20,8 +19,7 @@ interface CommentPage {
  * that time; the last of them may hold older comments too.
  */
 export async function listJiraComments(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   ticket: Pick<Ticket, 'key'>,
   { since }: { since?: string } = {},
 ): Promise<Comment[]> {
@@ -30,12 +28,12 @@ export async function listJiraComments(
   const all: JiraComment[] = []
   for (let startAt = 0; ; ) {
     const query = `maxResults=${PAGE_SIZE}&startAt=${startAt}&orderBy=${order}`
-    const page = await jiraRequest<CommentPage>(connection, access, `${path}?${query}`)
+    const page = await jiraRequest<CommentPage>(site, `${path}?${query}`)
     const { comments = [], total = all.length + comments.length } = page
     all.push(...comments)
     const isPast = !!since && comments.every(({ created }) => (utcTime(created) ?? '') < since)
     const isLast = comments.length === 0 || (page.startAt ?? startAt) + comments.length >= total
-    if (isPast || isLast) return all.map(comment => mapComment(connection.id, comment))
+    if (isPast || isLast) return all.map(comment => mapComment(site.connection.id, comment))
     startAt += page.maxResults || PAGE_SIZE
   }
 }

@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { jiraRequest } from './jiraRequest'
@@ -13,15 +12,10 @@ export interface JiraIssueType {
 }
 
 /** The first page of them, without those for sub-tasks. */
-export async function getJiraCreateMetadata(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  projectKey: string,
-): Promise<JiraIssueType[]> {
+export async function getJiraCreateMetadata(site: Site, projectKey: string): Promise<JiraIssueType[]> {
   const path = `/rest/api/3/issue/createmeta/${encodeURIComponent(projectKey)}/issuetypes`
   const { issueTypes = [] } = await jiraRequest<{ issueTypes?: (JiraIssueType & { subtask?: boolean })[] }>(
-    connection,
-    access,
+    site,
     path,
   )
   return issueTypes.filter(({ subtask }) => !subtask).map(({ id, name }) => ({ id, name }))
@@ -29,8 +23,7 @@ export async function getJiraCreateMetadata(
 
 /** The ticket as Jira has it. Once it exists there, failing to read it back is no failure. */
 export async function createJiraTicket(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   input: JiraCreateTicketInput & { priorityId?: string },
 ): Promise<Ticket> {
   const { projectKey, issueTypeId, title, description, labels, priorityId } = input
@@ -42,18 +35,17 @@ export async function createJiraTicket(
     labels: labels?.length ? labels : undefined,
     priority: priorityId ? { id: priorityId } : undefined,
   }
-  const created = await jiraRequest<{ id: string; key: string } | undefined>(
-    connection,
-    access,
-    '/rest/api/3/issue',
-    { method: 'POST', body: JSON.stringify({ fields }), sendOnce: true },
-  )
+  const created = await jiraRequest<{ id: string; key: string } | undefined>(site, '/rest/api/3/issue', {
+    method: 'POST',
+    body: JSON.stringify({ fields }),
+    sendOnce: true,
+  })
   if (!created?.key) throw new Error('Jira created the ticket, but did not say its key. Sync Jira to see it.')
   try {
-    return await getJiraTicket(connection, access, created.key)
+    return await getJiraTicket(site, created.key)
   } catch {
-    const known = listProjectsFromDb(connection.id).find(({ key }) => key === projectKey)
+    const known = listProjectsFromDb(site.connection.id).find(({ key }) => key === projectKey)
     const project = known && { id: known.source.externalId, key: projectKey }
-    return mapIssue(connection, { ...created, fields: { ...fields, project, priority: undefined } })
+    return mapIssue(site.connection, { ...created, fields: { ...fields, project, priority: undefined } })
   }
 }

@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Person, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'
 import { mapUser } from './mapUser'
@@ -13,16 +12,12 @@ interface EditReply {
 }
 
 /** What may be changed on a ticket now, and to what. */
-export async function getJiraEditMetadata(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  ticket: Ticket,
-): Promise<TicketEditMetadata> {
+export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<TicketEditMetadata> {
   const path = `/rest/api/3/issue/${encodeURIComponent(ticket.key)}/editmeta`
   const [{ fields = {} }, assigneeOptions, transitionOptions] = await Promise.all([
-    jiraRequest<EditReply>(connection, access, path),
-    listJiraAssignableUsers(connection, access, ticket),
-    listJiraTransitions(connection, access, ticket),
+    jiraRequest<EditReply>(site, path),
+    listJiraAssignableUsers(site, ticket),
+    listJiraTransitions(site, ticket),
   ])
   return {
     ticketId: ticket.id,
@@ -45,17 +40,13 @@ export async function getJiraEditMetadata(
  * The first 50, by their bare account ids. Jira looks for them among as many people as it is asked for, 1000 at the
  * most, and then leaves out those who can't be assigned.
  */
-export async function listJiraAssignableUsers(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  ticket: Pick<Ticket, 'key'>,
-): Promise<Person[]> {
+export async function listJiraAssignableUsers(site: Site, ticket: Pick<Ticket, 'key'>): Promise<Person[]> {
   const query = `issueKey=${encodeURIComponent(ticket.key)}&maxResults=1000`
   const path = `/rest/api/3/user/assignable/search?${query}`
-  const users = await jiraRequest<JiraUser[]>(connection, access, path)
+  const users = await jiraRequest<JiraUser[]>(site, path)
   return users
     .slice(0, MAX_ASSIGNABLE_USERS)
-    .map(user => ({ ...mapUser(connection.id, user), id: user.accountId }))
+    .map(user => ({ ...mapUser(site.connection.id, user), id: user.accountId }))
 }
 
 interface JiraTransition {
@@ -65,15 +56,14 @@ interface JiraTransition {
 }
 
 export async function listJiraTransitions(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   ticket: Pick<Ticket, 'key' | 'projectId'>,
 ): Promise<TicketEditMetadata['transitionOptions']> {
   const path = `/rest/api/3/issue/${encodeURIComponent(ticket.key)}/transitions`
-  const { transitions = [] } = await jiraRequest<{ transitions?: JiraTransition[] }>(connection, access, path)
+  const { transitions = [] } = await jiraRequest<{ transitions?: JiraTransition[] }>(site, path)
   return transitions.map(({ id, name, to }) => ({
     id,
     name,
-    to: mapIssueStatus(connection.id, ticket.projectId, { id, name, ...to }),
+    to: mapIssueStatus(site.connection.id, ticket.projectId, { id, name, ...to }),
   }))
 }

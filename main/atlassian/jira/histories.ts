@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import { jiraRequest } from './jiraRequest'
 import type { JiraUser } from './replies'
@@ -25,15 +24,14 @@ interface ChangelogReply {
 
 /** Oldest first. */
 export async function listJiraIssueChangelogPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   issueKey: string,
   startAt = 0,
   maxResults = 100,
 ): Promise<{ histories: JiraHistory[]; nextStartAt?: number }> {
   const path = `/rest/api/3/issue/${encodeURIComponent(issueKey)}/changelog`
   const query = `startAt=${startAt}&maxResults=${maxResults}`
-  const page = await jiraRequest<ChangelogReply>(connection, access, `${path}?${query}`)
+  const page = await jiraRequest<ChangelogReply>(site, `${path}?${query}`)
   const { values = [], total = values.length } = page
   const next = (page.startAt ?? 0) + values.length
   const isDone = values.length === 0 || next >= total
@@ -53,15 +51,14 @@ export interface JiraBulkChangelogPage {
 
 /** The status changes of many issues at once. Not every site can: those answer HTTP 400 or 404. */
 export async function listJiraBulkChangelogPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   issueIdsOrKeys: readonly string[],
   nextPageToken?: string,
   maxResults = 100,
 ): Promise<JiraBulkChangelogPage> {
   const body = JSON.stringify({ issueIdsOrKeys, fieldIds: ['status'], maxResults, nextPageToken })
   const path = '/rest/api/3/changelog/bulkfetch'
-  const reply = await jiraRequest<BulkChangelogReply>(connection, access, path, { method: 'POST', body })
+  const reply = await jiraRequest<BulkChangelogReply>(site, path, { method: 'POST', body })
   const issues = (reply.issueChangeLogs ?? []).map(({ issueId, issueKey, changeHistories = [] }) => ({
     issueId,
     issueKey,

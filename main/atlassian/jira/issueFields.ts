@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 
 /** Where a site keeps what has no field of one name everywhere. */
@@ -21,22 +20,19 @@ interface JiraField {
 const issueFields = new Map<string, Promise<SiteFields>>()
 
 /** Read once for each connection. */
-export async function ensureJiraIssueFields(
-  connection: ConnectionSummary,
-  access: AccessSource,
-): Promise<SiteFields> {
-  const reading = issueFields.get(connection.id) ?? readIssueFields(connection, access)
-  issueFields.set(connection.id, reading)
+export async function ensureJiraIssueFields(site: Site): Promise<SiteFields> {
+  const reading = issueFields.get(site.connection.id) ?? readIssueFields(site)
+  issueFields.set(site.connection.id, reading)
   try {
     return await reading
   } catch {
-    issueFields.delete(connection.id)
+    issueFields.delete(site.connection.id)
     return USUAL_FIELDS
   }
 }
 
-async function readIssueFields(connection: ConnectionSummary, access: AccessSource): Promise<SiteFields> {
-  const fields = await jiraRequest<JiraField[]>(connection, access, '/rest/api/3/field')
+async function readIssueFields(site: Site): Promise<SiteFields> {
+  const fields = await jiraRequest<JiraField[]>(site, '/rest/api/3/field')
   const sprint = fields.find(({ schema }) => schema?.custom === 'com.pyxis.greenhopper.jira:gh-sprint')
   return {
     sprint: sprint?.id ?? USUAL_FIELDS.sprint,

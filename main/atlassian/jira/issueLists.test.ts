@@ -13,7 +13,7 @@ const board = { id: 'board', source, name: 'QM board' } as Board
 const sprint = { id: 'sprint', source, name: 'QM Sprint 1' } as Sprint
 
 test('finds the end of a list that says how long it is, before and after Jira moves it', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, connection, jira } = await connectTestSite()
   for (let count = 0; count < 5; count += 1) site.addIssue({ sprintIds: [1] })
   const ids = site.issues.map(({ id }) => `${connection.id}:ticket:${id}`)
 
@@ -21,13 +21,7 @@ test('finds the end of a list that says how long it is, before and after Jira mo
     const pages: string[][] = []
     let start: number | string | undefined = 0
     while (start !== undefined && pages.length < 9) {
-      const page: JiraIssueIdPage = await list(
-        connection,
-        apiToken,
-        { ...board, ...sprint } as Board & Sprint,
-        start,
-        2,
-      )
+      const page: JiraIssueIdPage = await list(jira, { ...board, ...sprint } as Board & Sprint, start, 2)
       pages.push(page.issueIds)
       start = page.nextStartAt
     }
@@ -36,14 +30,14 @@ test('finds the end of a list that says how long it is, before and after Jira mo
   const pages = [ids.slice(0, 2), ids.slice(2, 4), ids.slice(4)]
   expect(await readAll(listJiraBoardIssueIdsPage)).toEqual(pages)
   expect(await readAll(listJiraSprintIssueIdPage)).toEqual(pages)
-  const full = await listJiraSprintIssuePage(connection, apiToken, sprint, 0, 5)
+  const full = await listJiraSprintIssuePage(jira, sprint, 0, 5)
   expect(full.tickets.map(ticket => ticket.sprint)).toEqual(
     Array(5).fill({ id: 'sprint', name: 'QM Sprint 1' }),
   )
   expect(full.nextStartAt).toBeUndefined()
 
   const missing = { ...sprint, source: { ...source, externalId: '404' } }
-  await expect(listJiraSprintIssueIdPage(connection, apiToken, missing)).rejects.toThrow('HTTP 404')
+  await expect(listJiraSprintIssueIdPage(jira, missing)).rejects.toThrow('HTTP 404')
 
   site.settings.agileIssueLists = false
   site.requests = []

@@ -1,7 +1,6 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Board, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { ensureJiraIssueFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
@@ -28,19 +27,21 @@ interface IssueListReply {
 
 /** Each of the sprint's tickets, with this sprint as its own. */
 export async function listJiraSprintIssuePage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   sprint: Sprint,
   startAt: PageStart = 0,
   maxResults = 50,
 ): Promise<{ tickets: Ticket[]; nextStartAt?: PageStart }> {
   const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
-  const { storyPoints } = await ensureJiraIssueFields(connection, access)
+  const { storyPoints } = await ensureJiraIssueFields(site)
   const fields = [...TICKET_FIELDS, ...storyPoints]
-  const page = await listIssuePage(connection, access, list, fields, startAt, maxResults)
+  const page = await listIssuePage(site, list, fields, startAt, maxResults)
   const { id, name } = sprint
   const tickets = page.issues.map(issue =>
-    mapIssue(connection, issue, { sprint: { id, name }, storyPoints: mapStoryPoints(issue, storyPoints) }),
+    mapIssue(site.connection, issue, {
+      sprint: { id, name },
+      storyPoints: mapStoryPoints(issue, storyPoints),
+    }),
   )
   return { tickets, nextStartAt: page.nextStartAt }
 }
@@ -51,44 +52,40 @@ export interface JiraIssueIdPage {
 }
 
 export function listJiraSprintIssueIdPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   sprint: Sprint,
   startAt: PageStart = 0,
   maxResults = 100,
 ): Promise<JiraIssueIdPage> {
   const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
-  return listIssueIdPage(connection, access, list, startAt, maxResults)
+  return listIssueIdPage(site, list, startAt, maxResults)
 }
 
 export function listJiraBoardIssueIdsPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   board: Board,
   startAt: PageStart = 0,
   maxResults = 50,
 ): Promise<JiraIssueIdPage> {
   const list = `board/${encodeURIComponent(board.source.externalId)}`
-  return listIssueIdPage(connection, access, list, startAt, maxResults)
+  return listIssueIdPage(site, list, startAt, maxResults)
 }
 
 async function listIssueIdPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   list: string,
   startAt: PageStart,
   maxResults: number,
 ): Promise<JiraIssueIdPage> {
-  const { issues, nextStartAt } = await listIssuePage(connection, access, list, ['id'], startAt, maxResults)
-  return { issueIds: issues.map(({ id }) => ticketId(connection.id, id)), nextStartAt }
+  const { issues, nextStartAt } = await listIssuePage(site, list, ['id'], startAt, maxResults)
+  return { issueIds: issues.map(({ id }) => ticketId(site.connection.id, id)), nextStartAt }
 }
 
 /** Jira removes the lists by offset on 2027-01-30. Once their successors have answered, only those are asked. */
 let haveListsMoved = false
 
 async function listIssuePage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   list: string,
   fields: readonly string[],
   start: PageStart,
@@ -98,7 +95,7 @@ async function listIssuePage(
   if (typeof start === 'number' && !haveListsMoved) {
     try {
       const path = `/rest/agile/1.0/${list}/issue?startAt=${start}&${query}`
-      return offsetPage(await jiraRequest<IssueListReply>(connection, access, path), start)
+      return offsetPage(await jiraRequest<IssueListReply>(site, path), start)
     } catch (error) {
       if (!failedWith(error, 404, 410)) throw error
     }
@@ -106,7 +103,7 @@ async function listIssuePage(
   // An offset means nothing here: whoever was half-way begins again.
   const token = typeof start === 'string' ? `&nextPageToken=${encodeURIComponent(start)}` : ''
   const path = `/rest/software/1.0/${list}/issue?${query}${token}`
-  const { issues = [], isLast, nextPageToken } = await jiraRequest<IssueListReply>(connection, access, path)
+  const { issues = [], isLast, nextPageToken } = await jiraRequest<IssueListReply>(site, path)
   haveListsMoved = true
   return { issues, nextStartAt: isLast ? undefined : nextPageToken }
 }

@@ -71,5 +71,5 @@ export async function testJiraBearerAccess(
   connection: ConnectionSummary,
   access: CloudProviderAccess,
 ): Promise<void> {
-  await getJiraAccount(connection, access)
+  await getJiraAccount({ connection, access })
 }

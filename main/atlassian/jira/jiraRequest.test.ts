@@ -8,12 +8,12 @@ import { listJiraTicketPage } from './tickets'
 import { addJiraComment } from './ticketWrites'
 
 test('takes an expired token for a refusal, although Jira answers with an empty list', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   site.addIssue()
   site.account.apiToken = 'renewed'
   const refused = 'Jira rejected the saved credentials. Reconnect Jira and try again.'
-  await expect(listJiraProjects(connection, apiToken)).rejects.toThrow(refused)
-  await expect(listJiraTicketPage(connection, apiToken, ['QM'])).rejects.toThrow(refused)
+  await expect(listJiraProjects(jira)).rejects.toThrow(refused)
+  await expect(listJiraTicketPage(jira, ['QM'])).rejects.toThrow(refused)
   expect(site.asked('GET /rest/api/3/project/search').map(({ status }) => status)).toEqual([200])
 })
 
@@ -31,7 +31,7 @@ test('asks for the access again before each page', async () => {
     return reply
   })
   const access = () => site.account.apiToken!
-  expect(await listJiraProjects(connection, access)).toHaveLength(120)
+  expect(await listJiraProjects({ connection, access })).toHaveLength(120)
   expect(site.requests).toHaveLength(3)
 })
 
@@ -39,7 +39,7 @@ test('reads with a lease at the address that it names', async () => {
   const { site, connection, lease } = await connectTestSite()
   const withLease = { ...connection, accountEmail: undefined }
   await testJiraBearerAccess(withLease, lease('jira-read'))
-  const [project] = await listJiraProjects(withLease, lease('jira-read'))
+  const [project] = await listJiraProjects({ connection: withLease, access: lease('jira-read') })
   expect(project?.source.url).toBe(`${site.url}/rest/api/3/project/10010`)
   site.bearerTokens.clear()
   await expect(
@@ -48,25 +48,25 @@ test('reads with a lease at the address that it names', async () => {
 })
 
 test('sends nothing without an address or the right lease', async () => {
-  const { site, connection, apiToken, lease } = await connectTestSite()
-  await expect(getJiraAccount({ ...connection, accountEmail: undefined }, apiToken)).rejects.toThrow(
-    'Jira connection is missing its base URL or account email.',
-  )
-  await expect(getJiraAccount(connection, lease('confluence-read'))).rejects.toThrow(
+  const { site, connection, jira, lease } = await connectTestSite()
+  await expect(
+    getJiraAccount({ ...jira, connection: { ...connection, accountEmail: undefined } }),
+  ).rejects.toThrow('Jira connection is missing its base URL or account email.')
+  await expect(getJiraAccount({ connection, access: lease('confluence-read') })).rejects.toThrow(
     'The QuartzMill Cloud lease does not allow Jira reads.',
   )
   expect(site.requests).toHaveLength(0)
 })
 
 test('ends with the sync that runs for the workspace, unless it writes', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   site.addIssue({})
   registerActiveWorkspaceIdProvider(() => 'workspace')
   const sync = beginJiraSync('workspace')
   const read = site.hold('GET /rest/api/3/myself')
-  const reading = expect(getJiraAccount(connection, apiToken)).rejects.toThrow('Sync cancelled.')
+  const reading = expect(getJiraAccount(jira)).rejects.toThrow('Sync cancelled.')
   const written = site.hold(/^POST .*comment/)
-  const writing = addJiraComment(connection, apiToken, 'QM-1', 'Half a page')
+  const writing = addJiraComment(jira, 'QM-1', 'Half a page')
   await Promise.all([read.arrived, written.arrived])
   sync.abort()
   await reading

@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
 
 const JIRA: AtlassianService = {
@@ -13,10 +12,9 @@ const JIRA: AtlassianService = {
 
 /** `path` begins with "/rest/" and carries its query, encoded. */
 export function jiraRequest<Answer>(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   path: string,
   options?: AtlassianRequestOptions,
 ): Promise<Answer> {
-  return atlassianRequest<Answer>(JIRA, connection, access, path, options)
+  return atlassianRequest<Answer>(JIRA, site, path, options)
 }

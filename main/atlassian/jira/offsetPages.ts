@@ -1,5 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 
 interface OffsetPage<Value> {
@@ -12,14 +11,13 @@ interface OffsetPage<Value> {
 
 /** Every value of a list that Jira hands out in pages by offset. */
 export async function listJiraOffsetValues<Value>(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   pathForPage: (startAt: number, pageSize: number) => string,
   pageSize = 50,
 ): Promise<Value[]> {
   const all: Value[] = []
   for (let startAt = 0; ; ) {
-    const page = await jiraRequest<OffsetPage<Value>>(connection, access, pathForPage(startAt, pageSize))
+    const page = await jiraRequest<OffsetPage<Value>>(site, pathForPage(startAt, pageSize))
     const values = page.values ?? []
     all.push(...values)
     if (isOffsetPageDone(page, values.length)) return all

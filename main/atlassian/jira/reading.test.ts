@@ -23,39 +23,39 @@ function addComments(site: AtlassianSite, times: string[]) {
 }
 
 test('gives every time in UTC, although Jira writes those of the account', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   const item = { field: 'status', from: '10000', to: '10001' }
   const histories = [{ id: '70', authorId: site.account.accountId, created: NOON, items: [item] }]
   const { key, id } = addComments(site, [NOON])
   Object.assign(site.issues[0]!, { created: NOON, updated: NOON, histories })
   Object.assign(site.sprints[0]!, { startDate: NOON, endDate: NOON })
 
-  const ticket = await getJiraTicket(connection, apiToken, key)
+  const ticket = await getJiraTicket(jira, key)
   expect([ticket.createdAt, ticket.updatedAt]).toEqual([NOON, NOON])
-  const [comment] = await listJiraComments(connection, apiToken, ticket)
+  const [comment] = await listJiraComments(jira, ticket)
   expect([comment?.createdAt, comment?.updatedAt]).toEqual([NOON, NOON])
-  const single = await listJiraIssueChangelogPage(connection, apiToken, key)
+  const single = await listJiraIssueChangelogPage(jira, key)
   expect(single).toMatchObject({ histories: [{ id: '70', created: NOON, items: [item] }] })
-  const bulk = await listJiraBulkChangelogPage(connection, apiToken, [key])
+  const bulk = await listJiraBulkChangelogPage(jira, [key])
   expect(bulk.issues).toMatchObject([
     { issueId: id, histories: [{ id: '70', created: NOON, items: [item] }] },
   ])
   expect(usersFromChangelogHistories('c', single.histories)).toMatchObject([{ displayName: 'Robin Ferrer' }])
 
-  const [project] = await listJiraProjects(connection, apiToken)
-  const [board] = await listJiraBoards(connection, apiToken, project!)
-  const [sprint] = await listJiraSprintsForBoard(connection, apiToken, project!, board!)
+  const [project] = await listJiraProjects(jira)
+  const [board] = await listJiraBoards(jira, project!)
+  const [sprint] = await listJiraSprintsForBoard(jira, project!, board!)
   expect(sprintSchema.parse(sprint)).toMatchObject({ state: 'active', startsAt: NOON, endsAt: NOON })
 })
 
 test('bounds a search by the clocks of the account', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   for (const minute of [10, 20, 30, 40]) site.addIssue({ updated: `2026-03-01T04:${minute}:30.000Z` })
-  await ensureJiraAccountTimeZone(connection, apiToken)
+  await ensureJiraAccountTimeZone(jira)
   const query = { updatedSince: '2026-03-01T04:20:59.000Z', updatedBefore: '2026-03-01T04:40:00.000Z' }
-  const first = await listJiraTicketPage(connection, apiToken, ['QM', 'A"B'], { ...query, maxResults: 1 })
+  const first = await listJiraTicketPage(jira, ['QM', 'A"B'], { ...query, maxResults: 1 })
   const { nextPageToken } = first
-  const second = await listJiraTicketPage(connection, apiToken, ['QM', 'A"B'], { ...query, nextPageToken })
+  const second = await listJiraTicketPage(jira, ['QM', 'A"B'], { ...query, nextPageToken })
   expect([...first.tickets, ...second.tickets].map(ticket => ticket.key)).toEqual(['QM-3', 'QM-2'])
   expect(second.nextPageToken).toBeUndefined()
   expect(site.asked('POST /rest/api/3/search/jql')[0]?.body.jql).toBe(
@@ -64,11 +64,11 @@ test('bounds a search by the clocks of the account', async () => {
 })
 
 test('follows the account to another time zone', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   vi.useFakeTimers({ toFake: ['Date'] })
   const zoneAfter = (minutes: number) => {
     vi.setSystemTime(Date.now() + minutes * 60_000)
-    return ensureJiraAccountTimeZone(connection, apiToken)
+    return ensureJiraAccountTimeZone(jira)
   }
   const home = await zoneAfter(0)
   site.account.timeZone = 'Pacific/Honolulu'
@@ -78,15 +78,15 @@ test('follows the account to another time zone', async () => {
 })
 
 test('looks up once which fields hold the sprints and the story points of a site', async () => {
-  const { site, connection, apiToken } = await connectTestSite({
+  const { site, connection, jira } = await connectTestSite({
     settings: { sprintFieldId: 'customfield_77' },
   })
   site.sprints.push({ id: 2, name: 'Later', state: 'future', boardId: 1 })
   site.addIssue({ sprintIds: [1, 2], storyPoints: 5 })
   const undo = site.on('GET /rest/api/3/field', 400)
-  expect((await getJiraTicket(connection, apiToken, 'QM-1')).sprint).toBeUndefined()
+  expect((await getJiraTicket(jira, 'QM-1')).sprint).toBeUndefined()
   undo()
-  const reads = [1, 2, 3].map(() => listJiraTicketPage(connection, apiToken, ['QM']))
+  const reads = [1, 2, 3].map(() => listJiraTicketPage(jira, ['QM']))
   for (const { tickets } of await Promise.all(reads)) {
     expect(tickets[0]?.sprint).toEqual({ id: `${connection.id}:sprint:1`, name: 'QM Sprint 1' })
     expect(tickets[0]?.customFields.storyPoints).toBe(5)
@@ -95,49 +95,49 @@ test('looks up once which fields hold the sprints and the story points of a site
 })
 
 test('keeps to the boards of the project and the sprints of the board', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, connection, jira } = await connectTestSite()
   const [own] = site.boards
   site.projects.push({ ...site.projects[0]!, id: '10011', key: 'OPS', name: 'Operations' })
   site.boards.push({ ...own!, id: 2, name: 'Operations', projectKeys: ['QM', 'OPS'], locationKey: 'OPS' })
   site.sprints.push({ id: 2, name: 'Borrowed', state: 'active', boardId: 2 })
   site.addIssue({ sprintIds: [2] })
-  const project = (await listJiraProjects(connection, apiToken)).find(({ key }) => key === 'QM')!
+  const project = (await listJiraProjects(jira)).find(({ key }) => key === 'QM')!
   expect(projectSchema.parse(project)).toMatchObject({ id: `${connection.id}:project:10010`, name: 'Quartz' })
 
-  const boards = await listJiraBoards(connection, apiToken, project)
+  const boards = await listJiraBoards(jira, project)
   expect(boards.map(({ name }) => name)).toEqual(['QM board'])
-  const sprints = await listJiraSprintsForBoard(connection, apiToken, project, boards[0]!)
+  const sprints = await listJiraSprintsForBoard(jira, project, boards[0]!)
   expect(sprints.map(({ name }) => name)).toEqual(['QM Sprint 1'])
   site.boards.pop()
-  const adopted = await listJiraSprintsForBoard(connection, apiToken, project, boards[0]!)
+  const adopted = await listJiraSprintsForBoard(jira, project, boards[0]!)
   expect(adopted.map(({ name }) => name)).toEqual(['QM Sprint 1', 'Borrowed'])
 
-  const statuses = await listJiraStatuses(connection, apiToken, project)
+  const statuses = await listJiraStatuses(jira, project)
   expect(statuses.map(({ category }) => category)).toEqual(['todo', 'in_progress', 'done'])
-  const board = await getJiraBoardConfiguration(connection, apiToken, project, boards[0]!)
+  const board = await getJiraBoardConfiguration(jira, project, boards[0]!)
   expect(boardSchema.parse(board).columns?.map(({ id, statusIds }) => [id, statusIds])).toEqual(
     statuses.map(({ id }, place) => [`${connection.id}:board:1:column:${place}`, [id]]),
   )
 })
 
 test('counts and names the issues of a project', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   const { id } = site.addIssue()
   site.addIssue()
-  expect(await countJiraIssuesForProject(connection, apiToken, 'QM')).toBe(2)
-  const first = await listJiraIssueKeyPage(connection, apiToken, 'QM', 1)
+  expect(await countJiraIssuesForProject(jira, 'QM')).toBe(2)
+  const first = await listJiraIssueKeyPage(jira, 'QM', 1)
   expect(first.issues).toEqual([{ externalId: id, key: 'QM-1' }])
-  const second = await listJiraIssueKeyPage(connection, apiToken, 'QM', 1, first.nextPageToken)
+  const second = await listJiraIssueKeyPage(jira, 'QM', 1, first.nextPageToken)
   expect(second).toMatchObject({ issues: [{ key: 'QM-2' }], nextPageToken: undefined })
 })
 
 test('reads as many comments as it takes to reach the last known one', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   const times = Array.from({ length: 250 }, (_, minute) => new Date(minute * 60_000).toISOString())
   const ticket = addComments(site, times)
   const read = async (since?: string) => {
     const before = site.requests.length
-    const comments = await listJiraComments(connection, apiToken, ticket, { since })
+    const comments = await listJiraComments(jira, ticket, { since })
     return [comments.length, comments[0]?.createdAt, site.requests.length - before]
   }
   expect(await read()).toEqual([250, times[0], 3])

@@ -1,6 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Comment, Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { mergeDescription } from '../richText/mergeDescription'
 import { jiraRequest } from './jiraRequest'
@@ -19,8 +18,7 @@ export interface JiraTicketPatch {
 }
 
 export async function updateJiraTicket(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   ticket: Pick<Ticket, 'key'>,
   { title, description, labels, priorityId, assigneeId }: JiraTicketPatch,
 ): Promise<void> {
@@ -30,32 +28,27 @@ export async function updateJiraTicket(
     description:
       description === undefined
         ? undefined
-        : mergeDescription(await readDescription(connection, access, path), description),
+        : mergeDescription(await readDescription(site, path), description),
     labels,
     priority: priorityId === undefined ? undefined : { id: priorityId },
     assignee: assigneeId && { accountId: assigneeId },
   }
   const body = JSON.stringify({ fields })
-  await jiraRequest(connection, access, path, { method: 'PUT', body, allowEmptyResponse: true })
+  await jiraRequest(site, path, { method: 'PUT', body, allowEmptyResponse: true })
 }
 
 /** As it is now, so that what the user did not touch stays as it is. */
-async function readDescription(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  path: string,
-): Promise<unknown> {
-  const issue = await jiraRequest<JiraIssue>(connection, access, `${path}?fields=description`)
+async function readDescription(site: Site, path: string): Promise<unknown> {
+  const issue = await jiraRequest<JiraIssue>(site, `${path}?fields=description`)
   return issue.fields?.description
 }
 
 export async function transitionJiraTicket(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   ticket: Pick<Ticket, 'key'>,
   transitionId: string,
 ): Promise<void> {
-  await jiraRequest(connection, access, `${issuePath(ticket.key)}/transitions`, {
+  await jiraRequest(site, `${issuePath(ticket.key)}/transitions`, {
     method: 'POST',
     body: JSON.stringify({ transition: { id: transitionId } }),
     allowEmptyResponse: true,
@@ -76,11 +69,10 @@ interface RankReply {
 
 /** Jira tells of an issue that it could not move under a good status. */
 export async function rankJiraTicket(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   { issueKey, rankBeforeIssue, rankAfterIssue }: JiraRankInput,
 ): Promise<void> {
-  const reply = await jiraRequest<RankReply | undefined>(connection, access, '/rest/agile/1.0/issue/rank', {
+  const reply = await jiraRequest<RankReply | undefined>(site, '/rest/agile/1.0/issue/rank', {
     method: 'PUT',
     body: JSON.stringify({
       issues: [issueKey],
@@ -94,18 +86,17 @@ export async function rankJiraTicket(
 
 /** The comment as Jira has it now; nothing when it was posted but the answer could not be read. */
 export async function addJiraComment(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   ticketKey: string,
   bodyMarkdown: string,
 ): Promise<Comment | undefined> {
   const path = `${issuePath(ticketKey)}/comment`
-  const comment = await jiraRequest<JiraComment | undefined>(connection, access, path, {
+  const comment = await jiraRequest<JiraComment | undefined>(site, path, {
     method: 'POST',
     body: JSON.stringify({ body: markdownToAdf(bodyMarkdown) }),
     sendOnce: true,
   })
-  return comment && mapComment(connection.id, comment)
+  return comment && mapComment(site.connection.id, comment)
 }
 
 function issuePath(ticketKey: string): string {

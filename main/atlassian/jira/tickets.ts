@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { Ticket } from '../../../shared/jiraTickets'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
@@ -43,54 +43,43 @@ export interface TicketPageQuery {
 
 /** Newest update first. The account's time zone has to be known by now: see `ensureJiraAccountTimeZone`. */
 export function listJiraTicketPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   projectKeys: readonly string[],
   { maxResults = 100, nextPageToken, updatedSince, updatedBefore }: TicketPageQuery = {},
 ): Promise<JiraTicketPage> {
   const bound = (value: string, step: -1 | 1) =>
-    quoteJql(formatJiraBound(value, step, getJiraAccountTimeZone(connection.id)))
+    quoteJql(formatJiraBound(value, step, getJiraAccountTimeZone(site.connection.id)))
   const clauses = [
     projectKeys.length > 0 && `project in (${projectKeys.map(quoteJql).join(', ')})`,
     updatedSince && `updated >= ${bound(updatedSince, -1)}`,
     updatedBefore && `updated < ${bound(updatedBefore, 1)}`,
   ]
   const jql = `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
-  return searchTickets(connection, access, { jql, maxResults, nextPageToken })
+  return searchTickets(site, { jql, maxResults, nextPageToken })
 }
 
 /** @public the assistant searches with it */
-export async function searchJiraIssuesByJql(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  jql: string,
-  maxResults = 25,
-): Promise<Ticket[]> {
-  return (await searchTickets(connection, access, { jql, maxResults })).tickets
+export async function searchJiraIssuesByJql(site: Site, jql: string, maxResults = 25): Promise<Ticket[]> {
+  return (await searchTickets(site, { jql, maxResults })).tickets
 }
 
 async function searchTickets(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   query: { jql: string; maxResults: number; nextPageToken?: string },
 ): Promise<JiraTicketPage> {
-  const known = await ensureJiraIssueFields(connection, access)
-  const { issues = [], nextPageToken } = await search(connection, access, {
+  const known = await ensureJiraIssueFields(site)
+  const { issues = [], nextPageToken } = await search(site, {
     ...query,
     fields: allFields(known),
   })
-  return { tickets: issues.map(issue => mapTicket(connection, issue, known)), nextPageToken }
+  return { tickets: issues.map(issue => mapTicket(site.connection, issue, known)), nextPageToken }
 }
 
-export async function getJiraTicket(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  ticketKey: string,
-): Promise<Ticket> {
-  const known = await ensureJiraIssueFields(connection, access)
+export async function getJiraTicket(site: Site, ticketKey: string): Promise<Ticket> {
+  const known = await ensureJiraIssueFields(site)
   const fields = encodeURIComponent(allFields(known).join(','))
   const path = `/rest/api/3/issue/${encodeURIComponent(ticketKey)}?fields=${fields}`
-  return mapTicket(connection, await jiraRequest<JiraIssue>(connection, access, path), known)
+  return mapTicket(site.connection, await jiraRequest<JiraIssue>(site, path), known)
 }
 
 function allFields({ sprint, storyPoints }: SiteFields): string[] {
@@ -111,31 +100,26 @@ export interface JiraIssueKeyPage {
 
 /** Which issues a project has, by key. */
 export async function listJiraIssueKeyPage(
-  connection: ConnectionSummary,
-  access: AccessSource,
+  site: Site,
   projectKey: string,
   maxResults = 100,
   nextPageToken?: string,
 ): Promise<JiraIssueKeyPage> {
   const jql = `project = ${quoteJql(projectKey)} ORDER BY key ASC`
-  const reply = await search(connection, access, { jql, maxResults, nextPageToken, fields: ['key'] })
+  const reply = await search(site, { jql, maxResults, nextPageToken, fields: ['key'] })
   const issues = (reply.issues ?? []).map(({ id, key }) => ({ externalId: id, key }))
   return { issues, nextPageToken: reply.nextPageToken }
 }
 
-function search(connection: ConnectionSummary, access: AccessSource, query: object): Promise<SearchReply> {
+function search(site: Site, query: object): Promise<SearchReply> {
   const body = JSON.stringify(query)
-  return jiraRequest<SearchReply>(connection, access, '/rest/api/3/search/jql', { method: 'POST', body })
+  return jiraRequest<SearchReply>(site, '/rest/api/3/search/jql', { method: 'POST', body })
 }
 
 /** Jira's own estimate. */
-export async function countJiraIssuesForProject(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  projectKey: string,
-): Promise<number> {
+export async function countJiraIssuesForProject(site: Site, projectKey: string): Promise<number> {
   const path = '/rest/api/3/search/approximate-count'
   const body = JSON.stringify({ jql: `project = ${quoteJql(projectKey)}` })
-  const reply = await jiraRequest<{ count?: number }>(connection, access, path, { method: 'POST', body })
+  const reply = await jiraRequest<{ count?: number }>(site, path, { method: 'POST', body })
   return reply.count ?? 0
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { ticketEditMetadataSchema, ticketSchema } from '../../../shared/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import type { Site } from '../../http/accessSource'
 import { sleep } from '../../http/sleep'
 import { upsertProjects } from '../../store/jira/jiraProjects'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -16,7 +16,7 @@ vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
 const newTicket = { projectKey: 'QM', issueTypeId: '10101', title: 'Ship it', description: 'To *production*' }
-type Send = (connection: ConnectionSummary, token: string) => Promise<unknown>
+type Send = (jira: Site) => Promise<unknown>
 const doneTwice = (site: AtlassianSite) =>
   site.issues.length + site.issues[0]!.comments.length + site.issues[0]!.histories.length
 
@@ -24,24 +24,24 @@ test.each<{ name: string; path: string; send: Send }>([
   {
     name: 'a transition',
     path: '/rest/api/3/issue/QM-1/transitions',
-    send: (connection, token) => transitionJiraTicket(connection, token, { key: 'QM-1' }, '21'),
+    send: jira => transitionJiraTicket(jira, { key: 'QM-1' }, '21'),
   },
   {
     name: 'a comment',
     path: '/rest/api/3/issue/QM-1/comment',
-    send: (connection, token) => addJiraComment(connection, token, 'QM-1', 'Done'),
+    send: jira => addJiraComment(jira, 'QM-1', 'Done'),
   },
   {
     name: 'a new ticket',
     path: '/rest/api/3/issue',
-    send: (connection, token) => createJiraTicket(connection, token, newTicket),
+    send: jira => createJiraTicket(jira, newTicket),
   },
 ])('sends $name again only when it surely did not arrive', async ({ path, send }) => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   site.addIssue()
   const address = `POST ${path}`
   site.on(address, { status: 429, headers: { 'retry-after': '0' } }, 1)
-  await send(connection, apiToken)
+  await send(jira)
   expect(site.asked(address)).toHaveLength(2)
   expect(doneTwice(site)).toBe(2)
 
@@ -54,19 +54,19 @@ test.each<{ name: string; path: string; send: Send }>([
     },
     1,
   )
-  await expect(send(connection, apiToken)).rejects.toThrow()
+  await expect(send(jira)).rejects.toThrow()
   site.on(address, 503, 1)
-  await expect(send(connection, apiToken)).rejects.toThrow('Jira request failed with HTTP 503.')
+  await expect(send(jira)).rejects.toThrow('Jira request failed with HTTP 503.')
   expect(site.asked(address)).toHaveLength(4)
   expect(doneTwice(site)).toBe(3)
 })
 
 test('takes for done what Jira said yes to, whatever happens to its answer', async () => {
   openTestStore()
-  const { site, connection, apiToken } = await connectTestSite()
-  upsertProjects(connection.id, await listJiraProjects(connection, apiToken))
+  const { site, connection, jira } = await connectTestSite()
+  upsertProjects(connection.id, await listJiraProjects(jira))
   site.on(/^GET .*QM-1/, 500)
-  const ticket = await createJiraTicket(connection, apiToken, { ...newTicket, labels: ['release'] })
+  const ticket = await createJiraTicket(jira, { ...newTicket, labels: ['release'] })
   const [issue] = site.issues
   expect(ticketSchema.parse(ticket)).toMatchObject({
     id: `${connection.id}:ticket:${issue!.id}`,
@@ -77,21 +77,21 @@ test('takes for done what Jira said yes to, whatever happens to its answer', asy
     labels: ['release'],
   })
 
-  expect(await addJiraComment(connection, apiToken, 'QM-1', 'Well done')).toMatchObject({
+  expect(await addJiraComment(jira, 'QM-1', 'Well done')).toMatchObject({
     id: `${connection.id}:comment:${issue!.comments[0]!.id}`,
     author: { displayName: 'Robin Ferrer' },
     body: { body: 'Well done' },
     createdAt: issue!.comments[0]!.created,
   })
   site.on(/^POST .*comment/, (_, answer) => ({ ...answer(), cut: 'break' }))
-  expect(await addJiraComment(connection, apiToken, 'QM-1', 'Once more')).toBeUndefined()
+  expect(await addJiraComment(jira, 'QM-1', 'Once more')).toBeUndefined()
   expect(issue!.comments).toHaveLength(2)
   site.on('POST /rest/api/3/issue', { status: 201, body: 'no JSON' })
-  await expect(createJiraTicket(connection, apiToken, newTicket)).rejects.toThrow('Jira created the ticket')
+  await expect(createJiraTicket(jira, newTicket)).rejects.toThrow('Jira created the ticket')
 })
 
 test('keeps what markdown cannot hold when a typo next to it is mended', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   const text = (words: string) => ({ type: 'paragraph', content: [{ type: 'text', text: words }] })
   const image = {
     type: 'mediaSingle',
@@ -100,14 +100,14 @@ test('keeps what markdown cannot hold when a typo next to it is mended', async (
   }
   const description = { type: 'doc', version: 1, content: [text('Mend teh build'), image, text('Then rest')] }
   site.addIssue({ description })
-  const ticket = await getJiraTicket(connection, apiToken, 'QM-1')
+  const ticket = await getJiraTicket(jira, 'QM-1')
   const mended = ticket.description.body.replace('teh', 'the')
-  await updateJiraTicket(connection, apiToken, ticket, { description: mended })
+  await updateJiraTicket(jira, ticket, { description: mended })
   const content = [text('Mend the build'), image, text('Then rest')]
   expect(site.issues[0]?.description?.content).toEqual(content)
 
   site.on('GET /rest/api/3/issue/QM-1', 404)
-  await expect(updateJiraTicket(connection, apiToken, ticket, { description: 'New' })).rejects.toThrow('404')
+  await expect(updateJiraTicket(jira, ticket, { description: 'New' })).rejects.toThrow('404')
   expect(site.issues[0]?.description?.content).toEqual(content)
 })
 
@@ -119,17 +119,17 @@ test.each([
     fields: { priority: { id: '2' }, assignee: { accountId: '5b10a2844c20165700ede21g' } },
   },
 ])('changes no more than $patch', async ({ patch, fields }) => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   site.addIssue()
-  await updateJiraTicket(connection, apiToken, { key: 'QM-1' }, patch)
+  await updateJiraTicket(jira, { key: 'QM-1' }, patch)
   expect(site.requests).toMatchObject([{ method: 'PUT', body: { fields }, status: 204 }])
   expect(site.requests[0]!.body).toEqual({ fields })
 })
 
 test('fails when Jira could not move a ticket, although its answer is a good one', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, jira } = await connectTestSite()
   for (const _ of [1, 2]) site.addIssue()
-  const rank = () => rankJiraTicket(connection, apiToken, { issueKey: 'QM-2', rankBeforeIssue: 'QM-1' })
+  const rank = () => rankJiraTicket(jira, { issueKey: 'QM-2', rankBeforeIssue: 'QM-1' })
   await rank()
   expect(site.issues[1]!.rank).toBeLessThan(site.issues[0]!.rank)
   site.on(/rank/, { status: 207, body: { entries: [{ issueKey: 'QM-2', status: 403, errors: ['No'] }] } })
@@ -137,7 +137,7 @@ test('fails when Jira could not move a ticket, although its answer is a good one
 })
 
 test('tells what may be changed, and offers people from all over a large site', async () => {
-  const { site, connection, apiToken } = await connectTestSite()
+  const { site, connection, jira } = await connectTestSite()
   const [robin] = site.users
   for (let count = 0; count < 200; count += 1)
     site.users.push({
@@ -149,8 +149,8 @@ test('tells what may be changed, and offers people from all over a large site', 
   const memberIds = site.users.slice(100).map(({ accountId }) => accountId)
   Object.assign(site.projects[0]!, { memberIds, lockedFields: ['labels'] })
   site.addIssue()
-  const ticket = await getJiraTicket(connection, apiToken, 'QM-1')
-  const metadata = ticketEditMetadataSchema.parse(await getJiraEditMetadata(connection, apiToken, ticket))
+  const ticket = await getJiraTicket(jira, 'QM-1')
+  const metadata = ticketEditMetadataSchema.parse(await getJiraEditMetadata(jira, ticket))
   expect(metadata.editableFields).toMatchObject({ title: true, labels: false, assignee: true })
   expect(metadata.priorityOptions[0]).toEqual({ id: '1', name: 'Highest' })
   expect(metadata.assigneeOptions).toHaveLength(50)
@@ -164,7 +164,7 @@ test('tells what may be changed, and offers people from all over a large site', 
       category: 'in_progress',
     },
   })
-  expect(await getJiraCreateMetadata(connection, apiToken, 'QM')).toEqual([
+  expect(await getJiraCreateMetadata(jira, 'QM')).toEqual([
     { id: '10101', name: 'Task' },
     { id: '10102', name: 'Bug' },
   ])

@@ -26,13 +26,7 @@ async function readBoardIssueIds(run: JiraSyncRun, board: Board): Promise<string
   for (let pages = 1; ; pages += 1) {
     stopIfAsked(run)
     report(run, { phase: 'tickets', message: `Syncing ${board.name} board issues` })
-    const page = await listJiraBoardIssueIdsPage(
-      run.connection,
-      run.access,
-      board,
-      startAt,
-      JIRA_BOARD_ISSUE_PAGE_SIZE,
-    )
+    const page = await listJiraBoardIssueIdsPage(run, board, startAt, JIRA_BOARD_ISSUE_PAGE_SIZE)
     for (const id of page.issueIds) issueIds.add(id)
     run.pagesSynced += 1
     if (page.nextStartAt === undefined) return [...issueIds]

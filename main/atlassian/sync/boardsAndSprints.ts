@@ -20,7 +20,7 @@ export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoa
     const message = `Syncing boards and sprints for ${key}`
     report(run, { phase: 'sprints', message, projectId, setupTick: true })
     try {
-      return { project, boards: await listJiraBoards(run.connection, run.access, project) }
+      return { project, boards: await listJiraBoards(run, project) }
     } catch (error) {
       warnOfFailure(run, `${key}: board/sprint sync failed`, error)
       return undefined
@@ -97,7 +97,7 @@ async function configureBoard(
   before: Board | undefined,
 ): Promise<Board | undefined> {
   try {
-    const configured = await getJiraBoardConfiguration(run.connection, run.access, project, board)
+    const configured = await getJiraBoardConfiguration(run, project, board)
     return { ...configured, ...(before?.issueIds && { issueIds: before.issueIds }) }
   } catch (error) {
     warnOfFailure(run, `${board.name}: board sync failed`, error)
@@ -124,7 +124,7 @@ async function syncSprints(run: JiraSyncRun, project: Project, boards: readonly 
 async function listSprints(run: JiraSyncRun, project: Project, board: Board): Promise<Sprint[] | undefined> {
   if (board.type !== 'scrum' && board.type !== 'simple') return []
   try {
-    return await listJiraSprintsForBoard(run.connection, run.access, project, board)
+    return await listJiraSprintsForBoard(run, project, board)
   } catch (error) {
     if (board.type === 'simple' && failedWith(error, 400)) return []
     warnOfFailure(run, `${board.name}: sprint sync failed`, error)

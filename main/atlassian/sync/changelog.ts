@@ -78,13 +78,7 @@ async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: Ticke
   do {
     stopIfAsked(run)
     try {
-      const page = await listJiraBulkChangelogPage(
-        run.connection,
-        run.access,
-        keys,
-        nextPageToken,
-        CHANGELOG_MAX_RESULTS,
-      )
+      const page = await listJiraBulkChangelogPage(run, keys, nextPageToken, CHANGELOG_MAX_RESULTS)
       nextPageToken = page.nextPageToken
       await storeHistories(
         run,
@@ -127,7 +121,7 @@ async function readTicketChangelog(
   startAt: number,
 ): ReturnType<typeof listJiraIssueChangelogPage> {
   try {
-    return await listJiraIssueChangelogPage(run.connection, run.access, key, startAt, CHANGELOG_MAX_RESULTS)
+    return await listJiraIssueChangelogPage(run, key, startAt, CHANGELOG_MAX_RESULTS)
   } catch (error) {
     if (failedWith(error, 404)) return { histories: [] }
     throw error

@@ -55,7 +55,7 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
   const storedCount = countTicketsForScope({ connectionId, projectId })
   if ((run.ticketCounts.get(projectId) ?? 0) >= storedCount) return false
   // Tickets may have been made since the run began, so a lower count has to be a present one.
-  return (await countJiraIssuesForProject(run.connection, run.access, key)) < storedCount
+  return (await countJiraIssuesForProject(run, key)) < storedCount
 }
 
 async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Project): Promise<void> {
@@ -69,18 +69,12 @@ async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Pro
       return
     }
     stopIfAsked(run)
-    const page = await listJiraIssueKeyPage(
-      run.connection,
-      run.access,
-      key,
-      JIRA_SYNC_PAGE_SIZE,
-      nextPageToken,
-    )
+    const page = await listJiraIssueKeyPage(run, key, JIRA_SYNC_PAGE_SIZE, nextPageToken)
     for (const { externalId } of page.issues) listed.add(externalId)
     nextPageToken = page.nextPageToken
   }
   // Someone who isn't signed in is told of no tickets, and only this request says so.
-  await getJiraAccount(run.connection, run.access)
+  await getJiraAccount(run)
   const deleted = await store(run, connectionId => {
     // The search may not know the newest yet.
     for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))

@@ -9,7 +9,7 @@ export async function syncProjectStatuses(run: JiraSyncRun): Promise<number> {
     const { id: projectId, key } = project
     report(run, { phase: 'statuses', message: `Syncing statuses for ${key}`, projectId, setupTick: true })
     try {
-      const statuses = await listJiraStatuses(run.connection, run.access, project)
+      const statuses = await listJiraStatuses(run, project)
       await store(run, connectionId => upsertStatuses(connectionId, projectId, statuses))
       return statuses.length
     } catch (error) {

@@ -5,7 +5,7 @@ import { readProjects, storeProjects } from '../projectMirror'
 import type { JiraSyncRun } from './jiraRun'
 
 export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
-  const projects = await readProjects(run.connection, run.access)
+  const projects = await readProjects(run)
   const deleted = await store(run, connectionId => storeProjects(connectionId, projects))
   if (deleted > 0)
     run.warnings.push(`Marked ${deleted} cached Jira projects deleted because Jira no longer returned them.`)

@@ -64,14 +64,7 @@ async function sprintMembershipUnchanged(run: JiraSyncRun, sprint: Sprint): Prom
   try {
     for (let pages = 0; startAt !== undefined; pages += 1) {
       if (pages === MAX_SPRINT_ISSUE_PAGES_PER_SPRINT) return false
-      const { connection, access } = run
-      const page = await listJiraSprintIssueIdPage(
-        connection,
-        access,
-        sprint,
-        startAt,
-        JIRA_SPRINT_ISSUE_PAGE_SIZE,
-      )
+      const page = await listJiraSprintIssueIdPage(run, sprint, startAt, JIRA_SPRINT_ISSUE_PAGE_SIZE)
       for (const id of page.issueIds) ids.add(id)
       startAt = page.nextStartAt
     }
@@ -97,14 +90,7 @@ async function readSprintTickets(run: JiraSyncRun, sprint: Sprint): Promise<Spri
     stopIfAsked(run)
     const message = `Syncing ${sprint.name} sprint issues`
     report(run, { phase: 'tickets', message, projectId: sprint.projectId })
-    const { connection, access } = run
-    const page = await listJiraSprintIssuePage(
-      connection,
-      access,
-      sprint,
-      startAt,
-      JIRA_SPRINT_ISSUE_PAGE_SIZE,
-    )
+    const page = await listJiraSprintIssuePage(run, sprint, startAt, JIRA_SPRINT_ISSUE_PAGE_SIZE)
     const own = page.tickets.filter(({ projectId }) => projectId === sprint.projectId)
     for (const ticket of own) tickets.set(ticket.id, ticket)
     run.pagesSynced += 1

@@ -86,7 +86,7 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
     run.warnings.push(
       'Cached text predates the current ingest format — re-downloading ticket text, comments, and doc bodies.',
     )
-  await ensureJiraAccountTimeZone(run.connection, run.access)
+  await ensureJiraAccountTimeZone(run)
   report(run, { phase: 'projects', message: 'Refreshing Jira projects', setupTick: true })
   const projects = await syncProjects(run)
   run.selectedProjects = await store(run, id => resolveSelectedProjects(id, projects, projectIds))
@@ -99,7 +99,7 @@ async function countTickets(run: JiraSyncRun, projectsListed: number): Promise<v
   progress.setSetupStepsTotal(3 * selectedProjects.length + 3)
   await Promise.all(
     selectedProjects.map(async ({ id, key }) => {
-      ticketCounts.set(id, await countJiraIssuesForProject(run.connection, run.access, key))
+      ticketCounts.set(id, await countJiraIssuesForProject(run, key))
     }),
   )
   const total = [...ticketCounts.values()].reduce((sum, count) => sum + count, 0)

@@ -44,7 +44,7 @@ export async function syncProjectComments(run: JiraSyncRun, windowHours = 24): P
       // Before the request: what is written while it is answered belongs to the next reading.
       const startedAt = serviceTime('jira')
       const since = syncedAt ?? undefined
-      const comments = await listJiraComments(run.connection, run.access, { key }, { since })
+      const comments = await listJiraComments(run, { key }, { since })
       const record = { ticketId: id, ticketKey: key, syncedAt: startedAt, commentCount: comments.length }
       await store(run, connectionId => {
         upsertUsers(connectionId, usersFromComments(comments))

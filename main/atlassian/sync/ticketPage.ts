@@ -35,7 +35,7 @@ export async function readTicketPage(
   const askedAt = serviceTime('jira')
   try {
     const search = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
-    const page = await listJiraTicketPage(run.connection, run.access, [project.key], search)
+    const page = await listJiraTicketPage(run, [project.key], search)
     return { ...page, askedAt }
   } catch (error) {
     warnOfFailure(run, `${project.key}: ${step} failed`, error)

@@ -11,17 +11,18 @@ import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './tic
 
 /** Reads all of a ticket's comments from Jira. Those that were removed there stay here. */
 export async function refreshJiraComments(ticketId: string): Promise<Comment[]> {
-  const { connection, access, ticket } = await requireCachedJiraTicketRead(
+  const { site, ticket } = await requireCachedJiraTicketRead(
     ticketId,
     'Connect Jira before refreshing comments.',
   )
   const { id, key } = ticket
+  const { id: connectionId } = site.connection
   // Before the request: what is written while it is answered belongs to the next reading.
   const syncedAt = serviceTime('jira')
-  const comments = await listJiraComments(connection, access, { key })
-  storeWhileConnected(connection.id, () => {
-    storeComments(connection.id, id, comments)
-    saveCommentRecord(connection.id, {
+  const comments = await listJiraComments(site, { key })
+  storeWhileConnected(connectionId, () => {
+    storeComments(connectionId, id, comments)
+    saveCommentRecord(connectionId, {
       ticketId: id,
       ticketKey: key,
       syncedAt,
@@ -36,13 +37,11 @@ export async function addCommentToCachedJiraTicket(
   ticketId: string,
   bodyMarkdown: string,
 ): Promise<Comment[]> {
-  const { connection, apiToken, ticket } = requireCachedJiraTicketWrite(
-    ticketId,
-    'Connect Jira before commenting.',
-  )
-  const comment = await addJiraComment(connection, apiToken, ticket.key, bodyMarkdown)
+  const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before commenting.')
+  const comment = await addJiraComment(site, ticket.key, bodyMarkdown)
   try {
-    if (comment) storeWhileConnected(connection.id, () => storeComments(connection.id, ticket.id, [comment]))
+    const { id } = site.connection
+    if (comment) storeWhileConnected(id, () => storeComments(id, ticket.id, [comment]))
     return await refreshJiraComments(ticket.id)
   } catch {
     const stored = listCommentsFromDb(ticket.id)

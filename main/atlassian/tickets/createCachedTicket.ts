@@ -10,18 +10,18 @@ const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
 
 /** What a new ticket of the project may be. */
 export async function listCreatableIssueTypes(projectKey: string): Promise<JiraIssueType[]> {
-  const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
-  return getJiraCreateMetadata(connection, apiToken, projectKey)
+  return getJiraCreateMetadata(requireLegacyJiraWriteAccess(CONNECT_FIRST), projectKey)
 }
 
 /** Creates the ticket in Jira and shows it at once. One that can't be stored here comes with the next sync. */
 export async function createCachedTicket(input: JiraCreateTicketInput): Promise<Ticket> {
-  const { connection, apiToken } = requireLegacyJiraWriteAccess(CONNECT_FIRST)
-  const ticket = await createJiraTicket(connection, apiToken, input)
+  const site = requireLegacyJiraWriteAccess(CONNECT_FIRST)
+  const { id: connectionId } = site.connection
+  const ticket = await createJiraTicket(site, input)
   try {
-    storeWhileConnected(connection.id, () => {
-      upsertStatuses(connection.id, ticket.projectId, [ticket.status])
-      persistTicketPage(connection.id, [ticket])
+    storeWhileConnected(connectionId, () => {
+      upsertStatuses(connectionId, ticket.projectId, [ticket.status])
+      persistTicketPage(connectionId, [ticket])
     })
   } catch (error) {
     logMain('warn', 'jira', `${ticket.key} was created, but not stored`, { error: summarizeError(error) })

@@ -6,10 +6,11 @@ import { requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
 
 /** Asks Jira which projects there are. */
 export async function refreshJiraProjects(): Promise<Project[]> {
-  const { connection, access } = await requireConnectedJiraRead('Connect Jira before loading projects.')
-  const projects = await readProjects(connection, access)
-  storeWhileConnected(connection.id, () => storeProjects(connection.id, projects))
-  return listProjectsFromDb(connection.id)
+  const site = await requireConnectedJiraRead('Connect Jira before loading projects.')
+  const projects = await readProjects(site)
+  const { id } = site.connection
+  storeWhileConnected(id, () => storeProjects(id, projects))
+  return listProjectsFromDb(id)
 }
 
 /** Exactly these are mirrored from now on. */

@@ -14,25 +14,27 @@ import { requireCachedJiraTicketWrite } from './ticketAccess'
 export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<Ticket[]> {
   const find = (id: string) =>
     requireCachedJiraTicketWrite(id, 'Connect Jira before reordering backlog tasks.')
-  const { connection, apiToken, ticket } = find(input.ticketId)
+  const { site, ticket } = find(input.ticketId)
   const before = input.beforeTicketId === undefined ? undefined : find(input.beforeTicketId).ticket
   const after = input.afterTicketId === undefined ? undefined : find(input.afterTicketId).ticket
   for (const neighbor of [before, after]) {
     if (neighbor && neighbor.projectId !== ticket.projectId)
       throw new Error('Jira can only reorder within the selected project backlog.')
   }
-  await rankJiraTicket(connection, apiToken, {
+  await rankJiraTicket(site, {
     issueKey: ticket.key,
     rankBeforeIssue: before?.key,
     rankAfterIssue: before ? undefined : after?.key,
   })
   inTransaction(() => {
-    const order = listTicketIdsInBacklogOrder(connection.id, ticket.projectId).filter(id => id !== ticket.id)
+    const order = listTicketIdsInBacklogOrder(site.connection.id, ticket.projectId).filter(
+      id => id !== ticket.id,
+    )
     order.splice(placeOf(order, before?.id, after?.id), 0, ticket.id)
     saveBacklogOrder(order)
     setTicketUpdatedAt(ticket.id, serviceTime('jira'))
   })
-  return readTicketsFromDb(connection.id)
+  return readTicketsFromDb(site.connection.id)
 }
 
 /** A neighbor may have been deleted while Jira answered. */

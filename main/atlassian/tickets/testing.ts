@@ -18,11 +18,10 @@ export interface MirroredSite extends ConnectedSite {
 export async function mirrorTestSite(issues: Partial<SiteIssue>[]): Promise<MirroredSite> {
   openTestStore()
   const connected = await connectTestWorkspace()
-  const { site, connection, apiToken } = connected
+  const { site, connection, jira } = connected
   const tickets: Ticket[] = []
-  for (const issue of issues)
-    tickets.push(await getJiraTicket(connection, apiToken, site.addIssue(issue).key))
-  upsertProjects(connection.id, await listJiraProjects(connection, apiToken))
+  for (const issue of issues) tickets.push(await getJiraTicket(jira, site.addIssue(issue).key))
+  upsertProjects(connection.id, await listJiraProjects(jira))
   upsertUsers(connection.id, usersFromTickets(tickets))
   for (const { projectId, status } of tickets) upsertStatuses(connection.id, projectId, [status])
   upsertTickets(connection.id, tickets)

@@ -1,12 +1,12 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Ticket } from '../../../shared/jiraTickets'
+import type { Site } from '../../http/accessSource'
 import { readSecret } from '../../store/connections/connectionSecrets'
 import { findTicketInScope } from '../../store/jira/ticketQueries'
-import { type JiraRead, requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
+import { requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
 
-interface JiraWrite {
-  connection: ConnectionSummary
-  apiToken: string
+interface TicketOfSite {
+  site: Site
+  ticket: Ticket
 }
 
 /** What the user is told, depending on what was to be written. */
@@ -30,36 +30,33 @@ const NEW_TICKETS: Refusals = {
 export async function requireCachedJiraTicketRead(
   ticketId: string,
   connectedMessage: string,
-): Promise<JiraRead & { ticket: Ticket }> {
-  const read = await requireConnectedJiraRead(connectedMessage)
-  return { ...read, ticket: requireCachedTicket(read.connection, ticketId) }
+): Promise<TicketOfSite> {
+  const site = await requireConnectedJiraRead(connectedMessage)
+  return { site, ticket: requireCachedTicket(site, ticketId) }
 }
 
 /** For changes to a ticket that is mirrored here. */
-export function requireCachedJiraTicketWrite(
-  ticketId: string,
-  connectedMessage: string,
-): JiraWrite & { ticket: Ticket } {
-  const write = requireWrite(connectedMessage, CHANGES)
-  return { ...write, ticket: requireCachedTicket(write.connection, ticketId) }
+export function requireCachedJiraTicketWrite(ticketId: string, connectedMessage: string): TicketOfSite {
+  const site = requireWrite(connectedMessage, CHANGES)
+  return { site, ticket: requireCachedTicket(site, ticketId) }
 }
 
 /** For new tickets. */
-export function requireLegacyJiraWriteAccess(connectedMessage: string): JiraWrite {
+export function requireLegacyJiraWriteAccess(connectedMessage: string): Site {
   return requireWrite(connectedMessage, NEW_TICKETS)
 }
 
-function requireWrite(connectedMessage: string, { readOnly, noToken }: Refusals): JiraWrite {
+function requireWrite(connectedMessage: string, { readOnly, noToken }: Refusals): Site {
   const connection = requireConnectedJira(connectedMessage)
   if (connection.authMode === 'cloud') throw new Error(readOnly)
-  const apiToken = readSecret(connection.id, 'apiToken')
-  if (!apiToken) throw new Error(noToken)
-  return { connection, apiToken }
+  const access = readSecret(connection.id, 'apiToken')
+  if (!access) throw new Error(noToken)
+  return { connection, access }
 }
 
 /** Only of this connection: on another site, the same key is another ticket's. */
-function requireCachedTicket({ id: connectionId }: ConnectionSummary, ticketId: string): Ticket {
-  const ticket = findTicketInScope({ connectionId }, ticketId)
+function requireCachedTicket({ connection }: Site, ticketId: string): Ticket {
+  const ticket = findTicketInScope({ connectionId: connection.id }, ticketId)
   if (!ticket) throw new Error('That task is not in the local cache.')
   return ticket
 }

@@ -16,28 +16,25 @@ type Patch = JiraUpdateTicketInput['patch']
 /** What may be changed on a ticket now, and to what. */
 export async function getCachedJiraEditMetadata(ticketId: string): Promise<TicketEditMetadata> {
   const message = 'Connect Jira before loading edit metadata.'
-  const { connection, access, ticket } = await requireCachedJiraTicketRead(ticketId, message)
-  return getJiraEditMetadata(connection, access, ticket)
+  const { site, ticket } = await requireCachedJiraTicketRead(ticketId, message)
+  return getJiraEditMetadata(site, ticket)
 }
 
 /** Changes the ticket in Jira, then here. */
 export async function updateCachedJiraTicket({ ticketId, patch }: JiraUpdateTicketInput): Promise<Ticket> {
-  const { connection, apiToken, ticket } = requireCachedJiraTicketWrite(
-    ticketId,
-    'Connect Jira before updating tasks.',
-  )
+  const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before updating tasks.')
   const { transitionId, ...fields } = patch
   const { priorityId, assigneeId } = fields
   // It names what the patch has only ids of.
   const options = holdsAField({ priorityId, assigneeId, transitionId })
-    ? await getJiraEditMetadata(connection, apiToken, ticket)
+    ? await getJiraEditMetadata(site, ticket)
     : undefined
-  if (holdsAField(fields)) await updateJiraTicket(connection, apiToken, ticket, fields)
-  if (transitionId !== undefined) await transitionJiraTicket(connection, apiToken, ticket, transitionId)
+  if (holdsAField(fields)) await updateJiraTicket(site, ticket, fields)
+  if (transitionId !== undefined) await transitionJiraTicket(site, ticket, transitionId)
   return inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
-    if (current) storeChange(connection.id, current, patch, options)
+    if (current) storeChange(site.connection.id, current, patch, options)
     const stored = current && getTicketFromDb(ticket.id)
     if (!stored) throw new Error('Updated task could not be read from the local cache.')
     return stored

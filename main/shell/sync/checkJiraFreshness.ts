@@ -1,12 +1,11 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { Project } from '../../../shared/jiraProjects'
 import type { SyncFreshness } from '../../../shared/sync'
 import { ensureJiraAccountTimeZone } from '../../atlassian/jira/account'
 import { listJiraTicketPage } from '../../atlassian/jira/tickets'
-import { resolveAtlassianReadAccess } from '../../atlassian/readAccess'
+import { atlassianSite, resolveAtlassianReadAccess } from '../../atlassian/readAccess'
 import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from '../../atlassian/sync/projectCursor'
 import { getTicketCommentsSyncedAt } from '../../atlassian/sync/ticketComments'
-import type { AccessSource } from '../../http/accessSource'
+import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { subtractOverlap } from '../../http/subtractOverlap'
@@ -37,9 +36,9 @@ export async function checkJiraFreshness(workspaceId: string): Promise<SyncFresh
     return upsertSyncFreshness({ ...scope, freshness: 'unknown', pendingSummary: { connected: false } })
 
   return probeOrWarn(connection, scope, async () => {
-    const access = () => resolveAtlassianReadAccess(connection, 'jira-read')
-    await access()
-    await ensureJiraAccountTimeZone(connection, access)
+    await resolveAtlassianReadAccess(connection, 'jira-read')
+    const site = atlassianSite(connection, 'jira-read')
+    await ensureJiraAccountTimeZone(site)
     const selected = listSelectedProjectsFromDb(connection.id)
     if (!selected.length)
       return storeProbe(connection.id, {
@@ -47,9 +46,7 @@ export async function checkJiraFreshness(workspaceId: string): Promise<SyncFresh
         freshness: 'unknown',
         pendingSummary: { selectedProjects: 0 },
       })
-    const probes = await mapConcurrent(selected, selected.length, project =>
-      probeJiraProject(connection, access, project),
-    )
+    const probes = await mapConcurrent(selected, selected.length, project => probeJiraProject(site, project))
     const changed = probes.filter(probe => probe.changed)
     return storeProbe(connection.id, {
       ...scope,
@@ -68,13 +65,9 @@ export async function checkJiraFreshness(workspaceId: string): Promise<SyncFresh
   })
 }
 
-export async function probeJiraProject(
-  connection: ConnectionSummary,
-  access: AccessSource,
-  project: Project,
-): Promise<JiraProjectProbe> {
-  const { lastSyncedAt, backfillBefore } = getProjectCursor(connection.id, project.id) ?? {}
-  const page = await listJiraTicketPage(connection, access, [project.key], {
+export async function probeJiraProject(site: Site, project: Project): Promise<JiraProjectProbe> {
+  const { lastSyncedAt, backfillBefore } = getProjectCursor(site.connection.id, project.id) ?? {}
+  const page = await listJiraTicketPage(site, [project.key], {
     maxResults: JIRA_PROBE_LIMIT,
     updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
   }).catch(error => {
@@ -89,7 +82,7 @@ export async function probeJiraProject(
     backfillBefore,
     changedTickets: tickets.length,
     commentGapTickets: tickets.filter(
-      ({ id, updatedAt }) => updatedAt > (getTicketCommentsSyncedAt(connection.id, id) ?? ''),
+      ({ id, updatedAt }) => updatedAt > (getTicketCommentsSyncedAt(site.connection.id, id) ?? ''),
     ).length,
   }
   return { ...found, projectKey: project.key, changed: jiraProjectNeedsSync(found) }
