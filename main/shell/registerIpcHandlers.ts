@@ -19,6 +19,7 @@ import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
 import { jiraHandlers } from './handlers/jira'
 import { openrouterHandlers } from './handlers/openrouter'
+import { semanticHandlers } from './handlers/semantic'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { workspaceHandlers } from './handlers/workspaces'
@@ -40,6 +41,7 @@ const handlers: Handlers<typeof requests> = {
   ...notBuiltYet(insightRequests, 'show insights'),
   ...notBuiltYet(assistantRequests, 'use the assistant'),
   ...openrouterHandlers,
+  ...semanticHandlers,
   ...brainstormHandlers,
 }
 

@@ -1,4 +1,5 @@
 import { type confluenceRequests, docSearchResultSchema } from '../../../shared/confluence'
+import { thenEmbed } from '../../assistant/semantic/scheduleEmbeddingDrain'
 import {
   getCachedConfluenceDocument,
   listCachedConfluenceDocs,
@@ -15,5 +16,5 @@ export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
   confluenceSearchDocs: ({ query, limit }) =>
     searchCachedConfluenceDocs(query, limit).map(found => docSearchResultSchema.parse(found)),
   confluenceRankDocsForTicket: ({ ticketId, limit }) => rankCachedConfluenceDocsForTicket(ticketId, limit),
-  confluenceRefreshDocs: runManualConfluenceRefresh,
+  confluenceRefreshDocs: thenEmbed(runManualConfluenceRefresh),
 }

@@ -1,4 +1,5 @@
 import { jiraRequests } from '../../../shared/jira'
+import { thenEmbed } from '../../assistant/semantic/scheduleEmbeddingDrain'
 import { createJiraConnection, testJiraConnection } from '../../atlassian/jira/jiraConnection'
 import {
   listCachedJiraBoardColumns,
@@ -42,7 +43,7 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraUpdateTicket: saving(updateCachedJiraTicket),
   jiraRankTicket: saving(rankCachedJiraTicket),
   jiraCreateTicket: saving(createCachedTicket),
-  jiraSync: runManualJiraSync,
+  jiraSync: thenEmbed(runManualJiraSync),
   jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
   ...notBuiltYet({ jiraDraftTicketDescription }, 'draft descriptions'),
 }

@@ -1,4 +1,5 @@
 import type { syncRequests } from '../../../shared/sync'
+import { thenEmbed } from '../../assistant/semantic/scheduleEmbeddingDrain'
 import { listRecentSyncRuns } from '../../store/sync/syncRuns'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Handlers } from '../handler'
@@ -9,10 +10,10 @@ import { runWorkspaceSync } from '../sync/runWorkspaceSync'
 export const syncHandlers: Handlers<typeof syncRequests> = {
   syncStatusGet: () => readSyncStatus(getActiveWorkspaceId()),
   syncRunsList: ({ limit }) => listRecentSyncRuns(getActiveWorkspaceId(), limit),
-  syncNow: async ({ force }) => {
+  syncNow: thenEmbed(async ({ force }) => {
     const workspaceId = getActiveWorkspaceId()
     await runWorkspaceSync({ workspaceId, force })
     broadcastSyncStatus(workspaceId)
     return readSyncStatus(workspaceId)
-  },
+  }),
 }

@@ -19,13 +19,16 @@ function towards(axis: number, lean = 0): Float32Array {
   return vector
 }
 
-function embed(entityId: string, vectors: Float32Array[], entityType: 'ticket' | 'doc' = 'ticket') {
-  replaceEntityEmbeddings({ entityType, entityId, model: 'small', textHash: `hash of ${entityId}`, vectors })
+function embed(name: string, vectors: Float32Array[], entityType: 'ticket' | 'doc' = 'ticket') {
+  const entityId = `jira:${name}`
+  replaceEntityEmbeddings({ entityType, entityId, model: 'small', textHash: `hash of ${name}`, vectors })
 }
 
-const everyType = { entityTypes: ['ticket', 'doc'] as const, limit: 10 }
-const found = (query: Float32Array, options: Parameters<typeof searchEmbeddings>[1] = everyType) =>
-  searchEmbeddings(query, options).map(({ entityId, chunkIndex }) => `${entityId}#${chunkIndex}`)
+const everything = { connectionId: 'jira', entityTypes: ['ticket', 'doc'] as const, limit: 10 }
+const found = (query: Float32Array, options: Partial<Parameters<typeof searchEmbeddings>[1]> = {}) =>
+  searchEmbeddings(query, { ...everything, ...options }).map(
+    ({ entityId, chunkIndex }) => `${entityId.replace('jira:', '')}#${chunkIndex}`,
+  )
 const mirroredRows = () => getDb().prepare('SELECT count(*) FROM embeddings_vec').pluck().get()
 
 vi.mock('sqlite-vec', async original => ({ load: vi.fn((await original<{ load: typeof load }>()).load) }))
@@ -50,7 +53,17 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
     embed('D-1', [towards(0)], 'doc')
     expect(found(towards(0)).slice(0, 3)).toEqual(['D-1#0', 'T-1#1', 'T-2#0'])
     expect(found(towards(0), { entityTypes: ['ticket'], limit: 1 })).toEqual(['T-1#1'])
-    expect(found(towards(0), { entityTypes: [], limit: 5 })).toEqual([])
+    expect(found(towards(0), { entityTypes: [] })).toEqual([])
+  })
+
+  test('finds what a small client has beside a large one', () => {
+    embed('T-1', [towards(0, 0.9)])
+    for (let index = 0; index < 300; index++)
+      replaceEntityEmbeddings({
+        ...{ entityType: 'ticket', entityId: `jira2:T-${index}`, model: 'small', textHash: '' },
+        vectors: [towards(0)],
+      })
+    expect(found(towards(0))).toEqual(['T-1#0'])
   })
 
   test('replaces all chunks of an entity', () => {
@@ -58,9 +71,12 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
     embed('T-1', [towards(3), towards(4)])
     expect(found(towards(4))).toEqual(['T-1#1'])
     expect(getDb().prepare('SELECT chunk_index FROM embeddings').pluck().all()).toEqual([0, 1])
-    expect(getEntityVector('ticket', 'T-1')).toEqual(towards(3))
-    expect(getEntityEmbeddingInfo('ticket', 'T-1')).toMatchObject({ textHash: 'hash of T-1', model: 'small' })
-    expect(getEntityEmbeddingInfo('doc', 'T-1')).toBeUndefined()
+    expect(getEntityVector('ticket', 'jira:T-1')).toEqual(towards(3))
+    expect(getEntityEmbeddingInfo('ticket', 'jira:T-1')).toMatchObject({
+      textHash: 'hash of T-1',
+      model: 'small',
+    })
+    expect(getEntityEmbeddingInfo('doc', 'jira:T-1')).toBeUndefined()
   })
 })
 
@@ -68,7 +84,7 @@ test('a vector of another length leaves what was there', () => {
   openTestStore()
   embed('T-1', [towards(0)])
   expect(() => embed('T-1', [new Float32Array(1000)])).toThrow()
-  expect(getEntityVector('ticket', 'T-1')).toEqual(towards(0))
+  expect(getEntityVector('ticket', 'jira:T-1')).toEqual(towards(0))
 })
 
 test('catches up with what a start without the extension changed', () => {

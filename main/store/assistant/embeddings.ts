@@ -72,16 +72,23 @@ export function deleteEntityEmbeddings(entityType: EmbeddedEntityType, entityId:
   })
 }
 
+interface EmbeddingSearch {
+  /** Whose tickets and pages are looked at; those of other clients lie beside them. */
+  connectionId: string
+  entityTypes: readonly EmbeddedEntityType[]
+  limit: number
+}
+
 /** At most `limit` entities, nearest first, each with its nearest chunk. */
-export function searchEmbeddings(
-  query: Float32Array,
-  { entityTypes, limit }: { entityTypes: readonly EmbeddedEntityType[]; limit: number },
-): EmbeddingHit[] {
-  if (!entityTypes.length || limit <= 0) return []
+export function searchEmbeddings(query: Float32Array, search: EmbeddingSearch): EmbeddingHit[] {
+  const { connectionId, limit } = search
+  if (limit <= 0) return []
+  // A record's id begins with its connection's. The semicolon comes right after the colon that follows it.
+  const among = [JSON.stringify(search.entityTypes), `${connectionId}:`, `${connectionId};`] as const
   const hits =
     vectorBackend(getDb()) === 'vector-table'
-      ? nearestChunks(query, entityTypes, limit)
-      : scoreEveryChunk(query, entityTypes)
+      ? nearestChunks(query, among, limit)
+      : scoreEveryChunk(query, among)
   const nearest = new Map<string, EmbeddingHit>()
   for (const hit of hits) {
     const entity = `${hit.entityType}:${hit.entityId}`
@@ -91,37 +98,31 @@ export function searchEmbeddings(
   return [...nearest.values()].sort((a, b) => a.distance - b.distance).slice(0, limit)
 }
 
-/** The type is looked at after the neighbours are found, so more chunks are taken than entities are wanted. */
+type Among = readonly [entityTypes: string, from: string, to: string]
+
+const AMONG = `
+  FROM embeddings WHERE entity_type IN (SELECT value FROM json_each(?)) AND entity_id >= ? AND entity_id < ?`
+
+/** An entity has several chunks, so more of them are taken than entities are wanted. */
 const NEAREST_CHUNKS = `
-  WITH near AS MATERIALIZED (SELECT rowid, distance FROM embeddings_vec WHERE embedding MATCH ? AND k = ?)
+  WITH near AS MATERIALIZED (
+    SELECT rowid, distance FROM embeddings_vec
+    WHERE embedding MATCH ? AND k = ? AND rowid IN (SELECT rowid ${AMONG}))
   SELECT entity_type AS entityType, entity_id AS entityId, chunk_index AS chunkIndex, distance
   FROM near JOIN embeddings ON embeddings.rowid = near.rowid
-  WHERE entity_type IN (SELECT value FROM json_each(?))
   ORDER BY distance`
 
-function nearestChunks(
-  query: Float32Array,
-  entityTypes: readonly EmbeddedEntityType[],
-  limit: number,
-): EmbeddingHit[] {
+function nearestChunks(query: Float32Array, among: Among, limit: number): EmbeddingHit[] {
   const count = Math.min(Math.max(limit * 8, 32), 256)
-  return statement<EmbeddingHit>(NEAREST_CHUNKS).all(
-    vectorToBuffer(query),
-    count,
-    JSON.stringify(entityTypes),
-  )
+  return statement<EmbeddingHit>(NEAREST_CHUNKS).all(vectorToBuffer(query), count, ...among)
 }
 
 const EVERY_CHUNK = `
-  SELECT entity_type AS entityType, entity_id AS entityId, chunk_index AS chunkIndex, vector
-  FROM embeddings WHERE entity_type IN (SELECT value FROM json_each(?))`
+  SELECT entity_type AS entityType, entity_id AS entityId, chunk_index AS chunkIndex, vector ${AMONG}`
 
-function* scoreEveryChunk(
-  query: Float32Array,
-  entityTypes: readonly EmbeddedEntityType[],
-): Generator<EmbeddingHit> {
+function* scoreEveryChunk(query: Float32Array, among: Among): Generator<EmbeddingHit> {
   const chunks = statement<Omit<EmbeddingHit, 'distance'> & { vector: Buffer }>(EVERY_CHUNK)
-  for (const { vector, ...chunk } of chunks.iterate(JSON.stringify(entityTypes)))
+  for (const { vector, ...chunk } of chunks.iterate(...among))
     yield { ...chunk, distance: cosineDistance(query, bufferToVector(vector)) }
 }
 

@@ -1,0 +1,61 @@
+import type { ConfluenceDocument } from '../../../shared/confluence'
+import { cutText } from '../../../shared/cutText'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { type EmbeddedEntityType, searchEmbeddings } from '../../store/assistant/embeddings'
+import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
+import { getTicketFromDb } from '../../store/jira/tickets'
+
+export interface FoundItem<Type = 'ticket' | 'doc' | 'commit'> {
+  type: Type
+  id: string
+  /** A document has none and carries its title here. */
+  key: string
+  title: string
+  snippet?: string
+}
+
+export const ticketItem = ({ id, key, title, description }: Ticket): FoundItem<'ticket'> => ({
+  type: 'ticket',
+  id,
+  key,
+  title,
+  snippet: snippetFrom(description.body),
+})
+
+export const docItem = ({ id, title, body }: ConfluenceDocument): FoundItem<'doc'> => ({
+  type: 'doc',
+  id,
+  key: title,
+  title,
+  snippet: snippetFrom(body.body),
+})
+
+export const commitItem = ({ id, shortSha, title, message }: GitCommit): FoundItem<'commit'> => ({
+  type: 'commit',
+  id,
+  key: shortSha,
+  title,
+  snippet: snippetFrom(message),
+})
+
+export function snippetFrom(text: string, maxChars = 180): string | undefined {
+  const line = text.trim().replace(/\s+/g, ' ')
+  if (!line) return undefined
+  return line.length > maxChars ? `${cutText(line, maxChars)}…` : line
+}
+
+/** The connection's tickets and documents that are nearest in meaning. What is embedded may have gone since. */
+export function findNearest(
+  vector: Float32Array,
+  search: { connectionId: string; entityTypes: readonly EmbeddedEntityType[]; limit: number },
+): FoundItem<'ticket' | 'doc'>[] {
+  return searchEmbeddings(vector, search).flatMap<FoundItem<'ticket' | 'doc'>>(({ entityType, entityId }) => {
+    if (entityType === 'ticket') {
+      const ticket = getTicketFromDb(entityId)
+      return ticket ? [ticketItem(ticket)] : []
+    }
+    const document = getConfluenceDocumentFromDb(entityId)
+    return document ? [docItem(document)] : []
+  })
+}

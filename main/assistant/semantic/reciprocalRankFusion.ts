@@ -1,0 +1,21 @@
+/** Tells what is the same in several lists. */
+interface Listed {
+  type: string
+  id: string
+}
+
+/** One list out of several, each with its best first: what stands high in many of them comes first. */
+export function reciprocalRankFusion<Item extends Listed>(
+  lists: readonly (readonly Item[])[],
+  k = 60,
+): (Item & { score: number })[] {
+  const fused = new Map<string, Item & { score: number }>()
+  for (const list of lists)
+    for (const [place, item] of list.entries()) {
+      const key = `${item.type}:${item.id}`
+      const known = fused.get(key) ?? { ...item, score: 0 }
+      known.score += 1 / (k + place + 1)
+      fused.set(key, known)
+    }
+  return [...fused.values()].sort((a, b) => b.score - a.score)
+}

@@ -1,0 +1,27 @@
+import type { AppWindow } from '../../platform'
+import {
+  buildLongTaskProgress,
+  type LongTaskId,
+  type LongTaskProgress,
+  longTaskEvents,
+  longTaskTitles,
+} from '../../shared/longTasks'
+import { pushEvent } from './pushEvent'
+
+/** Shows the window that asked how a task goes on. A task that fails ends its banner with the reason. */
+export async function runLongTask<Result>(
+  taskId: LongTaskId,
+  caller: AppWindow,
+  unknownFailure: string,
+  task: (onProgress: (progress: LongTaskProgress) => void) => Promise<Result>,
+): Promise<Result> {
+  const show = (progress: LongTaskProgress) => pushEvent(longTaskEvents.longTaskProgress, progress, [caller])
+  try {
+    return await task(show)
+  } catch (error) {
+    const message = (error instanceof Error && error.message) || unknownFailure
+    const title = longTaskTitles[taskId]
+    show(buildLongTaskProgress({ taskId, title, message, phase: 'error', current: 0, total: 1 }))
+    throw error
+  }
+}
