@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import type { AdfNode } from '../../../test/atlassian/siteData'
+import { demoSite } from '../../../test/demo/data'
 import { adfToMarkdown } from './adfToMarkdown'
 import { mergeDescription } from './mergeDescription'
 
@@ -24,6 +26,16 @@ const empty = { type: 'paragraph', content: [] }
 const expand = { type: 'expand', attrs: { title: 'Log' }, content: [rich('a'), rich('b')] }
 const code = (value: string) => ({ type: 'codeBlock', content: [text(value)] })
 
+const item = (...content: object[]) => ({ type: 'listItem', content })
+const list = (...content: object[]) => ({ type: 'bulletList', content })
+const row = (...cells: object[]) => ({ type: 'tableRow', content: cells })
+const task = (value: string, state = 'TODO') => ({
+  type: 'taskItem',
+  attrs: { localId: value, state },
+  content: [text(value, { type: 'underline' })],
+})
+const tasks = (...content: object[]) => ({ type: 'taskList', attrs: { localId: '1' }, content })
+
 interface Case {
   name: string
   before: object[]
@@ -37,7 +49,7 @@ test.each<Case>([
     name: 'a mended typo leaves image, table and mention alone',
     before: [rich('Teh plan'), image('1'), table, mention],
     edit: markdown => markdown.replace('Teh', 'The'),
-    after: [plain('The plan'), image('1'), table, mention],
+    after: [rich('The plan'), image('1'), table, mention],
   },
   {
     name: 'text comes in between',
@@ -79,7 +91,7 @@ test.each<Case>([
     name: 'a node with empty lines in it stays whole',
     before: [rich('x'), expand, code('a\n\n\nb')],
     edit: markdown => markdown.replace('x', 'y'),
-    after: [plain('y'), expand, code('a\n\n\nb')],
+    after: [rich('y'), expand, code('a\n\n\nb')],
   },
   {
     name: 'white space at the ends of the document is no change',
@@ -91,7 +103,7 @@ test.each<Case>([
     name: 'nodes that the user never saw stay in their places',
     before: [empty, rich('a'), empty, rich('b'), empty, rich('c')],
     edit: 'A\n\nB\n\nc',
-    after: [empty, plain('A'), empty, plain('B'), empty, rich('c')],
+    after: [empty, rich('A'), empty, rich('B'), empty, rich('c')],
   },
   {
     name: 'unseen nodes outlast the text around them',
@@ -112,6 +124,68 @@ test.each<Case>([
     edit: markdown => `\`\`\`\nnew\n\n${markdown}`,
     after: [code('new\n'), code('```\nx'), image('1')],
   },
+  {
+    name: 'what is typed between two people keeps both',
+    before: [mention],
+    edit: 'Ask *kindly* @Mia.',
+    after: [
+      {
+        type: 'paragraph',
+        content: [text('Ask '), text('kindly', { type: 'em' }), text(' '), mention.content[1]!, text('.')],
+      },
+    ],
+  },
+  {
+    name: 'a mention of another name is text',
+    before: [mention],
+    edit: 'Ask @Mira',
+    after: [plain('Ask @Mira')],
+  },
+  {
+    name: 'an emptied text goes from among the others',
+    before: [{ type: 'paragraph', content: [text('a '), text('b', { type: 'textColor' }), text(' c')] }],
+    edit: 'a  c',
+    after: [{ type: 'paragraph', content: [text('a '), text(' c')] }],
+  },
+  {
+    name: 'a dash before a sentence makes it a list',
+    before: [rich('a'), rich('b')],
+    edit: 'a\n\n- b',
+    after: [rich('a'), list(item(plain('b')))],
+  },
+  {
+    name: 'a new row leaves the others as they are',
+    before: [{ ...table, content: [row(cell('a'), cell('b|c')), row(cell('d'), cell(''))] }],
+    edit: markdown => `${markdown}\n| e | f |`,
+    after: [
+      {
+        ...table,
+        content: [
+          row(cell('a'), cell('b|c')),
+          row(cell('d'), cell('')),
+          row({ type: 'tableCell', content: [plain('e')] }, { type: 'tableCell', content: [plain('f')] }),
+        ],
+      },
+    ],
+  },
+  {
+    name: 'a new item and a mended one leave the others as they are',
+    before: [list(item(rich('a')), item(rich('teh b'), list(item(rich('c')))), item(rich('d'), image('1')))],
+    edit: markdown => markdown.replace('teh', 'the').replace('  - c', '  - c\n  - new'),
+    after: [
+      list(
+        item(rich('a')),
+        item(rich('the b'), list(item(rich('c')), item(plain('new')))),
+        item(rich('d'), image('1')),
+      ),
+    ],
+  },
+  {
+    name: 'a task is ticked where it stands',
+    before: [tasks(task('a'), task('b'))],
+    edit: '- [ ] a\n- [x] b',
+    after: [tasks(task('a'), task('b', 'DONE'))],
+  },
 ])('$name', ({ before, edit, after }) => {
   const document = { type: 'doc', version: 1, content: before }
   const edited = typeof edit === 'string' ? edit : edit(adfToMarkdown(document))
@@ -128,4 +202,22 @@ test('thousands of equal paragraphs are no trouble', () => {
   const same = Array.from({ length: 8000 }, () => rich('same'))
   const { content } = mergeDescription({ content: same }, `new\n\n${'same\n\n'.repeat(same.length)}`)
   expect(content).toEqual([plain('new'), ...same])
+})
+
+test("a letter doubled anywhere in the demo's texts changes that letter and nothing else", () => {
+  const textNodes = (node: AdfNode): AdfNode[] =>
+    node.text ? [node] : (node.content ?? []).flatMap(textNodes)
+  const { issues } = demoSite({ url: 'https://demo.example' })
+  for (const document of issues.flatMap(({ description }) => description ?? [])) {
+    for (const node of textNodes(document)) {
+      const before = node.text!
+      const at = Math.floor(before.length / 2)
+      if (!/\p{L}/u.test(before[at]!)) continue
+      node.text = before.slice(0, at) + before[at] + before.slice(at)
+      const changed = structuredClone(document)
+      const edited = adfToMarkdown(document)
+      node.text = before
+      expect(mergeDescription(document, edited)).toEqual(changed)
+    }
+  }
 })

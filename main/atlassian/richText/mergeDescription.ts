@@ -1,13 +1,17 @@
 import { isBlank, splitLines } from '../../../shared/text/markdownLines'
 import { type AdfDocument, type AdfNode, childNodes } from './adf'
 import { adfNodeToMarkdown } from './adfToMarkdown'
+import { editTexts } from './editTexts'
 import { findUntouched } from './findUntouched'
+import { keepUnchanged } from './keepUnchanged'
 import { markdownToAdf } from './markdownToAdf'
+import { NamedNodes } from './NamedNodes'
 
 /**
- * The document for a text that the user edited as markdown. Markdown can't hold all that a document has, such as
- * images, mentions and colours, so every node at the top of the present document stays as it is when its
- * markdown still stands in the text. The rest of the text is converted.
+ * The document for a text that the user edited as markdown, which can't hold all that a document has. So every node at
+ * the top stays as it is when its markdown still stands in the text. In the others, a correction goes into the very
+ * text that it was made in; whatever is more than that is converted, and keeps of the former nodes what still reads
+ * the same.
  */
 export function mergeDescription(document: unknown, markdown: string): AdfDocument {
   if (isBlank(markdown)) return markdownToAdf('')
@@ -19,8 +23,8 @@ export function mergeDescription(document: unknown, markdown: string): AdfDocume
   let node = 0
   const writeUpTo = (nextLine: number, nextNode: number) => {
     const written = lines.slice(line, nextLine).join('\n')
-    const blocks = isBlank(written) ? [] : markdownToAdf(written).content
-    content.push(...withUnseen(blocks, nodes.slice(node, nextNode), texts.slice(node, nextNode)))
+    const replaced = nodes.slice(node, nextNode)
+    content.push(...replaceNodes(replaced, texts.slice(node, nextNode), written))
   }
   for (const untouched of findUntouched(texts, lines)) {
     writeUpTo(untouched.start, untouched.node)
@@ -30,6 +34,15 @@ export function mergeDescription(document: unknown, markdown: string): AdfDocume
   }
   writeUpTo(lines.length, nodes.length)
   return { type: 'doc', version: 1, content }
+}
+
+function replaceNodes(replaced: AdfNode[], texts: string[], written: string): AdfNode[] {
+  if (isBlank(written)) return withUnseen([], replaced, texts)
+  const corrected = editTexts(replaced, written)
+  if (corrected) return corrected
+  const { content } = markdownToAdf(written, new NamedNodes(replaced as unknown as Record<string, unknown>[]))
+  const seen = replaced.filter((_, place) => texts[place])
+  return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
 }
 
 /**

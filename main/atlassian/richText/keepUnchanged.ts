@@ -1,0 +1,50 @@
+import { diffLines } from '../../../shared/text/diffLines'
+import type { AdfNode } from './adf'
+import { adfNodeToMarkdown } from './adfToMarkdown'
+import { editTexts } from './editTexts'
+
+/**
+ * The nodes of a text that was written anew, with all that reads as it did before taken from the former nodes: of a
+ * table with a new row, the other rows stay as they are. `parent` is what holds both.
+ */
+export function keepUnchanged(
+  parent: AdfNode,
+  before: readonly AdfNode[],
+  after: readonly AdfNode[],
+): AdfNode[] {
+  const read = (node: AdfNode) => adfNodeToMarkdown({ ...parent, content: [node] })
+  const kept: AdfNode[] = []
+  let removed: AdfNode[] = []
+  let added: AdfNode[] = []
+  const writeChanged = () => {
+    const isPaired = removed.length === added.length
+    kept.push(...added.flatMap((node, place) => (isPaired ? change(parent, removed[place]!, node) : [node])))
+    removed = []
+    added = []
+  }
+  let [old, next] = [0, 0]
+  for (const { type } of diffLines(before.map(read), after.map(read))) {
+    if (type === 'same') {
+      writeChanged()
+      kept.push(before[old]!)
+    }
+    if (type === 'removed') removed.push(before[old]!)
+    if (type === 'added') added.push(after[next]!)
+    if (type !== 'added') old += 1
+    if (type !== 'removed') next += 1
+  }
+  writeChanged()
+  return kept
+}
+
+/** What a node becomes whose text was changed in its place. */
+function change(parent: AdfNode, before: AdfNode, after: AdfNode): AdfNode[] {
+  const text = adfNodeToMarkdown({ ...parent, content: [after] })
+  const [corrected] = editTexts([{ ...parent, content: [before] }], text) ?? []
+  if (corrected) return corrected.content!
+  if (before.type !== after.type || !before.content || !after.content) return [after]
+  const { localId } = before.attrs ?? {}
+  const attrs = { ...before.attrs, ...after.attrs, ...(localId !== undefined && { localId }) }
+  const content = keepUnchanged(after, before.content, after.content)
+  return [{ ...before, ...(Object.keys(attrs).length > 0 && { attrs }), content }]
+}
