@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../shared/connections'
-import type { SyncProviderId } from '../../shared/sync'
+import { findProvider } from '../../shared/providers'
 import { removeMirrors } from '../gitlab/removeMirrors'
 import { logMain, summarizeError } from '../log'
 import { moveConnectionReferences } from '../store/connections/connectionReferences'
@@ -11,9 +11,6 @@ import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { getWorkspaceFromDb } from '../store/workspaces/workspaces'
 import { listConnections, upsertConnection } from './connectionList'
 import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
-
-/** Confluence is synced through the Jira connection. */
-const syncedThrough: Record<string, SyncProviderId[]> = { jira: ['jira', 'confluence'], gitlab: ['gitlab'] }
 
 /**
  * Gives the active workspace a connection that was just tested, with its secret. An earlier one of the same provider
@@ -60,7 +57,7 @@ async function removeConnection(connection: ConnectionSummary): Promise<void> {
 
 /** A warning about the earlier connection would stay for good. */
 function forgetFreshness({ quartzmillWorkspaceId, providerId }: ConnectionSummary): void {
-  for (const synced of syncedThrough[providerId] ?? [])
+  for (const synced of findProvider(providerId)?.syncs ?? [])
     deleteSyncFreshnessForProvider(quartzmillWorkspaceId, synced)
 }
 

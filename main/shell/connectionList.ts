@@ -1,29 +1,16 @@
 import type { ConnectionSummary } from '../../shared/connections'
+import { providers } from '../../shared/providers'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-
-/** Every provider that the application knows, in the order of the list. */
-const providerPlaceholders = {
-  jira: 'Jira',
-  confluence: 'Confluence',
-  gitlab: 'GitLab',
-  anthropic: 'Anthropic',
-  openrouter: 'OpenRouter',
-  elevenlabs: 'ElevenLabs',
-  deepgram: 'Deepgram',
-  assemblyai: 'AssemblyAI',
-}
 
 /** The active workspace's connections, and a placeholder for each provider that it has none of. */
 export function listConnections(): ConnectionSummary[] {
   const saved = listConnectionsFromDb(getActiveWorkspaceId())
   const jira = saved.find(({ providerId, status }) => providerId === 'jira' && status === 'connected')
-  const placeholders = Object.entries(providerPlaceholders)
-    .filter(([providerId]) => !saved.some(connection => connection.providerId === providerId))
-    .map(([providerId, displayName]) =>
-      providerId === 'confluence' && jira
-        ? confluenceOfJira(jira, displayName)
-        : disconnectedPlaceholder(providerId, displayName),
+  const placeholders = providers
+    .filter(({ id }) => !saved.some(({ providerId }) => providerId === id))
+    .map(({ id, name }) =>
+      id === 'confluence' && jira ? confluenceOfJira(jira, name) : disconnectedPlaceholder(id, name),
     )
   return [...saved, ...placeholders]
 }
