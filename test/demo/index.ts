@@ -1,13 +1,13 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { launchApp } from '../support/launchApp'
 import { connectWorkspace } from './connectWorkspace'
+import { startDemoGitLab } from './startDemoGitLab'
 import { startDemoSite } from './startDemoSite'
 
 const jira = await startDemoSite()
-const gitlab = await startGitLabSite()
+const gitlab = await startDemoGitLab(jira.issues)
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))

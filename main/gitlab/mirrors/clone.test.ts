@@ -25,7 +25,7 @@ async function connectProject() {
   const { site, connection, access } = connected
   await site.push({ message: 'One', files: { 'a.txt': 'one\n' } })
   const project = storeTestProject(connected)
-  const request = { connection, access, project }
+  const request = [{ connection, access }, project] as const
   return { ...connected, project, request, stored: () => getGitLabProjectFromDb(project.id)! }
 }
 
@@ -47,7 +47,7 @@ test('clones a private repository and leaves its password nowhere', async () => 
   vi.stubEnv('GIT_TRACE_CURL', join(home, 'trace'))
   vi.stubEnv('GIT_TRACE_REDACT', '0')
   const held = site.hold(PACK)
-  const cloned = cloneGitLabMirror(request)
+  const cloned = cloneGitLabMirror(...request)
   await held.arrived
   expect(processes()).toContain(`${site.url}/quartz/shop.git`.replace('//', '//oauth2@'))
   expect(processes()).not.toContain(access)
@@ -71,7 +71,7 @@ test('clones a private repository and leaves its password nowhere', async () => 
 test('a second clone waits for the first, and then fetches', async () => {
   const { site, request, stored } = await connectProject()
   const held = site.hold(PACK)
-  const both = [cloneGitLabMirror(request), cloneGitLabMirror(request)]
+  const both = [cloneGitLabMirror(...request), cloneGitLabMirror(...request)]
   await held.arrived
   await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
   held.release()
@@ -80,10 +80,10 @@ test('a second clone waits for the first, and then fetches', async () => {
   expect(log).toBe('Two\nOne\n')
 
   const digest = await mirrorRefsDigest(mirrorPath!)
-  await fetchGitLabMirror(request)
+  await fetchGitLabMirror(...request)
   expect(await mirrorRefsDigest(mirrorPath!)).toBe(digest)
   site.users[0]!.token = 'changed'
-  expect(await endOf(fetchGitLabMirror(request))).toContain('HTTP Basic: Access denied')
+  expect(await endOf(fetchGitLabMirror(...request))).toContain('HTTP Basic: Access denied')
   expect(stored().mirrorStatus).toBe('ready')
 })
 
@@ -94,12 +94,12 @@ test.each([
   { who: 'a stopped sync', ends: [CANCELLED, 'done'] },
   { who: 'a removed connection', ends: [CANCELLED, CANCELLED] },
 ])('$who ends its git with all that it has started', async ({ who, ends }) => {
-  const { site, connection, request, stored } = await connectProject()
+  const { site, connection, project, request, stored } = await connectProject()
   const sync = new AbortController()
   const held = site.hold(PACK)
-  const clones = [{ ...request, signal: sync.signal }, request].map(one => endOf(cloneGitLabMirror(one)))
+  const clones = [sync.signal, undefined].map(signal => endOf(cloneGitLabMirror(...request, signal)))
   await held.arrived
-  if (who === 'Stop in the list') expect(cancelGitLabMirrorJob(request.project.id)).toBe(true)
+  if (who === 'Stop in the list') expect(cancelGitLabMirrorJob(project.id)).toBe(true)
   if (who === 'a stopped sync') sync.abort()
   if (who === 'a removed connection') {
     removeConnectionFromDb(connection.id)
@@ -111,7 +111,7 @@ test.each([
   const host = `@${new URL(site.url).host}`
   for (let tries = 0; processes().includes(host) && tries < 40; tries += 1) await wait(50)
   expect(processes()).not.toContain(host)
-  expect(cancelGitLabMirrorJob(request.project.id)).toBe(false)
+  expect(cancelGitLabMirrorJob(project.id)).toBe(false)
   if (who === 'Stop in the list')
     expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: CANCELLED })
 })
@@ -121,7 +121,7 @@ test('says what is in the way of a clone', async () => {
   const { connection, access, site } = connected
   const [shop] = site.projects
   const clone = (values: Parameters<typeof storeTestProject>[2]) =>
-    endOf(cloneGitLabMirror({ connection, access, project: storeTestProject(connected, shop, values) }))
+    endOf(cloneGitLabMirror({ connection, access }, storeTestProject(connected, shop, values)))
   const limit = 500 * 1024 * 1024
   expect(await clone({ repositorySizeBytes: limit + 1 })).toBe(
     'Repository is about 500 MB. Clone is disabled above 500 MB; use API-only sync.',
@@ -145,14 +145,14 @@ test('a connection that is lost does not block the next sync', async () => {
   const { site, request, stored } = await connectProject()
   vi.stubEnv('GIT_HTTP_LOW_SPEED_TIME', '1')
   site.on(PACK, async (_, answer) => ({ ...(await answer()), cut: 'stall' }), 1)
-  expect(await endOf(cloneGitLabMirror(request))).toContain('Operation too slow')
+  expect(await endOf(cloneGitLabMirror(...request))).toContain('Operation too slow')
   expect(stored().mirrorStatus).toBe('error')
-  expect(await endOf(cloneGitLabMirror(request))).toBe('done')
+  expect(await endOf(cloneGitLabMirror(...request))).toBe('done')
 })
 
 test('a clone that the end of the application cut short can be made again', async () => {
-  const { request, stored } = await connectProject()
-  updateGitLabProjectMirror(request.project.id, { mirrorStatus: 'cloning' })
+  const { project, stored } = await connectProject()
+  updateGitLabProjectMirror(project.id, { mirrorStatus: 'cloning' })
   reopenTestStore()
   expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: CANCELLED })
 })

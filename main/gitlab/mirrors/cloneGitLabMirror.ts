@@ -1,8 +1,7 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { ConnectionSummary } from '../../../shared/connections'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
-import { type AccessSource, currentAccess } from '../../http/accessSource'
+import { type AccessSource, currentAccess, type Site } from '../../http/accessSource'
 import { summarizeError } from '../../log'
 import {
   type GitLabProjectRecord,
@@ -17,16 +16,15 @@ import { runGit } from './runGit'
 const MEBIBYTE = 1024 * 1024
 const MIRROR_SIZE_WARNING_BYTES = 500 * MEBIBYTE
 
-export interface MirrorRequest {
-  connection: Pick<ConnectionSummary, 'id'>
-  access: AccessSource
-  project: Pick<GitLabProject, 'id'>
-  /** Of the sync that wants it: when that is stopped, so is git. */
-  signal?: AbortSignal
-}
-
-/** Copies a repository with all its branches to this machine, or brings a copy that is there up to date. */
-export function cloneGitLabMirror({ connection, access, project, signal }: MirrorRequest): Promise<string> {
+/**
+ * Copies a repository with all its branches to this machine, or brings a copy that is there up to date, and answers
+ * where it is. With the `signal` of a sync, git ends when that is stopped.
+ */
+export function cloneGitLabMirror(
+  { connection, access }: Site,
+  project: Pick<GitLabProject, 'id'>,
+  signal?: AbortSignal,
+): Promise<string> {
   return runMirrorJob(project.id, signal, async stop => {
     const current = requireProject(project.id)
     const address = await requireCloneAddress(current)
@@ -54,7 +52,11 @@ export function cloneGitLabMirror({ connection, access, project, signal }: Mirro
 }
 
 /** Brings a mirror up to date, and answers where it is. */
-export function fetchGitLabMirror({ connection, access, project, signal }: MirrorRequest): Promise<string> {
+export function fetchGitLabMirror(
+  { connection, access }: Site,
+  project: Pick<GitLabProject, 'id'>,
+  signal?: AbortSignal,
+): Promise<string> {
   return runMirrorJob(project.id, signal, async stop => {
     const current = requireProject(project.id)
     if (current.mirrorStatus !== 'ready') throw new Error('Clone this repository before fetching updates.')

@@ -20,7 +20,7 @@ async function mirrorOf(...commits: NewCommit[]) {
   const { site, connection, access } = connected
   const shas = commits.length ? await site.push(commits) : []
   const project = storeTestProject(connected)
-  const mirrorPath = await cloneGitLabMirror({ connection, access, project })
+  const mirrorPath = await cloneGitLabMirror({ connection, access }, project)
   const ingest = (options?: { since?: string; limit?: number }) =>
     ingestCommitsFromMirror(connection, project, mirrorPath, options)
   return { ...connected, shas, project, mirrorPath, ingest }

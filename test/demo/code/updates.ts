@@ -1,0 +1,24 @@
+import type { Dice } from '../../atlassian/dice'
+
+/** A dependency with its version, as package.json, go.mod and the app's own list write it. */
+const VERSION = /^(\s*"?)([\w@./-]*[a-z][\w./-]*)("?(?:: "\^|=| v))(\d+)\.(\d+)(?:\.(\d+))?/gm
+const FILES = ['package.json', 'go.mod', 'versions.properties']
+
+/** The small update of a dependency that every team makes every few days. */
+export function updateOne(
+  files: Map<string, string>,
+  dice: Dice,
+): { message: string; files: Record<string, string> } {
+  const path = FILES.find(name => files.has(name))!
+  const text = files.get(path)!
+  // React's turn comes with a ticket of its own.
+  const found = dice.pick([...text.matchAll(VERSION)].filter(([, , name]) => !name!.startsWith('react')))
+  const [line, indent, name = '', between, major, minor, patch] = found
+  const next = dice.below(3)
+    ? `${major}.${minor}.${Number(patch ?? 0) + 1 + dice.below(3)}`
+    : `${major}.${Number(minor) + 1}.0`
+  const content =
+    text.slice(0, found.index) + indent + name + between + next + text.slice(found.index + line.length)
+  files.set(path, content)
+  return { message: `Update ${name} to ${next}`, files: { [path]: content } }
+}
