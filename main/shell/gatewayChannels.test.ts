@@ -19,7 +19,9 @@ test('the gateway is there from its connection to its end', async () => {
     status: 'connected',
   })
   expect(JSON.stringify(connection)).not.toContain(apiKey)
-  expect((await ask(openrouterListModels)).map(({ displayName }) => displayName)).toContain('Demo: Steady')
+  expect((await ask(openrouterListModels)).map(({ displayName }) => displayName)).toContain(
+    'Demo: All-rounder',
+  )
   await ask(openrouterDisconnect)
   await expect(ask(openrouterListModels)).rejects.toThrow('Connect OpenRouter before listing models.')
 })

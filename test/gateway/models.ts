@@ -17,7 +17,7 @@ const parameters = ['max_tokens', 'temperature', 'tools', 'tool_choice']
 export const gatewayModels = (): GatewayModel[] => [
   {
     id: 'demo/steady',
-    name: 'Demo: Steady',
+    name: 'Demo: All-rounder',
     context_length: 200_000,
     architecture: text,
     supported_parameters: parameters,
@@ -33,7 +33,7 @@ export const gatewayModels = (): GatewayModel[] => [
   },
   {
     id: 'demo/brief',
-    name: 'Demo: Little context',
+    name: 'Demo: Short memory',
     context_length: 4_096,
     architecture: text,
     supported_parameters: parameters,

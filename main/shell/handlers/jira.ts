@@ -1,4 +1,5 @@
-import { jiraRequests } from '../../../shared/jira'
+import type { jiraRequests } from '../../../shared/jira'
+import { draftTicketDescription } from '../../assistant/drafting/draftTicketDescription'
 import { thenEmbed } from '../../assistant/semantic/scheduleEmbeddingDrain'
 import { createJiraConnection, testJiraConnection } from '../../atlassian/jira/jiraConnection'
 import {
@@ -17,11 +18,9 @@ import { listCommentsFromDb } from '../../store/jira/comments'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { cancelJiraSync } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
-import { type Handlers, notBuiltYet } from '../handler'
+import type { Handlers } from '../handler'
 import { saving } from '../saving'
 import { runManualJiraSync } from '../sync/manualSyncs'
-
-const { jiraDraftTicketDescription } = jiraRequests
 
 export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraConnect: async input => {
@@ -43,7 +42,7 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraUpdateTicket: saving(updateCachedJiraTicket),
   jiraRankTicket: saving(rankCachedJiraTicket),
   jiraCreateTicket: saving(createCachedTicket),
+  jiraDraftTicketDescription: draftTicketDescription,
   jiraSync: thenEmbed(runManualJiraSync),
   jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
-  ...notBuiltYet({ jiraDraftTicketDescription }, 'draft descriptions'),
 }
