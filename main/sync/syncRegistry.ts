@@ -86,7 +86,8 @@ function syncSlots(provider: string, running: RunningSyncs) {
   return { begin, end, during, get, cancel, activeSignal }
 }
 
-function createCancellation(): SyncCancellation {
+/** One that no slot holds is for work outside of a sync. */
+export function createCancellation(): SyncCancellation {
   const controller = new AbortController()
   return { cancelled: false, signal: controller.signal, abort: () => controller.abort() }
 }

@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto'
+import type { CommitTicketLink } from '../../shared/gitlabCommits'
+import type { Ticket } from '../../shared/jiraTickets'
+import type { MergeRequest } from '../../shared/mergeRequests'
+import {
+  deleteCommitTicketLink,
+  listCommitTicketLinksForCommit,
+  upsertCommitTicketLinks,
+} from '../store/gitlab/commitTicketLinks'
+import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
+import { getTicketFromDb } from '../store/jira/tickets'
+
+/** Both answer the links that the commit then has. */
+export function manualLinkCommitTicket(
+  commitId: string,
+  ticketId: string,
+  jiraKey: string,
+): CommitTicketLink[] {
+  const link = { id: randomUUID(), commitId, ticketId, jiraKey, linkSource: 'manual', confidence: 1 } as const
+  upsertCommitTicketLinks([link])
+  return listCommitTicketLinksForCommit(commitId)
+}
+
+export function manualUnlinkCommitTicket(commitId: string, ticketId: string): CommitTicketLink[] {
+  deleteCommitTicketLink(commitId, ticketId)
+  return listCommitTicketLinksForCommit(commitId)
+}
+
+/** The tickets that a commit belongs to, and the merge requests of those. */
+export function listItemsLinkedToCommit(commitId: string): {
+  tickets: Ticket[]
+  mergeRequests: MergeRequest[]
+} {
+  const tickets = listCommitTicketLinksForCommit(commitId).flatMap(
+    ({ ticketId }) => getTicketFromDb(ticketId) ?? [],
+  )
+  const mergeRequests = tickets.flatMap(({ id }) => listMergeRequestsForTicketFromDb(id))
+  return { tickets, mergeRequests: [...new Map(mergeRequests.map(found => [found.id, found])).values()] }
+}
