@@ -4,11 +4,21 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
 import type { NewCommit } from '../../../test/gitlab/writeCommits'
+import { removeConnectionFromDb } from '../../store/connections/connections'
+import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
+import { getGitCommitByShaFromDb } from '../../store/gitlab/commitQueries'
+import { listCommitTicketLinksForCommit } from '../../store/gitlab/commitTicketLinks'
+import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
+import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { sampleTicket } from '../../store/testing/sampleTickets'
+import { beginRun } from '../../sync/run'
+import { createCancellation } from '../../sync/syncRegistry'
 import { connectTestGitLab, storeTestProject } from '../testing'
 import { cloneGitLabMirror } from './cloneGitLabMirror'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
 import { isHealthyMirror } from './mirrorFolder'
+import { persistMirrorCommits } from './persistMirrorCommits'
 import { listMirrorTree, logMirrorPath, readMirrorFile, searchMirrorCode } from './readMirror'
 import { readMirrorLineStats } from './readMirrorLineStats'
 
@@ -71,6 +81,28 @@ test('reads commits of all branches with their changed paths, whatever those are
   expect([...counts.keys()].toSorted()).toEqual(shas.toSorted())
   expect(counts.get(first)).toEqual({ linesAdded: 2, linesDeleted: 0, linesTotal: 2 })
   expect(counts.get(merge!)).toEqual({ linesAdded: 0, linesDeleted: 0, linesTotal: 0 })
+})
+
+test('stores commits with their files, their authors and the tickets that they mention', async () => {
+  const { connection, access, project, mirrorPath, shas } = await mirrorOf({
+    message: 'PAY-1 Pay',
+    files: { a: '1' },
+  })
+  upsertTickets('jira', [sampleTicket(1)])
+  const run = beginRun(connection, () => access, createCancellation(), {})
+  const persist = () =>
+    persistMirrorCommits(run, project, mirrorPath, undefined, { jiraConnectionId: 'jira' })
+  expect(await persist()).toBe(1)
+  const commit = getGitCommitByShaFromDb(connection.id, project.id, shas[0]!)!
+  expect(listCommitChangedPathsFromDb(commit.id)).toEqual([{ path: 'a', changeType: 'added' }])
+  expect(listGitLabUsersFromDb(connection.id)).toMatchObject([
+    { username: 'robin', email: 'robin@example.com' },
+  ])
+  expect(listCommitTicketLinksForCommit(commit.id)).toMatchObject([{ jiraKey: 'PAY-1' }])
+
+  removeConnectionFromDb(connection.id)
+  await expect(persist()).rejects.toThrow('Sync cancelled.')
+  expect(listGitLabUsersFromDb(connection.id)).toEqual([])
 })
 
 test('an empty repository has no commits, a damaged mirror inside another repository fails', async () => {

@@ -1,0 +1,31 @@
+import { type ChangedPath, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
+import type { GitCommitRecord } from '../store/gitlab/commitRecords'
+import { upsertGitCommits } from '../store/gitlab/gitCommits'
+import { upsertGitLabUsers } from '../store/gitlab/gitlabUsers'
+import { linkCommitsToTickets } from './linkCommitsToTickets'
+import { usersFromCommits } from './usersFromCommits'
+
+export interface CommitLinking {
+  /** Absent while the workspace has no connected Jira: nothing is linked then. */
+  jiraConnectionId?: string
+  /** Only keys of stored tickets count; true when absent. */
+  strictJiraKeys?: boolean
+  /** Those keys, when the caller has them already. */
+  knownKeys?: ReadonlySet<string>
+}
+
+/**
+ * Writes commits with their authors and changed paths, and links them to the tickets that they mention. Returns how many
+ * links that makes. For use within the store function of a run.
+ */
+export function storeCommits(
+  connectionId: string,
+  commits: readonly GitCommitRecord[],
+  { jiraConnectionId, strictJiraKeys = true, knownKeys }: CommitLinking = {},
+  changedPaths: ReadonlyMap<string, ChangedPath[]> = new Map(),
+): number {
+  upsertGitCommits(connectionId, commits)
+  upsertGitLabUsers(connectionId, usersFromCommits(connectionId, commits))
+  for (const [commitId, paths] of changedPaths) upsertCommitChangedPaths(commitId, paths)
+  return linkCommitsToTickets(jiraConnectionId, commits, strictJiraKeys, knownKeys)
+}

@@ -1,0 +1,16 @@
+import type { CommitAuthor } from '../store/gitlab/commitQueries'
+import type { GitLabUser } from '../store/gitlab/gitlabUsers'
+import { gitlabUserId } from '../store/gitlab/recordIds'
+
+/** Each author once, known by the e-mail address, else by the name. */
+export function usersFromCommits(connectionId: string, commits: readonly CommitAuthor[]): GitLabUser[] {
+  const users = new Map<string, GitLabUser>()
+  for (const { authorName, authorEmail } of commits) {
+    const key = authorEmail || authorName
+    if (!key || users.has(key)) continue
+    const username = authorEmail?.split('@')[0] || authorName
+    const id = gitlabUserId(connectionId, key)
+    users.set(key, { id, displayName: authorName, email: authorEmail, username, providerId: 'gitlab' })
+  }
+  return [...users.values()]
+}
