@@ -96,6 +96,8 @@ export const jiraUpdateTicketInputSchema = z.object({
       transitionId: z.string().min(1).optional(),
     })
     .refine(holdsAField, 'At least one supported field is required.'),
+  /** What the description read when its change began. Without it, the mirror's text counts. */
+  baseDescription: z.string().optional(),
 })
 export type JiraUpdateTicketInput = z.output<typeof jiraUpdateTicketInputSchema>
 

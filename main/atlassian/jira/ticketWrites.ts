@@ -1,5 +1,8 @@
 import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import { rebaseText } from '../../../shared/text/rebaseText'
 import type { Site } from '../../http/accessSource'
+import type { AdfDocument } from '../richText/adf'
+import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { mergeDescription } from '../richText/mergeDescription'
 import { jiraRequest } from './jiraRequest'
@@ -17,30 +20,41 @@ export interface JiraTicketPatch {
   assigneeId?: string | null
 }
 
+/** Returns the description as it reads now, when it was changed. `baseDescription` is what its change began from. */
 export async function updateJiraTicket(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
-  { title, description, labels, priorityId, assigneeId }: JiraTicketPatch,
-): Promise<void> {
+  { title, description: typed, labels, priorityId, assigneeId }: JiraTicketPatch,
+  baseDescription?: string,
+): Promise<string | undefined> {
   const path = issuePath(ticket.key)
+  const description =
+    typed === undefined ? undefined : await mergeIntoJira(site, path, typed, baseDescription)
   const fields = {
     summary: title,
-    description:
-      description === undefined
-        ? undefined
-        : mergeDescription(await readDescription(site, path), description),
+    description,
     labels,
     priority: priorityId === undefined ? undefined : { id: priorityId },
     assignee: assigneeId && { accountId: assigneeId },
   }
   const body = JSON.stringify({ fields })
   await jiraRequest(site, path, { method: 'PUT', body, allowEmptyResponse: true })
+  return description && adfToMarkdown(description)
 }
 
-/** As it is now, so that what the user did not touch stays as it is. */
-async function readDescription(site: Site, path: string): Promise<unknown> {
+/** Jira's description as it is now, with what the writer changed and nothing else. */
+async function mergeIntoJira(
+  site: Site,
+  path: string,
+  typed: string,
+  baseDescription: string | undefined,
+): Promise<AdfDocument> {
   const issue = await jiraRequest<JiraIssue>(site, `${path}?fields=description`)
-  return issue.fields?.description
+  const document = issue.fields?.description
+  const newest = adfToMarkdown(document)
+  const { text, isConflicting } = rebaseText(baseDescription ?? newest, typed, newest)
+  if (isConflicting) throw new Error('The description was changed in Jira meanwhile. Sync, then save again.')
+  return mergeDescription(document, text)
 }
 
 export async function transitionJiraTicket(

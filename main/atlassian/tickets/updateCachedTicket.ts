@@ -21,7 +21,11 @@ export async function getCachedJiraEditMetadata(ticketId: string): Promise<Ticke
 }
 
 /** Changes the ticket in Jira, then here. */
-export async function updateCachedJiraTicket({ ticketId, patch }: JiraUpdateTicketInput): Promise<Ticket> {
+export async function updateCachedJiraTicket({
+  ticketId,
+  patch,
+  baseDescription,
+}: JiraUpdateTicketInput): Promise<Ticket> {
   const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before updating tasks.')
   const { transitionId, ...fields } = patch
   const { priorityId, assigneeId } = fields
@@ -29,12 +33,14 @@ export async function updateCachedJiraTicket({ ticketId, patch }: JiraUpdateTick
   const options = holdsAField({ priorityId, assigneeId, transitionId })
     ? await getJiraEditMetadata(site, ticket)
     : undefined
-  if (holdsAField(fields)) await updateJiraTicket(site, ticket, fields)
+  const description = holdsAField(fields)
+    ? await updateJiraTicket(site, ticket, fields, baseDescription ?? ticket.description.body)
+    : undefined
   if (transitionId !== undefined) await transitionJiraTicket(site, ticket, transitionId)
   return inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
-    if (current) storeChange(site.connection.id, current, patch, options)
+    if (current) storeChange(site.connection.id, current, { ...patch, description }, options)
     const stored = current && getTicketFromDb(ticket.id)
     if (!stored) throw new Error('Updated task could not be read from the local cache.')
     return stored

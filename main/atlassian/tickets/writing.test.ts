@@ -59,6 +59,27 @@ test('two quick changes do not undo each other', async () => {
   expect(await renaming).toMatchObject({ title: 'New', status: { name: 'In Progress' } })
 })
 
+test("keeps a colleague's blocks, and sends nothing where both changed the same one", async () => {
+  const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] })
+  const document = (...texts: string[]) => ({ type: 'doc', version: 1, content: texts.map(paragraph) })
+  const { site, tickets } = await mirrorTestSite([{ description: document('one', 'two') }])
+  const ticketId = tickets[0]!.id
+  const save = (description: string, baseDescription?: string) =>
+    updateCachedJiraTicket({ ticketId, patch: { title: 'New', description }, baseDescription })
+
+  site.issues[0]!.description = document('one', 'two, says Mia')
+  expect((await save('one, say I\n\ntwo')).description.body).toBe('one, say I\n\ntwo, says Mia')
+  expect(site.issues[0]!.description).toEqual(document('one, say I', 'two, says Mia'))
+
+  site.issues[0]!.description = document('ONE', 'two, says Mia')
+  site.requests = []
+  await expect(save('One\n\ntwo, says Mia')).rejects.toThrow(
+    'The description was changed in Jira meanwhile. Sync, then save again.',
+  )
+  expect(site.requests).toMatchObject([{ method: 'GET' }])
+  expect((await save('One\n\ntwo, says Mia', 'ONE\n\ntwo, says Mia')).description.body).toContain('One')
+})
+
 test('changes nothing here that Jira refused', async () => {
   const { site, tickets } = await mirrorTestSite([{}])
   const ticketId = tickets[0]!.id

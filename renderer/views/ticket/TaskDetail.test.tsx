@@ -76,7 +76,7 @@ test('a fresh copy of the ticket takes nothing from what is being typed', async 
   await open(refund)
   await field('Description').fill('New steps')
   show({ ...refund, title: 'Refund paid twice', description: markdown('Their steps'), labels: ['ledger'] })
-  await expect.element(field('Description')).toHaveValue('New steps')
+  await expect.element(field('Description')).toHaveValue('Their steps\n\nNew steps')
   expect([heading(), button('ledger').query()?.textContent, bar()]).toEqual([
     'Refund paid twice',
     'ledger',
@@ -99,7 +99,13 @@ test('after a save only what was typed since then is still a change', async () =
   await userEvent.keyboard(', again{Enter}')
   await button('Save to Jira').click()
   expect(update.ask.mock.calls).toEqual([
-    [{ ticketId: 'PAY-1', patch: { title: 'Refund twice, again', description: 'New steps' } }],
+    [
+      {
+        ticketId: 'PAY-1',
+        patch: { title: 'Refund twice, again', description: 'New steps' },
+        baseDescription: 'Old steps',
+      },
+    ],
   ])
   await expect.element(button('Discard')).toBeDisabled()
   await button('Refund twice, again').click()

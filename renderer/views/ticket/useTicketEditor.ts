@@ -1,10 +1,17 @@
 import { useEffect, useState } from 'react'
 import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
-import { carryEdits, patchOf, settleEdits, startEdits, type TicketEdits } from './model/ticketEdits'
+import {
+  carryEdits,
+  patchOf,
+  startEdits,
+  type TicketEdits,
+  withEdits,
+  withoutSentChoices,
+} from './model/ticketEdits'
 
 interface EditorState {
-  /** The copy with which the edits were last compared. */
+  /** The copy that the edits began from. */
   ticket: Ticket
   edits: TicketEdits
   editingDescription: boolean
@@ -26,7 +33,8 @@ export function useTicketEditor(
 ) {
   const [held, setHeld] = useState(() => startEditor(ticket))
   let editor = held
-  if (held.ticket !== ticket) {
+  // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
+  if (held.ticket !== ticket && !(held.writeState === 'saving' && held.ticket.id === ticket.id)) {
     editor =
       held.ticket.id === ticket.id
         ? { ...held, ticket, edits: carryEdits(held.edits, held.ticket, ticket) }
@@ -34,7 +42,7 @@ export function useTicketEditor(
     setHeld(editor)
   }
 
-  const patch = patchOf(editor.edits, ticket)
+  const patch = patchOf(editor.edits, editor.ticket)
   const changeCount = Object.keys(patch).length
 
   /** A save may end when another ticket is shown: that one's edits are none of its business. */
@@ -59,9 +67,14 @@ export function useTicketEditor(
       const sent = editor.edits
       change(() => ({ writeState: 'saving', writeMessage: undefined }))
       try {
-        await onUpdateTicket({ ticketId: ticket.id, patch })
+        await onUpdateTicket({
+          ticketId: ticket.id,
+          patch,
+          ...(patch.description !== undefined && { baseDescription: editor.ticket.description.body }),
+        })
         change(now => ({
-          edits: settleEdits(now.edits, sent, now.ticket),
+          ticket: withEdits(now.ticket, sent),
+          edits: withoutSentChoices(now.edits, sent),
           editingDescription: now.editingDescription && now.edits.description !== sent.description,
           writeState: 'idle',
           writeMessage: SAVED,

@@ -1,4 +1,5 @@
 import type { Ticket } from '../../../../shared/jiraTickets'
+import { rebaseText } from '../../../../shared/text/rebaseText'
 import { buildTicketPatch, parseLabels, type TicketPatch } from './buildTicketPatch'
 
 /** What stands in the editor's fields. An empty choice leaves its field as it is. */
@@ -34,13 +35,16 @@ export function patchOf(edits: TicketEdits, ticket: Ticket): TicketPatch {
   )
 }
 
-/** For a fresh copy of the ticket: what the user has changed stays, the rest follows the copy. */
+/**
+ * For a fresh copy of the ticket: what the user has changed stays, the rest follows the copy. In the description that
+ * holds for each of its blocks.
+ */
 export function carryEdits(edits: TicketEdits, from: Ticket, to: Ticket): TicketEdits {
   const changed = patchOf(edits, from)
   const fresh = startEdits(to)
   return {
     title: changed.title === undefined ? fresh.title : edits.title,
-    description: changed.description === undefined ? fresh.description : edits.description,
+    description: rebaseText(from.description.body, edits.description, to.description.body).text,
     labelsText: changed.labels === undefined ? fresh.labelsText : edits.labelsText,
     priorityId: edits.priorityId,
     assigneeId: edits.assigneeId,
@@ -49,10 +53,20 @@ export function carryEdits(edits: TicketEdits, from: Ticket, to: Ticket): Ticket
   }
 }
 
-/** After a save: what was typed since then is still a change, what was sent is not, however Jira wrote it. */
-export function settleEdits(edits: TicketEdits, sent: TicketEdits, ticket: Ticket): TicketEdits {
-  const settled = startEdits(ticket)
-  for (const field of Object.keys(settled) as (keyof TicketEdits)[])
-    if (edits[field] !== sent[field]) settled[field] = edits[field]
-  return settled
+/** The ticket as it was sent: what is typed from then on is a change of that, however Jira writes it. */
+export function withEdits(ticket: Ticket, { title, description, labelsText }: TicketEdits): Ticket {
+  return {
+    ...ticket,
+    title: title.trim(),
+    description: { format: 'markdown', body: description },
+    labels: parseLabels(labelsText),
+  }
+}
+
+/** Choices that were sent are made; those made since then are not. */
+export function withoutSentChoices(edits: TicketEdits, sent: TicketEdits): TicketEdits {
+  const left = { ...edits }
+  for (const choice of ['priorityId', 'assigneeId', 'transitionId'] as const)
+    if (edits[choice] === sent[choice]) left[choice] = ''
+  return left
 }

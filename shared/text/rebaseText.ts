@@ -1,0 +1,89 @@
+import { diffLines } from './diffLines'
+import { isBlank, isClosingFence, isFence, splitLines } from './markdownLines'
+
+export interface RebasedText {
+  text: string
+  /** Both sides changed the same block, which then stands there twice: first as it is now, then as it was typed. */
+  isConflicting: boolean
+}
+
+/**
+ * Brings a text that somebody changes up to date when the text that it began from was changed elsewhere. Blocks that
+ * the writer left as they were follow the newest text; the others stay as typed.
+ */
+export function rebaseText(began: string, typed: string, newest: string): RebasedText {
+  if (newest === began || newest === typed) return { text: typed, isConflicting: false }
+  if (typed === began) return { text: newest, isConflicting: false }
+  const blocks = splitBlocks(began)
+  const own = followBlocks(blocks, splitBlocks(typed))
+  const others = followBlocks(blocks, splitBlocks(newest))
+  const written: string[] = []
+  let isConflicting = false
+  for (let place = 0; place <= blocks.length; place += 1) {
+    written.push(...withoutTwins(others.before[place]!, own.before[place]!))
+    const block = blocks[place]
+    if (block === undefined) break
+    const [now, kept] = [others.became[place]!, own.became[place]!]
+    if (isOnly(kept, block)) written.push(...now)
+    else if (isOnly(now, block)) written.push(...kept)
+    else {
+      const both = withoutTwins(now, kept)
+      written.push(...both)
+      isConflicting ||= both !== now
+    }
+  }
+  return { text: written.join('\n\n'), isConflicting }
+}
+
+function isOnly(blocks: readonly string[], block: string): boolean {
+  return blocks.length === 1 && blocks[0] === block
+}
+
+/** The same change on both sides counts once. */
+function withoutTwins(now: readonly string[], kept: readonly string[]): readonly string[] {
+  return now.join('\n\n') === kept.join('\n\n') ? now : [...now, ...kept]
+}
+
+/** What stands between empty lines. Those in code belong to it. */
+function splitBlocks(text: string): string[] {
+  const blocks: string[][] = [[]]
+  let fence: string | undefined
+  for (const line of splitLines(text)) {
+    if (fence === undefined && isBlank(line)) {
+      blocks.push([])
+      continue
+    }
+    blocks.at(-1)!.push(line)
+    if (fence === undefined) fence = isFence(line) ? line : undefined
+    else if (isClosingFence(line, fence)) fence = undefined
+  }
+  return blocks.filter(({ length }) => length > 0).map(lines => lines.join('\n'))
+}
+
+interface Followed {
+  /** What each block became: itself, others or nothing. */
+  became: string[][]
+  /** What came in before each block, and at last behind all of them. */
+  before: string[][]
+}
+
+function followBlocks(blocks: readonly string[], changed: readonly string[]): Followed {
+  const became: string[][] = blocks.map(() => [])
+  const before: string[][] = [...blocks, ''].map(() => [])
+  let at = 0
+  let removed: number[] = []
+  for (const { type, text } of diffLines(blocks, changed)) {
+    if (type === 'removed') {
+      removed.push(at++)
+    } else if (type === 'same') {
+      became[at++]!.push(text)
+      removed = []
+    } else if (removed.length > 0) {
+      // The first new one takes the place of the first old one, and the last old one's all that are left.
+      became[removed.length > 1 ? removed.shift()! : removed[0]!]!.push(text)
+    } else {
+      before[at]!.push(text)
+    }
+  }
+  return { became, before }
+}
