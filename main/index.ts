@@ -1,4 +1,4 @@
-import { onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
+import { beforeQuit, onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
 import { followProxySettings } from './http/followProxySettings'
 import { logMain, summarizeError } from './log'
 import { createWindow } from './shell/createWindow'
@@ -11,7 +11,8 @@ import { startAutoSyncScheduler } from './shell/sync/autoSyncScheduler'
 process.on('unhandledRejection', error => {
   logMain('error', 'process', 'Background work failed', { error: summarizeError(error) })
 })
-onLastWindowClosed(() => void finishSaving().then(() => quit()))
+beforeQuit(finishSaving)
+onLastWindowClosed(() => void quit())
 
 try {
   await whenReady()

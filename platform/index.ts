@@ -1,5 +1,5 @@
 export { dataFolder, downloadsFolder } from './folders'
-export { appVersion, platformName, quit, whenReady } from './system/application'
+export { appVersion, beforeQuit, platformName, quit, whenReady } from './system/application'
 export { showErrorBox, showOpenDialog, showSaveDialog } from './system/dialogs'
 export { mediaAccess, openPrivacySettings } from './system/mediaAccess'
 export { openAddress } from './system/openAddress'

@@ -13,15 +13,16 @@ export interface KeyStore {
 }
 
 /**
- * The key store is asked once: a user who declined to unlock it isn't asked again before the next start.
+ * A key store that refused is asked no more: a user who declined to unlock it isn't asked again before the next start.
  */
 export function createTextProtection(openKeyStore: () => KeyStore) {
   let found: Buffer | Error | undefined
 
-  function findKey(): Buffer | Error {
+  function findKey(make: boolean): Buffer | Error | undefined {
     try {
       const store = openKeyStore()
       const known = store.getPassword()
+      if (known === null && !make) return undefined
       const key = known === null ? randomBytes(KEY_LENGTH) : Buffer.from(known, 'base64')
       if (key.length !== KEY_LENGTH)
         return new Error("QuartzMill's key in the system's key store is damaged.")
@@ -32,22 +33,26 @@ export function createTextProtection(openKeyStore: () => KeyStore) {
     }
   }
 
-  function requireKey(): Buffer {
-    found ??= findKey()
+  function requireKey({ make }: { make: boolean }): Buffer {
+    found ??= findKey(make)
+    if (!found) throw new Error("The system's key store holds no key of QuartzMill's.")
     if (found instanceof Error) throw found
     return found
   }
 
   return {
-    /** False where the system has no key store that outlives the session, or the user keeps it locked. */
+    /**
+     * False where the system has no key store that outlives the session, or the user keeps it locked. Makes the key
+     * where there is none, so copies of the application that might do so at the same moment have to take turns.
+     */
     canProtectText(): boolean {
-      found ??= findKey()
+      found ??= findKey(true)
       return !(found instanceof Error)
     },
 
     protectText(text: string): Buffer {
       const nonce = randomBytes(NONCE_LENGTH)
-      const cipher = createCipheriv(CIPHER, requireKey(), nonce, { authTagLength: TAG_LENGTH })
+      const cipher = createCipheriv(CIPHER, requireKey({ make: true }), nonce, { authTagLength: TAG_LENGTH })
       const hidden = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
       return Buffer.concat([nonce, cipher.getAuthTag(), hidden])
     },
@@ -56,7 +61,9 @@ export function createTextProtection(openKeyStore: () => KeyStore) {
     unprotectText(bytes: Buffer): string {
       const nonce = bytes.subarray(0, NONCE_LENGTH)
       const tag = bytes.subarray(NONCE_LENGTH, NONCE_LENGTH + TAG_LENGTH)
-      const decipher = createDecipheriv(CIPHER, requireKey(), nonce, { authTagLength: TAG_LENGTH })
+      const decipher = createDecipheriv(CIPHER, requireKey({ make: false }), nonce, {
+        authTagLength: TAG_LENGTH,
+      })
       decipher.setAuthTag(tag)
       const text = decipher.update(bytes.subarray(NONCE_LENGTH + TAG_LENGTH))
       return Buffer.concat([text, decipher.final()]).toString('utf8')

@@ -5,6 +5,8 @@ setUp()
 buildWhenChanged()
 
 const application = spawn(process.execPath, ['build/main.js'], { cwd: root, stdio: 'inherit' })
-// Ctrl+C reaches both; this process waits for the application's own end.
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal))
+// Ctrl+C reaches both; this process waits for the application's own end. On Windows, passing it on would kill.
+for (const signal of ['SIGINT', 'SIGTERM']) {
+  process.on(signal, () => process.platform === 'win32' || application.kill(signal))
+}
 application.on('exit', (code, signal) => process.exit(code ?? (signal ? 130 : 1)))

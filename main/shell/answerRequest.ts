@@ -1,6 +1,7 @@
 import type { AppWindow } from '../../platform'
 import { parse } from '../../shared/parse'
 import type { Request } from '../../shared/request'
+import { explainStoreFailure } from '../store/explainStoreFailure'
 import { inActiveWorkspace } from '../store/workspaces/workspaceContext'
 
 type Handler = (input: never, caller: AppWindow) => unknown
@@ -16,8 +17,12 @@ export function answerRequest(
   caller: AppWindow,
 ): Promise<unknown> {
   return inActiveWorkspace(async () => {
-    const answer = await handler(parse(input, sent) as never, caller)
-    if (checksReply) parse(reply, answer)
-    return answer
+    try {
+      const answer = await handler(parse(input, sent) as never, caller)
+      if (checksReply) parse(reply, answer)
+      return answer
+    } catch (error) {
+      throw explainStoreFailure(error)
+    }
   })
 }

@@ -1,5 +1,5 @@
 import { chmodSync, mkdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { dataFolder } from '../../platform/folders'
 import { migrate } from './migrate'
@@ -15,9 +15,8 @@ let statements = new Map<string, Database.Statement>()
  */
 export function getDb(): Db {
   if (handle) return handle
-  const folder = dataFolder()
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const file = join(folder, 'quartzmill.sqlite')
+  const file = databaseFile()
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   // A second copy of the application may be writing to the same file.
   handle = new Database(file, { timeout: 10_000 })
   keepFromOthers(file)
@@ -30,6 +29,10 @@ export function getDb(): Db {
   handle.pragma('journal_size_limit = 64000000')
   migrate(handle)
   return handle
+}
+
+export function databaseFile(): string {
+  return join(dataFolder(), 'quartzmill.sqlite')
 }
 
 /** SQLite gives the files that it puts beside this one the same permissions. */

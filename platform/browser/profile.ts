@@ -4,6 +4,7 @@ import {
   mkdirSync,
   mkdtempSync,
   openSync,
+  readdirSync,
   readlinkSync,
   rmSync,
   writeFileSync,
@@ -39,6 +40,7 @@ export async function takeProfile(): Promise<Profile> {
   if (!(await isInUse(folder))) {
     // A lock left by a browser that was killed under another host name would make the next one ask the user.
     rmSync(join(folder, 'SingletonLock'), { force: true })
+    forgetTexts(folder)
     writePreferences(folder)
     return { folder, release: () => forgetTexts(folder) }
   }
@@ -54,9 +56,16 @@ function writePreferences(folder: string): void {
   writeFileSync(file, JSON.stringify(PREFERENCES))
 }
 
-/** To bring back its windows after a crash, the browser keeps what was typed into them, drafts included. */
+/**
+ * To bring back its windows after a crash, the browser keeps what was typed into them, drafts included. One that was
+ * killed leaves all of it behind.
+ */
 function forgetTexts(folder: string): void {
-  rmSync(join(folder, 'Default', 'Sessions'), { recursive: true, force: true, maxRetries: 5 })
+  const own = join(folder, 'Default')
+  const names = existsSync(own) ? readdirSync(own) : []
+  // "Sessions", "Sessions_Encrypted" (with a key that everybody knows) and "Session Storage".
+  for (const name of names.filter(name => name.startsWith('Session')))
+    rmSync(join(own, name), { recursive: true, force: true, maxRetries: 5 })
 }
 
 /** The browser of an application that was closed a moment ago gets the time to leave. */

@@ -1,13 +1,24 @@
+import { once } from 'node:events'
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { startBrowser } from './startBrowser'
+import { requireBrowser, startBrowser } from './startBrowser'
 
 const folder = mkdtempSync(join(tmpdir(), 'quartzmill-browser-'))
 
 beforeAll(() => vi.stubEnv('QUARTZMILL_DATA_FOLDER', folder))
 afterAll(() => rmSync(folder, { recursive: true }))
+
+function install(name: string, script: string): void {
+  const path = join(folder, name)
+  writeFileSync(path, script)
+  chmodSync(path, 0o755)
+  vi.stubEnv('CHROME_PATH', path)
+}
 
 /** A browser of an earlier version, as far as it is asked. */
 const OLD_BROWSER = `
@@ -27,9 +38,32 @@ test.runIf(process.platform !== 'win32').each([
     failure: /ended before .*libnss3\.so/s,
   },
 ])('a browser that is $name is refused with the reason', async ({ name, script, failure }) => {
-  const path = join(folder, name)
-  writeFileSync(path, `#!${process.execPath}\n${script}`)
-  chmodSync(path, 0o755)
-  vi.stubEnv('CHROME_PATH', path)
+  install(name, `#!${process.execPath}\n${script}`)
   await expect(startBrowser('about:blank', { width: 800, height: 600 })).rejects.toThrow(failure)
 })
+
+test.runIf(process.platform !== 'win32')(
+  'the browser calls nobody on its own account',
+  async () => {
+    const called: unknown[] = []
+    const proxy = createServer(({ url }, response) => {
+      called.push(url)
+      response.destroy()
+    })
+    proxy.on('connect', ({ url }, socket) => {
+      called.push(url)
+      socket.destroy()
+    })
+    await once(proxy.listen(0, '127.0.0.1'), 'listening')
+    const { port } = proxy.address() as AddressInfo
+    vi.stubEnv('CHROME_PATH', '')
+    install('proxied', `#!/bin/sh\nexec "${requireBrowser()}" --proxy-server=127.0.0.1:${port} "$@"\n`)
+    const browser = await startBrowser('data:text/html,', { width: 800, height: 600 })
+    // It would begin with that after five seconds.
+    await wait(7000)
+    await browser.close()
+    proxy.close()
+    expect(called).toEqual([])
+  },
+  20_000,
+)

@@ -9,6 +9,17 @@ const OLDEST_VERSION = 147
 const CLOSING_TIME_MS = 5000
 const LAST_WORDS_LENGTH = 1000
 
+/** Only the last `--disable-features` counts, so this is the one place for all of them. */
+const SWITCHED_OFF = [
+  // Pictures of people may lie on a server in the company's own network.
+  'LocalNetworkAccessChecks',
+  'OptimizationHints',
+  'NetworkTimeServiceQuerying',
+]
+
+/** Nobody answers here. Browsers ask their maker for updates and for signed-in accounts, and won't be told not to. */
+const NOWHERE = 'https://quartzmill.localhost'
+
 const SWITCHES = [
   '--remote-debugging-pipe',
   '--no-first-run',
@@ -17,8 +28,10 @@ const SWITCHES = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-extensions',
-  // Pictures of people may lie on a server in the company's own network.
-  '--disable-features=LocalNetworkAccessChecks',
+  '--disable-default-apps',
+  `--disable-features=${SWITCHED_OFF}`,
+  `--component-updater=url-source=${NOWHERE}`,
+  `--gaia-config-contents=${JSON.stringify({ urls: { gaia_url: { url: NOWHERE } } })}`,
   '--disable-sync',
   '--no-pings',
   '--hide-crash-restore-bubble',

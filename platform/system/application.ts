@@ -14,15 +14,23 @@ export function platformName(): NodeJS.Platform {
 /** Fails, with a sentence for the user, where the application could show no window. */
 export async function whenReady(): Promise<void> {
   requireBrowser()
-  // The numbers are what a shell reports for a program that such a signal ended.
-  process.once('SIGHUP', () => quit(129))
-  process.once('SIGINT', () => quit(130))
-  process.once('SIGTERM', () => quit(143))
+  // The numbers are what a shell reports for a program that such a signal ended. One that comes twice, as Ctrl+C
+  // does through npm, must not cut the end short.
+  process.on('SIGHUP', () => quit(129))
+  process.on('SIGINT', () => quit(130))
+  process.on('SIGTERM', () => quit(143))
+}
+
+const lastDeeds: (() => Promise<unknown>)[] = []
+
+/** For what must be done before the process ends, whatever ends it. The windows have closed by then. */
+export function beforeQuit(deed: () => Promise<unknown>): void {
+  lastDeeds.push(deed)
 }
 
 let ending: Promise<never> | undefined
 
-/** Closes the window, waits for its browser to write down what it keeps, and ends the process. */
+/** Closes the window, waits for its browser and for the last deeds, and ends the process. */
 export function quit(code = 0): Promise<never> {
   ending ??= end(code)
   return ending
@@ -30,5 +38,6 @@ export function quit(code = 0): Promise<never> {
 
 async function end(code: number): Promise<never> {
   await Promise.all(openWindows().map(window => window.close()))
+  await Promise.allSettled(lastDeeds.map(deed => deed()))
   process.exit(code)
 }

@@ -1,4 +1,5 @@
-import type { PageMessage, ShellMessage } from './pageShell'
+import type { PageMessage } from './pageMessage'
+import type { ShellMessage } from './pageShell'
 import type { AppWindow } from './showPage'
 
 /** Thousands of records, written or read as one, would keep all other work waiting. */
@@ -44,10 +45,17 @@ export async function answer(request: PageRequest, caller: AppWindow): Promise<A
 /** Puts back the keys whose value is undefined: in an input they mean "clear this". */
 function readInput({ input, unset }: PageRequest): unknown {
   for (const path of unset) {
-    const holder = path
-      .slice(0, -1)
-      .reduce((value, key) => value[key] as never, input as Record<string, unknown>)
-    holder[path.at(-1)!] = undefined
+    const holder = path.slice(0, -1).reduce(ownValue, input)
+    if (isHolder(holder)) holder[path.at(-1)!] = undefined
   }
   return input
+}
+
+/** A value that writes its own JSON may lack what its path names, which must not lead to JavaScript's own objects. */
+function ownValue(holder: unknown, key: string): unknown {
+  return isHolder(holder) && Object.hasOwn(holder, key) ? holder[key] : undefined
+}
+
+function isHolder(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null
 }

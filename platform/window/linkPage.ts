@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserSession } from '../browser/DebuggingPipe'
-import { type PageMessage, pageShell } from './pageShell'
+import { type PageMessage, readPageMessage } from './pageMessage'
+import { pageShell } from './pageShell'
 
 /** The shortcuts by which the browser would open windows of its own. */
 const BROWSER_KEYS =
@@ -25,7 +26,10 @@ export function linkPage(
   const name = `shell_${randomUUID().replaceAll('-', '')}`
   const settings = JSON.stringify({ binding: `${name}_send`, address, browserKeys: BROWSER_KEYS })
   session.on('Runtime.bindingCalled', call => {
-    if (call.name === `${name}_send`) hear(JSON.parse(call.payload))
+    if (call.name !== `${name}_send`) return
+    const message = readPageMessage(call.payload)
+    if (message) hear(message)
+    else console.warn('The page sent something that is no message. It was dropped.')
   })
   const ready = Promise.all([
     session.send('Page.enable'),

@@ -23,6 +23,15 @@ const BRIDGE = `
 const PAGE = `
   const steps = {
     speak: () => ask('hear', { icon: undefined, patch: { name: undefined, list: [1, undefined] }, text: '\\ud800 \\u2028 ü' }),
+    speakOddly: () => ask('hear', { constructor: { entries: undefined }, toJSON: () => ({ text: 'its own' }) }),
+    async babble() {
+      const { stringify } = JSON
+      for (const text of ['', 'null', '{}', '{"kind":"open"}', '{"kind":"request","id":1,"channel":"hear","unset":[[]]}']) {
+        JSON.stringify = () => text
+        window.open('')
+      }
+      JSON.stringify = stringify
+    },
     speakNothing: async () => [typeof await ask('hear', undefined)],
     fail: () => ask('fail'),
     askNobody: () => ask('nobody'),
@@ -88,6 +97,8 @@ beforeAll(async () => {
   vi.stubEnv('WAYLAND_DISPLAY', '')
   vi.stubEnv('TMPDIR', folder)
   mkdirSync(join(folder, 'page'))
+  for (const name of ['Sessions', 'Sessions_Encrypted', 'Session Storage'])
+    mkdirSync(join(folder, 'browser', 'Default', name, 'left by a kill'), { recursive: true })
   writeFileSync(join(folder, 'secret.txt'), 'secret')
   writeFileSync(join(folder, 'page', 'index.html'), HTML)
   writeFileSync(join(folder, 'page', 'page.js'), PAGE)
@@ -97,6 +108,15 @@ beforeAll(async () => {
 afterAll(async () => {
   await Promise.all(openWindows().map(one => one.close()))
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+const draftFiles = () => {
+  const names = readdirSync(join(folder, 'browser', 'Default'), { recursive: true })
+  return names.filter(name => String(name).startsWith('Session'))
+}
+
+test('drafts that a killed browser left are gone', () => {
+  expect(draftFiles().join()).not.toContain('left by a kill')
 })
 
 test('inputs, replies and failures cross whole', async () => {
@@ -112,6 +132,15 @@ test('inputs, replies and failures cross whole', async () => {
   expect(await inPage('readMany')).toBe(1234)
   expect(await inPage('fail')).toBe("failed: Error invoking remote method 'fail': Error: Jira said no.")
   expect(await inPage('askNobody')).toContain("'nobody'")
+})
+
+test('what is no message is dropped, and an odd one changes nothing but its own input', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await inPage('babble')
+  expect(warn).toHaveBeenCalledTimes(5)
+  await inPage('speakOddly')
+  expect(heard).toEqual([{ text: 'its own' }])
+  expect(Object.entries).toBeTypeOf('function')
 })
 
 test('events arrive in their order', async () => {
@@ -164,6 +193,5 @@ test('a second copy has a passing profile, and closing the last window is told',
   expect(lastClosed).toHaveBeenCalledOnce()
   expect(window.isGone).toBe(true)
   window.send('count', 1)
-  // There the browser keeps what was typed.
-  expect(readdirSync(join(folder, 'browser', 'Default'))).not.toContain('Sessions')
+  expect(draftFiles()).toEqual([])
 }, 30_000)

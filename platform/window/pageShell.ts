@@ -1,9 +1,4 @@
-/** What the page tells the back end. Paths lead to the values that are undefined, which JSON can't say. */
-export type PageMessage =
-  | { kind: 'request'; id: number; channel: string; input?: unknown; unset: string[][] }
-  | { kind: 'open'; address: string }
-  | { kind: 'loaded' }
-  | { kind: 'resized' }
+import type { PageMessage } from './pageMessage'
 
 /** What the back end tells the page. */
 export type ShellMessage =

@@ -7,7 +7,8 @@ import { openAddress } from '../system/openAddress'
 import { answer, ITEMS_AT_ONCE } from './channels'
 import { linkPage } from './linkPage'
 import { notFound, type PageReply, readFileReply, readPageFile } from './pageFiles'
-import type { PageMessage, ShellMessage } from './pageShell'
+import type { PageMessage } from './pageMessage'
+import type { ShellMessage } from './pageShell'
 import { servePage, shellPath } from './servePage'
 
 /** Beyond this length a reply reaches the page sooner as a file than as a message. */

@@ -1,15 +1,26 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { startAtlassianSite } from '../atlassian/startAtlassianSite'
-import { launchApp } from '../support/launchApp'
+import { type LaunchedApp, launchApp } from '../support/launchApp'
 
-test('what was saved reaches Jira although the window is closed at once', async () => {
+test.each([
+  { name: 'the window is closed', end: ({ page }: LaunchedApp) => page.close() },
+  {
+    name: 'Ctrl+C arrives twice, as it does through npm',
+    async end({ page, process }: LaunchedApp) {
+      const closed = new Promise(resolve => page.browser().once('disconnected', resolve))
+      process.kill('SIGINT')
+      await closed
+      process.kill('SIGINT')
+    },
+  },
+])('what was saved reaches Jira although $name at once', async ({ end }) => {
   const site = await startAtlassianSite()
   onTestFinished(() => site.stop())
   const issue = site.addIssue({ summary: 'Old' })
-  const { page, ended, stop } = await launchApp()
-  onTestFinished(stop)
+  const app = await launchApp()
+  onTestFinished(app.stop)
   const { email, apiToken = '' } = site.account
-  const ticketId = await page.evaluate(
+  const ticketId = await app.page.evaluate(
     async input => {
       await window.quartzMill.connectJira(input)
       await window.quartzMill.syncJira()
@@ -18,12 +29,12 @@ test('what was saved reaches Jira although the window is closed at once', async 
     { site: site.url, email, apiToken },
   )
   const reading = site.hold('GET /rest/api/3/issue/QM-1')
-  await page.evaluate(id => {
+  await app.page.evaluate(id => {
     void window.quartzMill.updateJiraTicket({ ticketId: id, patch: { title: 'New', description: 'Why' } })
   }, ticketId)
   await reading.arrived
-  await page.close()
+  await end(app)
   reading.release()
-  await ended
+  await app.ended
   expect(issue.summary).toBe('New')
 })

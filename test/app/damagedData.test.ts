@@ -11,6 +11,6 @@ test('says why it cannot start on a damaged database, and ends', () => {
   // Without a display the message goes to the console only.
   const env = { ...process.env, QUARTZMILL_DATA_FOLDER: folder, DISPLAY: '', WAYLAND_DISPLAY: '' }
   const { status, stderr } = spawnSync(process.execPath, ['build/main.js'], { env, encoding: 'utf8' })
-  expect(stderr).toContain(`The local data in ${folder} can't be opened: file is not a database`)
+  expect(stderr).toContain(`The file ${join(folder, 'quartzmill.sqlite')} is damaged.`)
   expect(status).toBe(1)
 })

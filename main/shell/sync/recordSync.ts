@@ -4,6 +4,7 @@ import { sleep } from '../../http/sleep'
 import { logMain, summarizeError } from '../../log'
 import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections/connections'
 import { inTransaction } from '../../store/database'
+import { explainStoreFailure } from '../../store/explainStoreFailure'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 
@@ -71,7 +72,8 @@ async function recordLater(recordEnd: () => void): Promise<void> {
 async function runToItsEnd<Result>({ sync, unknownFailure }: RecordedSync<Result>): Promise<SyncEnd<Result>> {
   try {
     return { result: await sync() }
-  } catch (error) {
+  } catch (failure) {
+    const error = explainStoreFailure(failure)
     return { error, message: error instanceof Error ? error.message : unknownFailure }
   }
 }

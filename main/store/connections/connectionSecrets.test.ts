@@ -1,3 +1,4 @@
+import Database from 'better-sqlite3'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createTextProtection } from '../../../platform/textProtection'
 import { getDb } from '../database'
@@ -98,13 +99,31 @@ test('without a key store, secrets last until the application closes and nothing
   expect((await start(machine)).readSecret('gitlab', 'personalAccessToken')).toBe('stored before')
 })
 
-test('on another machine, providers can be connected anew', async () => {
+test('copies that store their first secret at the same moment agree on one key', async () => {
+  const machine = keyStore()
+  const { storeSecret } = await start(machine)
+  const another = new Database(getDb().name, { timeout: 0 })
+  const { setPassword } = machine
+  machine.setPassword = text => {
+    // The other copy can't look for a key before this one has left it.
+    expect(() => another.exec('BEGIN IMMEDIATE')).toThrow('locked')
+    setPassword(text)
+  }
+  storeSecret('jira', 'apiToken', 'secret')
+  expect(machine.getPassword()).not.toBeNull()
+  another.close()
+})
+
+test('on another machine or with a new key store, services can be connected anew', async () => {
   const { storeSecret } = await start(keyStore())
   storeSecret('jira', 'apiToken', 'old')
   storeSecret('gitlab', 'personalAccessToken', 'old')
 
-  const moved = await start(keyStore())
-  expect(() => moved.readSecret('jira', 'apiToken')).toThrow()
+  const machine = keyStore()
+  const moved = await start(machine)
+  expect(moved.readSecret('jira', 'apiToken')).toBeUndefined()
+  // Made by reading, a key might not be the one that another copy stores with.
+  expect(machine.getPassword()).toBeNull()
   moved.storeSecret('jira', 'apiToken', 'new')
   expect(moved.readSecret('jira', 'apiToken')).toBe('new')
   expect(moved.readSecret('gitlab', 'personalAccessToken')).toBeUndefined()

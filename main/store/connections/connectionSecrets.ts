@@ -21,14 +21,12 @@ const UPSERT_SECRET = `
     tag_base64 = excluded.tag_base64, updated_at = excluded.updated_at`
 
 export function storeSecret(connectionId: string, name: string, value: string): void {
-  if (!canProtectText()) {
+  // One copy of the application at a time, so that all of them agree on the keys they make.
+  const key = inTransaction(() => (canProtectText() ? (openCredentialKey() ?? createKey()) : undefined))
+  if (!key) {
     keepForSession(connectionId, name, value)
     return
   }
-  const key = inTransaction(() => {
-    putLostKeyAside()
-    return getOrCreateCredentialKey()!
-  })
   const nonce = randomBytes(NONCE_LENGTH)
   const cipher = createCipheriv(cipherAlgorithm, key, nonce, { authTagLength: TAG_LENGTH })
   cipher.setAAD(credentialKey(connectionId, name))
@@ -53,12 +51,15 @@ const SELECT_SECRET = `
   SELECT nonce_base64 AS nonce, ciphertext_base64 AS ciphertext, tag_base64 AS tag
   FROM credential_secrets WHERE connection_id = ? AND name = ?`
 
-/** Nothing for a secret that isn't there. One that was altered, or belongs to another connection, fails. */
+/**
+ * Nothing for a secret that isn't there, or whose key can't be opened any more: it has to be entered anew. One that was
+ * altered, or belongs to another connection, fails.
+ */
 export function readSecret(connectionId: string, name: string): string | undefined {
   const kept = sessionSecrets.get(connectionId)?.get(name)
   if (kept !== undefined) return kept
   const row = statement<SecretRow>(SELECT_SECRET).get(connectionId, name)
-  const key = row && getOrCreateCredentialKey()
+  const key = row && openCredentialKey()
   if (!key) return undefined
   const decipher = createDecipheriv(cipherAlgorithm, key, Buffer.from(row.nonce, 'base64'), {
     authTagLength: TAG_LENGTH,
@@ -118,23 +119,35 @@ function storedKey(): Buffer | undefined {
   return text === undefined ? undefined : Buffer.from(text, 'base64')
 }
 
-/** The one key of the database. Nothing where it can't be made or opened because the system protects no texts. */
-function getOrCreateCredentialKey(): Buffer | undefined {
+/** The one key of the database. Nothing where there is none, or the system's key store doesn't open it. */
+function openCredentialKey(): Buffer | undefined {
   const stored = storedKey()
-  if (stored?.length === KEY_LENGTH) {
-    // An earlier version stored the key itself.
-    if (canProtectText())
-      statement('UPDATE credential_key SET key_base64 = ? WHERE id = ?').run(
-        protectKey(stored),
-        credentialKeyId,
-      )
+  if (!stored) return undefined
+  if (stored.length === KEY_LENGTH) {
+    protectEarlierKey(stored)
     return stored
   }
-  if (!canProtectText()) return undefined
-  return stored ? Buffer.from(unprotectText(stored), 'base64') : createKey()
+  try {
+    return Buffer.from(unprotectText(stored), 'base64')
+  } catch {
+    return undefined
+  }
 }
 
+/** An earlier version stored the key itself. */
+function protectEarlierKey(key: Buffer): void {
+  inTransaction(() => {
+    if (!canProtectText()) return
+    statement('UPDATE credential_key SET key_base64 = ? WHERE id = ?').run(protectKey(key), credentialKeyId)
+  })
+}
+
+/**
+ * A key of another machine, or of a key store that was reset, must not keep the user from connecting anew: it is put
+ * aside. What was written under it then reads as missing.
+ */
 function createKey(): Buffer {
+  statement('UPDATE credential_key SET id = ? WHERE id = ?').run(randomUUID(), credentialKeyId)
   const key = randomBytes(KEY_LENGTH)
   statement('INSERT INTO credential_key (id, key_base64, created_at) VALUES (?, ?, ?)').run(
     credentialKeyId,
@@ -146,20 +159,6 @@ function createKey(): Buffer {
 
 function protectKey(key: Buffer): string {
   return protectText(key.toString('base64')).toString('base64')
-}
-
-/**
- * A key of another machine, or of a key store that was reset, must not keep the user from connecting anew. What was
- * written under it then reads as missing.
- */
-function putLostKeyAside(): void {
-  const stored = storedKey()
-  if (!stored || stored.length === KEY_LENGTH) return
-  try {
-    unprotectText(stored)
-  } catch {
-    statement('UPDATE credential_key SET id = ? WHERE id = ?').run(randomUUID(), credentialKeyId)
-  }
 }
 
 function hasLostKey(): boolean {

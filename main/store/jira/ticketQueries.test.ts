@@ -99,6 +99,7 @@ test.each([
   { query: 'refunding', found: ['OPS-5', 'PAY-1', 'PAY-2'] },
   { query: 'once refund', found: ['PAY-2'] },
   { query: 'pay-3', found: ['PAY-3'] },
+  { query: 're\0funding', found: ['OPS-5', 'PAY-1', 'PAY-2'] },
   { query: 'say "thanks', found: ['PAY-3'] },
   { query: 'title:refund OR', found: [] },
   { query: ' - ', found: ['PAY-7', 'OPS-5', 'PAY-4', 'PAY-3', 'PAY-2', 'PAY-1'] },

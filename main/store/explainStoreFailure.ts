@@ -1,0 +1,28 @@
+import { statfsSync } from 'node:fs'
+import { dataFolder } from '../../platform/folders'
+import { databaseFile } from './database'
+
+/** SQLite needs some room beside the file to work at all. */
+const LEAST_ROOM = 1_000_000
+
+/** A failure of the database or its disk in words that help, any other as it is. */
+export function explainStoreFailure(failure: unknown): unknown {
+  const code = failure instanceof Error && 'code' in failure ? String(failure.code) : ''
+  if (code === 'SQLITE_NOTADB' || code.startsWith('SQLITE_CORRUPT'))
+    return new Error(
+      `The file ${databaseFile()} is damaged. Close QuartzMill, move the file to another place, start again and connect your services: what came from them comes back. Don't delete the file: your workspaces, teams and conversations are in it alone.`,
+      { cause: failure },
+    )
+  if (code === 'ENOSPC' || code === 'SQLITE_FULL' || (/^SQLITE_(IOERR|CANTOPEN)/.test(code) && !hasRoom()))
+    return new Error('The disk is full.', { cause: failure })
+  return failure
+}
+
+function hasRoom(): boolean {
+  try {
+    const { bavail, bsize } = statfsSync(dataFolder())
+    return bavail * bsize >= LEAST_ROOM
+  } catch {
+    return true
+  }
+}

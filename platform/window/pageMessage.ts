@@ -1,0 +1,27 @@
+import { z } from 'zod'
+
+const pageMessageSchema = z.discriminatedUnion('kind', [
+  z.object({
+    kind: z.literal('request'),
+    id: z.number(),
+    channel: z.string(),
+    input: z.unknown().optional(),
+    /** Paths to the values that are undefined, which JSON can't say. */
+    unset: z.string().array().min(1).array(),
+  }),
+  z.object({ kind: z.literal('open'), address: z.string() }),
+  z.object({ kind: z.literal('loaded') }),
+  z.object({ kind: z.literal('resized') }),
+])
+
+/** What the page tells the back end. */
+export type PageMessage = z.output<typeof pageMessageSchema>
+
+/** Nothing for a text that is no message. */
+export function readPageMessage(text: string): PageMessage | undefined {
+  try {
+    return pageMessageSchema.parse(JSON.parse(text))
+  } catch {
+    return undefined
+  }
+}
