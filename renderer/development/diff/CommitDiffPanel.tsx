@@ -1,0 +1,115 @@
+import './commitDiffPanel.css'
+import { ExternalLink, Sparkles } from 'lucide-react'
+import { lazy, Suspense } from 'react'
+import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { MergeRequest } from '../../../shared/mergeRequests'
+import { Button } from '../../foundation/components/Button'
+import { formatCommitTime } from '../model/formatCommitTime'
+
+/** With its highlighter it is as large as the rest of the page, and few look at a diff right at the start. */
+const CommitDiffViewer = lazy(async () => ({ default: (await import('./CommitDiffViewer')).CommitDiffViewer }))
+
+export interface CommitDiffPanelProps {
+  commit: GitCommit
+  diffState: 'loading' | 'idle'
+  files: readonly CommitDiffFile[]
+  linkedTickets?: readonly Ticket[]
+  linkedMergeRequests?: readonly MergeRequest[]
+  repoLabel?: string
+  themeId: string
+  onAskAgent?: (commit: GitCommit) => void
+  onOpenTicket?: (ticketId: string) => void
+}
+
+const loading = (
+  <p className="qm-empty qm-empty--line" role="status">
+    Loading diff…
+  </p>
+)
+
+/** One commit: what it is, what it belongs to, and what it changed. */
+export function CommitDiffPanel({
+  commit,
+  diffState,
+  files,
+  linkedTickets = [],
+  linkedMergeRequests = [],
+  repoLabel,
+  themeId,
+  onAskAgent,
+  onOpenTicket,
+}: CommitDiffPanelProps) {
+  return (
+    <article className="commit-diff">
+      <header className="commit-diff__head">
+        <div className="commit-diff__bar">
+          <p className="commit-diff__label">
+            Changes · <span className="key selectable">{commit.shortSha}</span>
+          </p>
+          {onAskAgent && (
+            <Button
+              small
+              look="ghost"
+              icon={Sparkles}
+              tooltip="Ask AI about this commit"
+              onClick={() => onAskAgent(commit)}
+            >
+              Ask AI
+            </Button>
+          )}
+          <a
+            className="qm-btn qm-btn--small qm-btn--ghost"
+            href={commit.webUrl}
+            target="_blank"
+            rel="noreferrer"
+          >
+            <ExternalLink />
+            Open in GitLab
+          </a>
+        </div>
+        <h3 className="commit-diff__title selectable">{commit.title}</h3>
+        <p className="commit-diff__facts">
+          {repoLabel && <span className="cut">{repoLabel}</span>}
+          <span className="cut">{commit.authorName}</span>
+          <time dateTime={commit.committedAt}>{formatCommitTime(commit.committedAt)}</time>
+        </p>
+        {/* The links come after the commit: their row is there before them, so that the diff stays in place. */}
+        {onOpenTicket && (
+          <div className="commit-diff__links">
+            {linkedTickets.map(({ id, key, title }) => (
+              <button
+                key={id}
+                type="button"
+                className="qm-chip"
+                data-tooltip={title}
+                onClick={() => onOpenTicket(id)}
+              >
+                {key}
+              </button>
+            ))}
+            {linkedMergeRequests.map(({ id, iid, state, title, webUrl }) => (
+              <a
+                key={id}
+                className="qm-chip"
+                data-tooltip={title}
+                href={webUrl}
+                target="_blank"
+                rel="noreferrer"
+              >
+                !{iid} · {state}
+              </a>
+            ))}
+          </div>
+        )}
+      </header>
+      {diffState === 'loading' ? (
+        loading
+      ) : (
+        <Suspense fallback={loading}>
+          <CommitDiffViewer files={files} themeId={themeId} />
+        </Suspense>
+      )}
+    </article>
+  )
+}

@@ -1,0 +1,34 @@
+import './commitDiffViewer.css'
+import { type CodeViewDiffItem, processFile } from '@pierre/diffs'
+import { CodeView, WorkerPoolContext } from '@pierre/diffs/react'
+import { useMemo } from 'react'
+import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { commitDiffFilesToPatches } from './commitDiffPatches'
+import { diffViewerOptions } from './diffViewerOptions'
+import { diffWorkers } from './diffWorkers'
+
+interface CommitDiffViewerProps {
+  /** Keeps its identity while the commit does: a new list is read and laid out anew. */
+  files: readonly CommitDiffFile[]
+  themeId: string
+}
+
+/** All files of a commit in one scroller, of which only what is in sight is laid out. */
+export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
+  const items = useMemo(() => readDiffItems(files), [files])
+  const options = useMemo(() => diffViewerOptions(themeId), [themeId])
+  if (items.length === 0) return <EmptyState>No diff loaded for this commit.</EmptyState>
+  return (
+    <WorkerPoolContext value={diffWorkers}>
+      <CodeView className="commit-diff-viewer qm-scroll selectable" items={items} options={options} />
+    </WorkerPoolContext>
+  )
+}
+
+function readDiffItems(files: readonly CommitDiffFile[]): CodeViewDiffItem[] {
+  return commitDiffFilesToPatches(files).flatMap(({ key, patch }, index) => {
+    const fileDiff = processFile(patch, { isGitDiff: true })
+    return fileDiff ? { id: `${index} ${key}`, type: 'diff', fileDiff } : []
+  })
+}

@@ -1,0 +1,45 @@
+import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+
+export interface CommitDiffPatch {
+  key: string
+  patch: string
+  path: string
+}
+
+/**
+ * One file's changes as git itself would write them. The service sends the hunks alone; without git's own lines
+ * above them an added file, a deleted and a moved one would pass for changed ones. Nothing for a file without a
+ * textual diff.
+ */
+export function commitDiffFileToPatch(file: CommitDiffFile): string {
+  const { newPath, diff, newFile, deletedFile } = file
+  // Blanks at either end are lines of the file.
+  const body = diff.trim() ? diff.replace(/^\n+|\n+$/g, '') : ''
+  if (body.startsWith('diff --git')) return body
+  const oldPath = newFile || deletedFile ? newPath : (file.oldPath ?? newPath)
+  const moved = oldPath !== newPath
+  if (!body && !moved) return ''
+
+  const lines = [`diff --git a/${oldPath} b/${newPath}`]
+  if (newFile) lines.push('new file mode 100644')
+  if (deletedFile) lines.push('deleted file mode 100644')
+  if (moved)
+    lines.push(`similarity index ${body ? 99 : 100}%`, `rename from ${oldPath}`, `rename to ${newPath}`)
+  if (!body) return lines.join('\n')
+  if (!hasFileHeaders(body))
+    lines.push(newFile ? '--- /dev/null' : `--- a/${oldPath}`, deletedFile ? '+++ /dev/null' : `+++ b/${newPath}`)
+  return [...lines, body].join('\n')
+}
+
+/** Further down, a removed line "-- x" reads just like a header. */
+function hasFileHeaders(body: string): boolean {
+  const beforeHunks = body.split(/^@@ /m, 1)[0]!
+  return /^--- /m.test(beforeHunks) && /^\+\+\+ /m.test(beforeHunks)
+}
+
+export function commitDiffFilesToPatches(files: readonly CommitDiffFile[]): CommitDiffPatch[] {
+  return files.flatMap(file => {
+    const patch = commitDiffFileToPatch(file)
+    return patch ? { key: `${file.oldPath ?? ''}:${file.newPath}`, patch, path: file.newPath } : []
+  })
+}
