@@ -4,16 +4,22 @@ import { lazy, Suspense } from 'react'
 import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { MergeRequest } from '../../../shared/mergeRequests'
+import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { formatCommitTime } from '../model/formatCommitTime'
+import { RepoPath } from '../RepoPath'
 
 /** With its highlighter it is as large as the rest of the page, and few look at a diff right at the start. */
-const CommitDiffViewer = lazy(async () => ({ default: (await import('./CommitDiffViewer')).CommitDiffViewer }))
+const CommitDiffViewer = lazy(async () => ({
+  default: (await import('./CommitDiffViewer')).CommitDiffViewer,
+}))
 
 export interface CommitDiffPanelProps {
   commit: GitCommit
   diffState: 'loading' | 'idle'
   files: readonly CommitDiffFile[]
+  /** Why there is no diff. */
+  diffFailure?: string
   linkedTickets?: readonly Ticket[]
   linkedMergeRequests?: readonly MergeRequest[]
   repoLabel?: string
@@ -33,6 +39,7 @@ export function CommitDiffPanel({
   commit,
   diffState,
   files,
+  diffFailure,
   linkedTickets = [],
   linkedMergeRequests = [],
   repoLabel,
@@ -70,7 +77,7 @@ export function CommitDiffPanel({
         </div>
         <h3 className="commit-diff__title selectable">{commit.title}</h3>
         <p className="commit-diff__facts">
-          {repoLabel && <span className="cut">{repoLabel}</span>}
+          {repoLabel && <RepoPath path={repoLabel} />}
           <span className="cut">{commit.authorName}</span>
           <time dateTime={commit.committedAt}>{formatCommitTime(commit.committedAt)}</time>
         </p>
@@ -105,6 +112,8 @@ export function CommitDiffPanel({
       </header>
       {diffState === 'loading' ? (
         loading
+      ) : diffFailure ? (
+        <Banner tone="bad">{diffFailure}</Banner>
       ) : (
         <Suspense fallback={loading}>
           <CommitDiffViewer files={files} themeId={themeId} />

@@ -12,7 +12,13 @@ test.each([
   {
     name: 'an added file',
     file: { newPath: 'docs/new', diff: hunk, newFile: true },
-    patch: ['diff --git a/docs/new b/docs/new', 'new file mode 100644', '--- /dev/null', '+++ b/docs/new', hunk],
+    patch: [
+      'diff --git a/docs/new b/docs/new',
+      'new file mode 100644',
+      '--- /dev/null',
+      '+++ b/docs/new',
+      hunk,
+    ],
   },
   {
     name: 'a deleted file',
@@ -51,7 +57,15 @@ test.each([
   {
     name: 'lines of a file that look like headers, and blank ones at its end',
     file: { oldPath: 'x.sql', newPath: 'x.sql', diff: '@@ -1,2 +1,2 @@\n--- old\n+++ new\n \n' },
-    patch: ['diff --git a/x.sql b/x.sql', '--- a/x.sql', '+++ b/x.sql', '@@ -1,2 +1,2 @@', '--- old', '+++ new', ' '],
+    patch: [
+      'diff --git a/x.sql b/x.sql',
+      '--- a/x.sql',
+      '+++ b/x.sql',
+      '@@ -1,2 +1,2 @@',
+      '--- old',
+      '+++ new',
+      ' ',
+    ],
   },
   {
     name: 'a whole patch',

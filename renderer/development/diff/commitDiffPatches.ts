@@ -27,7 +27,10 @@ export function commitDiffFileToPatch(file: CommitDiffFile): string {
     lines.push(`similarity index ${body ? 99 : 100}%`, `rename from ${oldPath}`, `rename to ${newPath}`)
   if (!body) return lines.join('\n')
   if (!hasFileHeaders(body))
-    lines.push(newFile ? '--- /dev/null' : `--- a/${oldPath}`, deletedFile ? '+++ /dev/null' : `+++ b/${newPath}`)
+    lines.push(
+      newFile ? '--- /dev/null' : `--- a/${oldPath}`,
+      deletedFile ? '+++ /dev/null' : `+++ b/${newPath}`,
+    )
   return [...lines, body].join('\n')
 }
 

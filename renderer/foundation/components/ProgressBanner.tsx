@@ -8,7 +8,8 @@ import { Spinner } from './Spinner'
 interface ProgressBannerProps {
   label: string
   message: string
-  percent: number
+  /** Unknown where a task can't tell how much is left. */
+  percent?: number
   progressLabel: string
   spinning?: boolean
   onStop?: () => void
@@ -41,9 +42,11 @@ export function ProgressBanner({
         </div>
         {spinning && <Spinner size={15} />}
         {/* Of all that changes, the message is enough to be read out. */}
-        <span className="number" aria-live="off">
-          {percent}%
-        </span>
+        {percent !== undefined && (
+          <span className="number" aria-live="off">
+            {percent}%
+          </span>
+        )}
         {onStop && (
           <Button look="danger" icon={Square} onClick={onStop}>
             Stop

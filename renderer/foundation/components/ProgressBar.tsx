@@ -1,8 +1,8 @@
 interface ProgressBarProps {
   /** Its accessible name. */
   label: string
-  /** From 0 to 100. */
-  percent: number
+  /** From 0 to 100; without one the bar only moves. */
+  percent?: number
 }
 
 export function ProgressBar({ label, percent }: ProgressBarProps) {
@@ -15,7 +15,12 @@ export function ProgressBar({ label, percent }: ProgressBarProps) {
       aria-valuemax={100}
       aria-valuenow={percent}
     >
-      <div className="qm-progress__fill" style={{ width: `${percent}%` }} />
+      <div
+        className={
+          percent === undefined ? 'qm-progress__fill qm-progress__fill--moving' : 'qm-progress__fill'
+        }
+        style={{ width: percent === undefined ? undefined : `${percent}%` }}
+      />
     </div>
   )
 }

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
 import { Button } from '../../foundation/components/Button'
 import { manyFiles, sampleCommit, sampleDiff } from '../sampleCommits'
 import { sampleTickets } from '../sampleWork'
+import { useShownTheme } from '../useShownTheme'
 
 export const title = 'Commit'
 export const order = 210
@@ -35,17 +36,4 @@ export function Section() {
       </div>
     </>
   )
-}
-
-function useShownTheme(): string {
-  const [theme, setTheme] = useState('void')
-  useEffect(() => {
-    const root = document.documentElement
-    const read = () => setTheme(root.dataset.theme ?? 'void')
-    const observer = new MutationObserver(read)
-    observer.observe(root, { attributeFilter: ['data-theme'] })
-    read()
-    return () => observer.disconnect()
-  }, [])
-  return theme
 }

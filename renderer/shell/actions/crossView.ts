@@ -4,7 +4,9 @@ import { cutText } from '../../../shared/cutText'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { Sprint } from '../../../shared/jiraProjects'
 import type { Person, Ticket } from '../../../shared/jiraTickets'
-import type { AgentAskRequest, CodeOpenRequest, CodeTab, CommitInspector } from '../state/appState'
+import type { CommitInspection } from '../../development/commits/useCommitInspection'
+import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
+import type { AgentAskRequest } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import type { docActions } from './docs'
@@ -30,6 +32,8 @@ export const crossViewActions = (
   function openCode(tab: CodeTab, request: Omit<CodeOpenRequest, 'tab' | 'nonce'> = {}) {
     set({
       activeView: 'code',
+      // Asked for from a ticket, the commit would lie behind it.
+      ticketDrawerOpen: false,
       activeCodeTab: tab,
       codeOpenRequest: { ...request, tab, nonce: createNonce() },
     })
@@ -119,17 +123,20 @@ export const crossViewActions = (
     },
 
     openRelatedDoc(docId: string) {
-      set({ activeView: 'docs' })
+      set({ activeView: 'docs', ticketDrawerOpen: false })
       void selectDoc(docId)
     },
 
-    async handleCommitInspect(commitInspector?: CommitInspector) {
+    /** Comes once when a commit is chosen, and again with its diff: the links found meanwhile stay. */
+    async handleCommitInspect(commitInspector: CommitInspection) {
       const settle = forThisWorkspace()
-      set({ commitInspector, commitLinkedItems: undefined })
-      if (!commitInspector) return
+      const { id } = commitInspector.commit
+      const isShown = () => get().commitInspector?.commit.id === id
+      set({ commitInspector, ...(!isShown() && { commitLinkedItems: undefined }) })
+      if (commitInspector.diffState !== 'loading') return
       try {
-        const commitLinkedItems = await bridge.getCommitLinkedItems(commitInspector.commit.id)
-        if (get().commitInspector === commitInspector) settle({ commitLinkedItems })
+        const commitLinkedItems = await bridge.getCommitLinkedItems(id)
+        if (isShown()) settle({ commitLinkedItems })
       } catch {}
     },
 

@@ -5,6 +5,7 @@ import { connectionActions } from './connections'
 import { crossViewActions } from './crossView'
 import { docActions } from './docs'
 import { layoutActions } from './layout'
+import { mirrorActions } from './mirrors'
 import { scopeActions } from './scope'
 import { syncActions } from './sync'
 import { ticketActions } from './tickets'
@@ -26,6 +27,7 @@ export function createActions(store: AppStore) {
     ...requests,
     ...workspaces,
     ...scopeActions(store),
+    ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),
     ...boardMoveActions(store),
 

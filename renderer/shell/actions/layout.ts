@@ -1,3 +1,4 @@
+import type { CodeTab } from '../../development/DevelopmentView'
 import type { SettingsTab } from '../../settings/settingsTabs'
 import type { AppState, WizardProvider } from '../state/appState'
 import type { AppStore } from '../state/appStore'
@@ -25,6 +26,10 @@ export const layoutActions = ({ get, set }: AppStore) => {
     /** From the navigation: the code view opens on its first tab again. */
     navigate(activeView: ViewId) {
       set({ activeView, activeCodeTab: 'repositories', codeOpenRequest: undefined })
+    },
+
+    setActiveCodeTab(activeCodeTab: CodeTab) {
+      set({ activeCodeTab })
     },
 
     showView(activeView: ViewId) {

@@ -1,8 +1,9 @@
 import { CommandPalette } from '../palette/CommandPalette'
 import { offeredCommands } from '../palette/offeredCommands'
 import { scopedDocs, scopedTickets } from '../state/derive'
+import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
-import { assistantHost, offeredViews } from './screens'
+import { offeredViews } from './screens'
 
 const views = offeredViews.map(({ id }) => id)
 

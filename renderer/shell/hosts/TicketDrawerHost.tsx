@@ -1,10 +1,12 @@
 import type { RefObject } from 'react'
+import { TicketDevelopmentPanel } from '../../development/ticket/TicketDevelopmentPanel'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { selectedTicket } from '../state/derive'
+import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
+import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
-import { assistantHost, viewHosts } from './screens'
+import { viewHosts } from './screens'
 
 export function TicketDrawerHost({
   state,
@@ -34,7 +36,14 @@ export function TicketDrawerHost({
           onRefreshComments={actions.refreshSelectedComments}
           onAddComment={actions.addSelectedComment}
           onUpdateTicket={actions.updateSelectedTicket}
-        />
+        >
+          <TicketDevelopmentPanel
+            ticket={ticket}
+            gitlabConnected={gitlabConnected(state)}
+            jiraConnected={jiraConnected(state)}
+            onOpenCommit={actions.handleOpenCommitInInspector}
+          />
+        </TaskDetail>
       </ViewBoundary>
     </TicketDetailDrawer>
   )

@@ -1,6 +1,7 @@
 import { type ViewId, viewItems } from '../views'
 import { BacklogHost } from './BacklogHost'
 import { BoardHost } from './BoardHost'
+import { CodeHost } from './CodeHost'
 import { DashboardHost } from './DashboardHost'
 import type { Host } from './ShellProps'
 
@@ -9,9 +10,7 @@ export const viewHosts: Partial<Record<ViewId, Host>> = {
   dashboard: DashboardHost,
   board: BoardHost,
   backlog: BacklogHost,
+  code: CodeHost,
 }
 
 export const offeredViews = viewItems.filter(({ id }) => viewHosts[id])
-
-/** The assistant's rail at the right, once there is one. */
-export const assistantHost = undefined as Host | undefined

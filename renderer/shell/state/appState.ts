@@ -2,7 +2,6 @@ import type { AgentScope } from '../../../shared/assistant'
 import type { BrainstormSession } from '../../../shared/brainstorm'
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
 import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
@@ -13,6 +12,9 @@ import type { UserPreferences } from '../../../shared/preferences'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { Team, TeamDetail } from '../../../shared/teams'
 import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import type { CommitInspection } from '../../development/commits/useCommitInspection'
+import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
+import type { MirrorWork } from '../../development/repositories/mirrorBatch'
 import type { SettingsTab } from '../../settings/settingsTabs'
 import type { ViewId } from '../views'
 
@@ -62,6 +64,8 @@ export interface WorkspaceState {
   gitlabSyncState: RunState
   gitlabSyncMessage?: string
   gitlabSyncProgress?: GitLabSyncProgress
+  /** Outlasts the view that began it. */
+  mirrorWork: MirrorWork
   syncStatus?: WorkspaceSyncStatus
   syncNowRunning: boolean
 
@@ -74,7 +78,7 @@ export interface WorkspaceState {
 
   activeCodeTab: CodeTab
   codeOpenRequest?: CodeOpenRequest
-  commitInspector?: CommitInspector
+  commitInspector?: CommitInspection
   commitLinkedItems?: { tickets: Ticket[]; mergeRequests: MergeRequest[] }
 }
 
@@ -117,7 +121,6 @@ export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellStat
 export type LoadState = 'idle' | 'loading' | 'error'
 export type RunState = 'idle' | 'syncing' | 'error'
 export type WizardProvider = 'jira' | 'gitlab' | 'openrouter'
-export type CodeTab = 'repositories' | 'commits' | 'files'
 
 export interface AgentAskRequest {
   prompt?: string
@@ -127,20 +130,6 @@ export interface AgentAskRequest {
   scopeLabel?: string
   focusTicketKey?: string
   nonce: number
-}
-
-export interface CodeOpenRequest {
-  tab: CodeTab
-  projectId?: string
-  search?: string
-  author?: string
-  nonce: number
-}
-
-export interface CommitInspector {
-  commit: GitCommit
-  diff: CommitDiffFile[]
-  diffState: 'loading' | 'idle'
 }
 
 export const initialWorkspaceLists: WorkspaceScopedData = {
@@ -177,6 +166,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   gitlabSyncState: 'idle',
   gitlabSyncMessage: undefined,
   gitlabSyncProgress: undefined,
+  mirrorWork: { working: false },
   syncStatus: undefined,
   syncNowRunning: false,
   boardMoveTicket: undefined,

@@ -8,12 +8,12 @@ interface GitLabSyncProgressBannerProps {
 }
 
 export function GitLabSyncProgressBanner({ progress, onCancel }: GitLabSyncProgressBannerProps) {
-  const { commitsSynced = 0, projectsSynced = 0, linksCreated = 0, percent = 0 } = progress ?? {}
+  const { commitsSynced = 0, projectsSynced = 0, linksCreated = 0, percent } = progress ?? {}
   return (
     <ProgressBanner
       label="Syncing GitLab"
       message={progress?.message ?? 'Starting GitLab sync…'}
-      percent={Math.round(percent)}
+      percent={percent === undefined ? undefined : Math.round(percent)}
       progressLabel="GitLab sync progress"
       onStop={onCancel}
       facts={[

@@ -45,7 +45,7 @@ test.each([
   },
   {
     banner: <GitLabSyncProgressBanner onCancel={onCancel} />,
-    texts: ['Starting GitLab sync…', '0%', '0 commits · 0 projects · 0 Jira links'],
+    texts: ['Starting GitLab sync…', '0 commits · 0 projects · 0 Jira links'],
   },
   {
     banner: <GitLabSyncProgressBanner onCancel={onCancel} progress={{ ...gitlab, percent: 33.6 }} />,

@@ -1,0 +1,12 @@
+import { createContext, type ReactNode, use } from 'react'
+import { createPortal } from 'react-dom'
+
+/** The place beside the tabs; null until it is in the page. */
+export const ToolsPlace = createContext<HTMLElement | null | undefined>(undefined)
+
+/** The tools of the tab that is shown. They stand beside the tabs, or in a bar of their own where there are none. */
+export function DevelopmentTools({ children }: { children: ReactNode }) {
+  const place = use(ToolsPlace)
+  if (place === undefined) return <div className="bar development-tools">{children}</div>
+  return place && createPortal(children, place)
+}

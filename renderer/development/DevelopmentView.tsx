@@ -1,0 +1,97 @@
+import './development.css'
+import { FileCode, FolderGit2, GitCommitHorizontal } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import type { GitLabProject } from '../../shared/gitlabProjects'
+import { QmTabs } from '../foundation/controls/QmTabs'
+import { TabPanel } from '../foundation/controls/TabPanel'
+import { GitLabCommitsView } from './commits/GitLabCommitsView'
+import type { CommitInspection } from './commits/useCommitInspection'
+import { ToolsPlace } from './DevelopmentTools'
+import { GitLabCodeView } from './files/GitLabCodeView'
+import { GitLabView, type GitLabViewProps } from './repositories/GitLabView'
+
+export type CodeTab = 'repositories' | 'commits' | 'files'
+
+/** What another screen wants to see here. */
+export interface CodeOpenRequest {
+  tab: CodeTab
+  projectId?: string
+  search?: string
+  author?: string
+  /** Tells it from the one before, even when both ask the same. */
+  nonce: number
+}
+
+export interface DevelopmentViewProps extends Omit<GitLabViewProps, 'onBrowseCommits' | 'onBrowseCode'> {
+  jiraConnected: boolean
+  initialRequest?: CodeOpenRequest
+  inspectorPanel: ReactNode
+  onCommitInspect: (inspection: CommitInspection) => void
+  onActiveTabChange?: (tab: CodeTab) => void
+}
+
+const TABS = [
+  { id: 'repositories', label: 'Repositories', icon: FolderGit2 },
+  { id: 'commits', label: 'Commits', icon: GitCommitHorizontal },
+  { id: 'files', label: 'Files', icon: FileCode },
+] as const
+
+export function DevelopmentView({
+  jiraConnected,
+  initialRequest: request,
+  inspectorPanel,
+  onCommitInspect,
+  onActiveTabChange,
+  ...repositories
+}: DevelopmentViewProps) {
+  const [shown, setShown] = useState({
+    tab: request?.tab ?? 'repositories',
+    projectId: request?.projectId,
+    request,
+  })
+  if (request && request !== shown.request)
+    setShown({ tab: request.tab, projectId: request.projectId, request })
+  const { tab, projectId } = shown
+  const open = (next: CodeTab, project?: GitLabProject) =>
+    setShown(current => ({ ...current, tab: next, projectId: project?.id }))
+
+  const tellTab = useEffectEvent((current: CodeTab) => onActiveTabChange?.(current))
+  useEffect(() => tellTab(tab), [tab])
+
+  const [toolsPlace, setToolsPlace] = useState<HTMLElement | null>(null)
+  const { gitlabConnected, projects } = repositories
+  return (
+    <ToolsPlace value={toolsPlace}>
+      <div className="bar">
+        <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={next => open(next)} />
+        <div ref={setToolsPlace} className="development-tools" />
+      </div>
+      <TabPanel tabKey={tab} className="development-tab">
+        {tab === 'repositories' && (
+          <GitLabView
+            {...repositories}
+            onBrowseCommits={project => open('commits', project)}
+            onBrowseCode={project => open('files', project)}
+          />
+        )}
+        {tab === 'commits' && (
+          <GitLabCommitsView
+            // Each request and each change of scope starts it afresh.
+            key={[request?.nonce ?? 'commits', request?.search, request?.author, projectId].join(':')}
+            gitlabConnected={gitlabConnected}
+            jiraConnected={jiraConnected}
+            projects={projects}
+            scopedProjectId={projectId}
+            initialAuthor={request?.author}
+            initialSearch={request?.search}
+            inspectorPanel={inspectorPanel}
+            onCommitInspect={onCommitInspect}
+          />
+        )}
+        {tab === 'files' && (
+          <GitLabCodeView gitlabConnected={gitlabConnected} projects={projects} scopedProjectId={projectId} />
+        )}
+      </TabPanel>
+    </ToolsPlace>
+  )
+}

@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { LongList } from '../../foundation/components/LongList'
+import { CommitRow } from './CommitRow'
+
+interface CommitListProps {
+  commits: readonly GitCommit[]
+  /** Where they may come from; nothing while all are of one. */
+  projects?: readonly GitLabProject[]
+  chosenId?: string
+  jiraConnected: boolean
+  onChoose: (commit: GitCommit) => void
+}
+
+export function CommitList({ commits, projects, chosenId, jiraConnected, onChoose }: CommitListProps) {
+  const paths = useMemo(
+    () => new Map(projects?.map(({ id, pathWithNamespace }) => [id, pathWithNamespace])),
+    [projects],
+  )
+  return (
+    <div className="commit-list qm-scroll">
+      <LongList items={commits} partLength={40} itemHeight={50}>
+        {commit => (
+          <CommitRow
+            key={commit.id}
+            commit={commit}
+            repoPath={paths.get(commit.projectId)}
+            chosen={commit.id === chosenId}
+            jiraConnected={jiraConnected}
+            onChoose={onChoose}
+          />
+        )}
+      </LongList>
+    </div>
+  )
+}

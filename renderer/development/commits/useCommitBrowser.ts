@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { GITLAB_COMMITS_LIST_LIMIT_DEFAULT, type GitCommit } from '../../../shared/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { failureText } from '../../foundation/failureText'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { useSettledText } from '../../foundation/useSettledText'
+import { ALL_REPOS_VALUE, findSearchedCommit, listShownCommits } from './listShownCommits'
+
+const SEARCH_LIMIT = 80
+
+interface CommitBrowserInputs {
+  projects: readonly GitLabProject[]
+  scopedProjectId?: string
+  initialAuthor?: string
+  initialSearch?: string
+  /** Takes the commit that the initial search was made for. */
+  onFind: (commit: GitCommit) => void
+}
+
+interface LoadedCommits {
+  question: string
+  commits: GitCommit[]
+  failure?: string
+}
+
+/** What is asked of the store and shown of it. The given filters count only when the view opens. */
+export function useCommitBrowser({
+  projects,
+  scopedProjectId = ALL_REPOS_VALUE,
+  initialAuthor = '',
+  initialSearch = '',
+  onFind,
+}: CommitBrowserInputs) {
+  const [projectId, setProjectId] = useState(scopedProjectId)
+  const [chosenAuthor, setAuthor] = useState(initialAuthor)
+  const [search, setSearch] = useState(initialSearch)
+  const [reading, setReading] = useState(0)
+
+  const projectIds = useMemo(
+    () => (projectId ? [projectId] : projects.filter(({ selected }) => selected).map(({ id }) => id)),
+    [projects, projectId],
+  )
+  // Questions are texts: lists made anew would be asked anew.
+  const scope = projectIds.length > 0 ? JSON.stringify({ projectIds, reading }) : undefined
+
+  const authors = useNewestReply(scope, () => window.quartzMill.listGitLabCommitAuthors({ projectIds }))
+  const author = authors && !authors.includes(chosenAuthor) ? '' : chosenAuthor
+  if (author !== chosenAuthor) setAuthor(author)
+
+  const question = scope && JSON.stringify([scope, author])
+  const shownBefore = useRef<GitCommit[]>([])
+  const loaded = useNewestReply(
+    question,
+    async (asked: string): Promise<LoadedCommits> => {
+      try {
+        const commits = await window.quartzMill.listGitLabCommits({
+          projectIds,
+          ...(author && { authorName: author }),
+          limit: GITLAB_COMMITS_LIST_LIMIT_DEFAULT,
+        })
+        shownBefore.current = commits
+        return { question: asked, commits }
+      } catch (error) {
+        const failure = failureText(error, 'Unable to load commits.')
+        return { question: asked, commits: shownBefore.current, failure }
+      }
+    },
+    { keepLast: true },
+  )
+
+  const wanted = useSettledText(search.trim())
+  const found = useNewestReply(
+    search.trim() ? wanted || undefined : undefined,
+    (query: string) => window.quartzMill.searchGitLabCommits(query, SEARCH_LIMIT),
+    { keepLast: true },
+  )
+
+  const inspectSearched = useEffectEvent((commits: GitCommit[]) => {
+    const searched = initialSearch && findSearchedCommit(commits, initialSearch)
+    if (searched) onFind(searched)
+  })
+  const searchedFor = useRef(false)
+  useEffect(() => {
+    if (!found || searchedFor.current) return
+    searchedFor.current = true
+    inspectSearched(found)
+  }, [found])
+
+  const source = found ?? loaded?.commits
+  const commits = useMemo(
+    () => listShownCommits(source ?? [], projectIds, author),
+    [source, projectIds, author],
+  )
+  return {
+    projectId,
+    setProjectId,
+    author,
+    authors,
+    setAuthor,
+    search,
+    setSearch,
+    commits,
+    loading: question !== undefined && loaded?.question !== question,
+    failure: loaded?.failure,
+    reload: () => setReading(count => count + 1),
+  }
+}

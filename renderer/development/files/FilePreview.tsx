@@ -1,0 +1,36 @@
+import { Banner } from '../../foundation/components/Banner'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import type { RepositoryFiles } from './FolderList'
+
+/** More of a file would only make the page slow. */
+const SHOWN_CHARACTERS = 12_000
+
+export function FilePreview({ files }: { files: RepositoryFiles }) {
+  const { file, chosenPath, fileState, fileFailure } = files
+  return (
+    <div className="development-pane">
+      <header className="panel__head development-head">
+        <p className="key cut selectable">{chosenPath}</p>
+        {file && file.content.length > SHOWN_CHARACTERS && fileState === 'idle' && (
+          <p className="development-head__note push">
+            First {SHOWN_CHARACTERS.toLocaleString()} of {file.content.length.toLocaleString()} characters
+          </p>
+        )}
+      </header>
+      {fileFailure && <Banner tone="bad">{fileFailure}</Banner>}
+      {fileState === 'loading' && (
+        <p className="files__loading" role="status">
+          Loading file…
+        </p>
+      )}
+      {file ? (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+        <pre key={`${file.ref} ${file.path}`} className="files__preview qm-scroll selectable" tabIndex={0}>
+          {file.content.slice(0, SHOWN_CHARACTERS)}
+        </pre>
+      ) : (
+        fileState === 'idle' && <EmptyState>Select a file to read it.</EmptyState>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import type { GitLabBranch } from '../../../shared/gitlabRepositories'
+import { Select } from '../../foundation/controls/select/Select'
+
+interface RefFieldProps {
+  value: string
+  branches: readonly GitLabBranch[]
+  onChange: (ref: string) => void
+}
+
+/** A branch from the list, or any ref at all where there is no list. */
+export function RefField({ value, branches, onChange }: RefFieldProps) {
+  if (branches.length === 0)
+    return (
+      <input
+        className="qm-input files__ref"
+        aria-label="Branch or tag"
+        placeholder="Branch or tag"
+        spellCheck={false}
+        value={value}
+        onChange={event => onChange(event.target.value)}
+      />
+    )
+  return (
+    <Select
+      className="files__ref"
+      ariaLabel="Branch or tag"
+      minMenuWidth={220}
+      value={value}
+      options={branches.map(branch => ({
+        value: branch.name,
+        label: branch.default ? `${branch.name} (default)` : branch.name,
+      }))}
+      onChange={onChange}
+    />
+  )
+}

@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import { Banner } from '../../foundation/components/Banner'
+import { SearchInput } from '../../foundation/components/SearchInput'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { useSettledText } from '../../foundation/useSettledText'
+import { CommitLine } from './LinkedCommits'
+
+const SEARCH_LIMIT = 8
+
+interface LinkCommitFormProps {
+  failure?: string
+  onLink: (commit: GitCommit) => void
+}
+
+/** Finds a stored commit for the ticket. */
+export function LinkCommitForm({ failure, onLink }: LinkCommitFormProps) {
+  const [query, setQuery] = useState('')
+  const wanted = query.trim()
+  const settled = useSettledText(wanted)
+  const found = useNewestReply(
+    wanted ? settled || undefined : undefined,
+    (text: string) => window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT),
+    { keepLast: true },
+  )
+  return (
+    <div className="link-commit">
+      <SearchInput
+        autoFocus
+        placeholder="Search by sha or commit message…"
+        value={query}
+        onChange={setQuery}
+      />
+      {failure && (
+        <Banner tone="bad" boxed>
+          {failure}
+        </Banner>
+      )}
+      {found?.length ? (
+        <ul>
+          {found.map(commit => (
+            <li key={commit.id}>
+              <button
+                type="button"
+                className="qm-menu-row linked-commit"
+                data-tooltip={`Link ${commit.shortSha} to this ticket`}
+                onClick={() => onLink(commit)}
+              >
+                <CommitLine commit={commit} />
+              </button>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        wanted && <p className="muted small">No commits match that search.</p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,87 @@
+import './ticketDevelopment.css'
+import { useState } from 'react'
+import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { Button } from '../../foundation/components/Button'
+import { Heading } from '../../foundation/components/Heading'
+import { failureText } from '../../foundation/failureText'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { LinkCommitForm } from './LinkCommitForm'
+import { LinkedCommits } from './LinkedCommits'
+
+export interface TicketDevelopmentPanelProps {
+  ticket: Ticket
+  gitlabConnected: boolean
+  jiraConnected: boolean
+  onOpenCommit?: (commit: GitCommit) => void
+}
+
+/** The commits that belong to a ticket: those that name it, and those that somebody linked by hand. */
+export function TicketDevelopmentPanel(props: TicketDevelopmentPanelProps) {
+  return <Panel key={props.ticket.id} {...props} />
+}
+
+function Panel({ ticket, gitlabConnected, jiraConnected, onOpenCommit }: TicketDevelopmentPanelProps) {
+  const [linking, setLinking] = useState(false)
+  const [linkFailure, setLinkFailure] = useState<string>()
+  /** What was listed again after a link was made. */
+  const [listedAgain, setListedAgain] = useState<GitCommit[]>()
+  const listed = useNewestReply(gitlabConnected ? ticket.id : undefined, async (ticketId: string) => {
+    try {
+      return { commits: await window.quartzMill.listGitLabCommitsForTicket(ticketId) }
+    } catch (error) {
+      return { commits: [], failure: failureText(error, 'Unable to load commits.') }
+    }
+  })
+
+  async function link(commit: GitCommit) {
+    setLinkFailure(undefined)
+    try {
+      const { id: ticketId, key: jiraKey } = ticket
+      await window.quartzMill.linkGitLabCommitTicket({ commitId: commit.id, ticketId, jiraKey })
+      setListedAgain(await window.quartzMill.listGitLabCommitsForTicket(ticketId))
+      setLinking(false)
+    } catch (error) {
+      setLinkFailure(failureText(error, 'Unable to link commit.'))
+    }
+  }
+
+  const commits = listedAgain ?? listed?.commits
+  const note = !gitlabConnected
+    ? `Connect GitLab and sync to see commits linked to ${ticket.key}.`
+    : !jiraConnected
+      ? 'Connect Jira to resolve ticket keys in commit messages.'
+      : !commits
+        ? 'Loading commits…'
+        : commits.length === 0 &&
+          (listed?.failure ??
+            `No linked commits yet. Sync GitLab repos whose messages mention ${ticket.key}.`)
+
+  return (
+    <section className="task-section">
+      <header className="panel__head">
+        <Heading line level={3} label="Development" title="Linked GitLab commits" />
+        {gitlabConnected && (
+          <Button
+            small
+            look="ghost"
+            className="push"
+            aria-expanded={linking}
+            onClick={() => {
+              setLinkFailure(undefined)
+              setLinking(!linking)
+            }}
+          >
+            {linking ? 'Cancel' : 'Link commit'}
+          </Button>
+        )}
+      </header>
+      {linking && <LinkCommitForm failure={linkFailure} onLink={link} />}
+      {note ? (
+        <p className="task-section__body muted">{note}</p>
+      ) : (
+        <LinkedCommits commits={commits ?? []} onOpenCommit={onOpenCommit} />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,107 @@
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import {
+  type MirrorAction,
+  type MirrorBatchProgress,
+  type MirrorWork,
+  singleTargetMessage,
+} from '../../development/repositories/mirrorBatch'
+import {
+  formatMirrorErrorMessage,
+  formatMirrorSuccessMessage,
+} from '../../development/repositories/mirrorTexts'
+import type { AppStore } from '../state/appStore'
+
+/** After so many the table shows how far a batch has come. */
+const REFRESH_EVERY = 5
+
+/** Clones and pulls go on when the code view is left, but not when another workspace is shown. */
+export const mirrorActions = (
+  { get, set, forThisWorkspace, bridge }: AppStore,
+  refreshGitLabProjects: () => Promise<void>,
+) => {
+  const changeWork = (change: Partial<MirrorWork>) => set({ mirrorWork: { ...get().mirrorWork, ...change } })
+
+  async function mirror(action: MirrorAction, projectId: string): Promise<number> {
+    const reply = await (action === 'clone'
+      ? bridge.cloneGitLabProject(projectId)
+      : bridge.fetchGitLabMirror(projectId))
+    return reply.commitsIngested
+  }
+
+  return {
+    async mirrorProject(action: MirrorAction, { id, pathWithNamespace }: GitLabProject) {
+      if (get().mirrorWork.working) return
+      const settle = forThisWorkspace()
+      changeWork({ working: true, projectId: id, message: undefined })
+      let message: MirrorWork['message']
+      try {
+        const commits = await mirror(action, id)
+        const done = action === 'clone' ? 'clone' : 'fetch'
+        message = { kind: 'info', text: formatMirrorSuccessMessage(done, pathWithNamespace, commits) }
+      } catch (error) {
+        const text = formatMirrorErrorMessage(error, action === 'clone' ? 'Clone failed.' : 'Fetch failed.')
+        message = { kind: 'error', text }
+      }
+      // A failed clone has left its mark on the project as well.
+      if (action === 'clone' && settle({})) await refreshGitLabProjects()
+      settle(({ mirrorWork }) => ({
+        mirrorWork: { ...mirrorWork, working: false, projectId: undefined, message },
+      }))
+    },
+
+    async mirrorProjects(action: MirrorAction, projects: GitLabProject[]) {
+      if (get().mirrorWork.working || projects.length === 0) return
+      const settle = forThisWorkspace()
+      const single = projects.length === 1
+      let batch: MirrorBatchProgress = {
+        action,
+        phase: 'running',
+        completed: 0,
+        total: projects.length,
+        succeeded: 0,
+        failed: 0,
+        commitsIngested: 0,
+        errors: [],
+      }
+      const errors: string[] = []
+      changeWork({ message: undefined })
+      for (const { id, pathWithNamespace } of projects) {
+        batch = { ...batch, currentProject: pathWithNamespace }
+        const shown = settle(({ mirrorWork }) => ({
+          mirrorWork: { ...mirrorWork, working: true, projectId: id, batch: single ? undefined : batch },
+        }))
+        if (!shown) return
+        try {
+          const commits = await mirror(action, id)
+          batch.commitsIngested += commits
+          batch.succeeded += 1
+        } catch (error) {
+          const text = formatMirrorErrorMessage(error, action === 'clone' ? 'Clone failed.' : 'Pull failed.')
+          errors.push(`${pathWithNamespace}: ${text}`)
+          batch.failed += 1
+        }
+        batch.completed += 1
+        if (!single && batch.completed % REFRESH_EVERY === 0 && settle({})) await refreshGitLabProjects()
+      }
+      if (settle({})) await refreshGitLabProjects()
+      const complete: MirrorBatchProgress = { ...batch, phase: 'complete', currentProject: undefined, errors }
+      const outcome = single
+        ? {
+            message: {
+              kind: errors.length > 0 ? 'error' : 'info',
+              text: singleTargetMessage(complete),
+            } as const,
+          }
+        : { batch: complete }
+      settle({ mirrorWork: { working: false, ...outcome } })
+    },
+
+    dismissMirrorMessage() {
+      changeWork({ message: undefined })
+    },
+
+    dismissMirrorBatch() {
+      changeWork({ batch: undefined })
+    },
+  }
+}

@@ -1,0 +1,25 @@
+import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { preferencesOf } from '../state/derive'
+import { assistantHost } from './assistantHost'
+import type { ShellProps } from './ShellProps'
+
+export function CommitInspectorHost({ state, actions }: ShellProps) {
+  const { commitInspector: inspected, commitLinkedItems: links } = state
+  if (!inspected) return <EmptyState>Select a commit to view its diff.</EmptyState>
+  const { commit, diff, diffState, diffFailure } = inspected
+  return (
+    <CommitDiffPanel
+      commit={commit}
+      diffState={diffState}
+      files={diff}
+      diffFailure={diffFailure}
+      linkedTickets={links?.tickets}
+      linkedMergeRequests={links?.mergeRequests}
+      repoLabel={state.gitlabProjects.find(({ id }) => id === commit.projectId)?.pathWithNamespace}
+      themeId={preferencesOf(state).theme}
+      onAskAgent={assistantHost && actions.handleAskAboutCommit}
+      onOpenTicket={actions.openTicketDetail}
+    />
+  )
+}
