@@ -41,12 +41,16 @@ test('a cited key opens its ticket in any letter case, an unknown one does nothi
 
 test('the inspected commit keeps only its own links and goes with its tab', async () => {
   const links = { a: heldAnswer<never>(), b: heldAnswer<never>() }
-  const { store, actions } = openShell({ getCommitLinkedItems: id => links[id as 'a' | 'b'].answer })
-  const inspect = (id: string) =>
-    actions.handleCommitInspect({ commit: { id } as GitCommit, diff: [], diffState: 'loading' })
+  const { store, actions } = openShell(
+    { getCommitLinkedItems: id => links[id as 'a' | 'b'].answer },
+    { tickets: [ticket], selectedTicketId: 't1', ticketDrawerOpen: true },
+  )
+  const inspect = (id: string, diffState: 'loading' | 'idle' = 'loading') =>
+    actions.handleCommitInspect({ commit: { id } as GitCommit, diff: [], diffState })
   actions.openCommitSha('a1b2')
   expect(store.get()).toMatchObject({
     activeView: 'code',
+    ticketDrawerOpen: false,
     activeCodeTab: 'commits',
     codeOpenRequest: { tab: 'commits', search: 'a1b2' },
   })
@@ -56,6 +60,7 @@ test('the inspected commit keeps only its own links and goes with its tab', asyn
   expect(store.get().commitLinkedItems).toBeUndefined()
   links.b.give({ tickets: [], mergeRequests: [] } as never)
   await inspections[1]
+  await inspect('b', 'idle')
   expect(store.get().commitLinkedItems).toEqual({ tickets: [], mergeRequests: [] })
 
   actions.navigate('board')

@@ -53,7 +53,8 @@ export const mirrorActions = (
       if (get().mirrorWork.working || projects.length === 0) return
       const settle = forThisWorkspace()
       const single = projects.length === 1
-      let batch: MirrorBatchProgress = {
+      /** Counted in place; what the page is shown is a copy. */
+      const batch: MirrorBatchProgress = {
         action,
         phase: 'running',
         completed: 0,
@@ -66,9 +67,9 @@ export const mirrorActions = (
       const errors: string[] = []
       changeWork({ message: undefined })
       for (const { id, pathWithNamespace } of projects) {
-        batch = { ...batch, currentProject: pathWithNamespace }
+        const shownBatch = single ? undefined : { ...batch, currentProject: pathWithNamespace }
         const shown = settle(({ mirrorWork }) => ({
-          mirrorWork: { ...mirrorWork, working: true, projectId: id, batch: single ? undefined : batch },
+          mirrorWork: { ...mirrorWork, working: true, projectId: id, batch: shownBatch },
         }))
         if (!shown) return
         try {
@@ -84,7 +85,7 @@ export const mirrorActions = (
         if (!single && batch.completed % REFRESH_EVERY === 0 && settle({})) await refreshGitLabProjects()
       }
       if (settle({})) await refreshGitLabProjects()
-      const complete: MirrorBatchProgress = { ...batch, phase: 'complete', currentProject: undefined, errors }
+      const complete: MirrorBatchProgress = { ...batch, phase: 'complete', errors }
       const outcome = single
         ? {
             message: {

@@ -1,0 +1,57 @@
+import { expect, test, vi } from 'vitest'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { openShell } from '../testing/openShell'
+
+const projects = Array.from(
+  { length: 6 },
+  (_, index) => ({ id: `p${index}`, pathWithNamespace: `acme/${index}` }) as GitLabProject,
+)
+
+test('a batch goes on after a failure, and names what failed', async () => {
+  const refreshGitLabProjects = vi.fn(async () => projects)
+  const { store, actions } = openShell({
+    refreshGitLabProjects,
+    async cloneGitLabProject(id) {
+      if (id === 'p1')
+        throw new Error("Error invoking remote method 'gitlab:cloneProject': Error: Denied.\nfatal")
+      return { mirrorPath: '', commitsIngested: 10 }
+    },
+  })
+  await actions.mirrorProjects('clone', projects)
+  expect(refreshGitLabProjects).toHaveBeenCalledTimes(2)
+  expect(store.get().mirrorWork).toEqual({
+    working: false,
+    batch: {
+      action: 'clone',
+      phase: 'complete',
+      completed: 6,
+      total: 6,
+      succeeded: 5,
+      failed: 1,
+      commitsIngested: 50,
+      errors: ['acme/1: Denied.\nfatal'],
+    },
+  })
+
+  await actions.mirrorProjects('clone', [projects[1]!])
+  expect(store.get().mirrorWork).toEqual({
+    working: false,
+    message: {
+      kind: 'error',
+      text: 'Cloned 0 of 1 repositories. Ingested 0 commits. acme/1: Denied.\nfatal',
+    },
+  })
+})
+
+test("a batch ends with its workspace: the next repositories are another client's", async () => {
+  const first = heldAnswer<{ commitsIngested: number }>()
+  const fetchGitLabMirror = vi.fn(() => first.answer)
+  const { store, actions } = openShell({ fetchGitLabMirror })
+  const batch = actions.mirrorProjects('pull', projects)
+  await actions.handleSelectWorkspace('client')
+  first.give({ commitsIngested: 1 })
+  await batch
+  expect(fetchGitLabMirror).toHaveBeenCalledTimes(1)
+  expect(store.get().mirrorWork).toEqual({ working: false })
+})
