@@ -3,4 +3,4 @@
  * in the settings and its wizard appear with its entry here. With "cloud", connections can also be taken from
  * QuartzMill Cloud.
  */
-export const offeredServices: Set<string> = new Set(['jira', 'confluence', 'gitlab'])
+export const offeredServices: Set<string> = new Set(['jira', 'confluence', 'gitlab', 'openrouter'])

@@ -73,7 +73,7 @@ function Connecting({ onClose }: { onClose: () => void }) {
     <SettingsModal
       {...quietSettings}
       activeTab="connections"
-      connections={['jira', 'openrouter'].map(id => ({ ...connectionOf(id), status: 'disconnected' }))}
+      connections={['jira', 'elevenlabs'].map(id => ({ ...connectionOf(id), status: 'disconnected' }))}
       connectionWizardProvider={provider}
       onConnectJira={() => setProvider('jira')}
       onConnectionWizardBack={() => setProvider(undefined)}
@@ -86,7 +86,7 @@ test('a connection is made in place of the tabs, and Escape takes one step back 
   answerWith({})
   const onClose = vi.fn()
   show(<Connecting onClose={onClose} />)
-  expect(page.getByText('OpenRouter').query()).toBeNull()
+  expect(page.getByText('ElevenLabs').query()).toBeNull()
   await button('Connect Jira').click()
   await expect.element(page.getByLabelText('Jira site')).toHaveFocus()
   expect(page.getByRole('navigation').query()).toBeNull()

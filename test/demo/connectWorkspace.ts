@@ -1,15 +1,22 @@
 import type { Page } from 'puppeteer-core'
 import type { AtlassianSite } from '../atlassian/startAtlassianSite'
+import type { Gateway } from '../gateway/gateway'
 import type { GitLabSite } from '../gitlab/startGitLabSite'
 
 /** Connects the shown workspace to the stand-ins, as the wizards would, mirrors everything once, and is Priya. */
-export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: GitLabSite): Promise<void> {
+export async function connectWorkspace(
+  page: Page,
+  jira: AtlassianSite,
+  gitlab: GitLabSite,
+  gateway?: Gateway,
+): Promise<void> {
   const { email, apiToken = '' } = jira.account
   await page.evaluate(
-    async (atlassian, host, personalAccessToken) => {
+    async (atlassian, host, personalAccessToken, gatewayKey) => {
       const { quartzMill } = window
       await quartzMill.connectJira(atlassian)
       await quartzMill.connectGitLab({ host, personalAccessToken })
+      if (gatewayKey) await quartzMill.connectOpenRouter({ apiKey: gatewayKey })
       const projects = await quartzMill.refreshJiraProjects()
       await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
       await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
@@ -24,6 +31,7 @@ export async function connectWorkspace(page: Page, jira: AtlassianSite, gitlab: 
     { site: jira.url, email, apiToken },
     gitlab.url,
     gitlab.account.token,
+    gateway?.apiKey,
   )
   await page.reload()
 }

@@ -1,30 +1,35 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { startGateway } from '../gateway/startGateway'
 import { launchApp } from '../support/launchApp'
+import { demoAnswers } from './answers'
 import { connectWorkspace } from './connectWorkspace'
 import { startDemoGitLab } from './startDemoGitLab'
 import { startDemoSite } from './startDemoSite'
 
 const jira = await startDemoSite()
 const gitlab = await startDemoGitLab(jira.issues)
+const gateway = await startGateway({ scripts: demoAnswers, pace: 'words' })
+const env = { QUARTZMILL_GATEWAY_URL: gateway.url }
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
-let app = await launchApp({ dataDir })
+let app = await launchApp({ dataDir, env })
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.stop())
 try {
-  await connectWorkspace(app.page, jira, gitlab)
+  await connectWorkspace(app.page, jira, gitlab, gateway)
   console.log(`
 The window is ready. Its data lies in a passing folder and goes when the window closes.
 Kill process ${app.process.pid} in the middle of a sync, and QuartzMill starts again with the same data.
 To connect another workspace by hand:
   Jira    ${jira.url}   ${jira.account.email}   ${jira.account.apiToken}
-  GitLab  ${gitlab.url}   ${gitlab.account.token}`)
+  GitLab  ${gitlab.url}   ${gitlab.account.token}
+  OpenRouter  ${gateway.apiKey}`)
   await app.ended
   while (app.process.signalCode === 'SIGKILL') {
     await app.stop()
-    app = await launchApp({ dataDir })
+    app = await launchApp({ dataDir, env })
     console.log(`Started again, as process ${app.process.pid}.`)
     await app.ended
   }

@@ -1,15 +1,16 @@
 /** Words that mean nearly the same, as far as the tests and the demo need them. */
 const MEANINGS = [
-  'login signin sign authentication password credentials session sso',
-  'slow latency performance speed fast lag timeout delay',
-  'crash error failure failing broken bug exception outage incident',
-  'invoice billing payment charge refund price pricing money',
-  'notify notification alert email message reminder',
+  'login signin sign authentication password credentials session badge',
+  'slow latency performance speed fast lag timeout delay late',
+  'crash error failure failing broken bug exception outage incident freeze',
+  'invoice billing payment charge refund price pricing money paid pay card',
+  'notify notification alert email mail message reminder',
   'deploy release rollout ship rollback version',
-  'phone mobile handset ios android',
-  'timetable schedule departure sailing plan calendar',
+  'phone mobile handset handheld scanner ios android',
+  'timetable schedule departure sailing calendar crossing',
   'customer passenger traveller user client guest',
-  'ticket booking reservation seat',
+  'booking reservation seat cabin place',
+  'car vehicle truck camper plate',
 ].map(words => words.split(' ').map(stem))
 
 const EMPTY = new Set(
