@@ -13,6 +13,21 @@ export function parseJiraKeysFromCommitMessage(title: string, message: string): 
   ])
 }
 
+/** Whoever names a branch after a ticket writes the key in any case. */
+export const BRANCH_CONFIDENCE = 0.95
+
+export function parseJiraKeysFromMergeRequest(
+  sourceBranch: string,
+  title: string,
+  description: string,
+): ParsedKey[] {
+  return parseKeys([
+    [sourceBranch.toUpperCase(), BRANCH_CONFIDENCE],
+    [title, 0.9],
+    [description, 0.65],
+  ])
+}
+
 /** Each key once, with the confidence of the first text that names it. */
 function parseKeys(texts: [text: string, confidence: number][]): ParsedKey[] {
   const found = new Map<string, number>()

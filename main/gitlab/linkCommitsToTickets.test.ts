@@ -4,7 +4,11 @@ import { listUnlinkedGitCommitsFromDb, upsertCommitTicketLinks } from '../store/
 import { softDeleteMissingTicketsForProject, upsertTickets } from '../store/jira/tickets'
 import { openTestStore } from '../store/testing/openTestStore'
 import { sampleTicket } from '../store/testing/sampleTickets'
-import { filterParsedKeysToKnown, parseJiraKeysFromCommitMessage } from './jiraKeys'
+import {
+  filterParsedKeysToKnown,
+  parseJiraKeysFromCommitMessage,
+  parseJiraKeysFromMergeRequest,
+} from './jiraKeys'
 import { linkCommitsToTickets } from './linkCommitsToTickets'
 
 beforeEach(() => void openTestStore())
@@ -17,6 +21,14 @@ test.each([
   const found = parseJiraKeysFromCommitMessage(title, message)
   expect(Object.fromEntries(found.map(({ key, confidence }) => [key, confidence]))).toEqual(expected)
   expect(filterParsedKeysToKnown(found, new Set(), true)).toEqual([])
+})
+
+test('takes a key from a branch in any case, and each key once', () => {
+  const found = parseJiraKeysFromMergeRequest('feature/qm-12-login', 'QM-12 and qm-3', 'See QM-7, QM-12')
+  expect(found).toEqual([
+    { key: 'QM-12', confidence: 0.95 },
+    { key: 'QM-7', confidence: 0.65 },
+  ])
 })
 
 const commits = ['PAY-1 one', 'PAY-2 and NO-1', 'none'].map((title, index) => {

@@ -8,8 +8,8 @@ import {
   softDeleteMissingGitLabProjects,
   upsertGitLabProjects,
 } from '../store/gitlab/gitlabProjects'
-import { getSyncMetadata } from '../store/sync/syncMetadata'
-import { beginRun, type SyncRun, store } from '../sync/run'
+import { getSyncMetadata, saveSyncMetadata } from '../store/sync/syncMetadata'
+import { beginRun, type SyncRun, stopIfAsked, store } from '../sync/run'
 import { createCancellation } from '../sync/syncRegistry'
 import { listGitLabProjectPage, listGitLabProjects, MAX_LISTED_PROJECTS } from './client/projects'
 import { requireConnectedGitLab, resolveGitLabReadAccess } from './readAccess'
@@ -29,6 +29,7 @@ interface MirroredProjects {
 /** Reads what GitLab lists, and marks the others as deleted. */
 export async function mirrorGitLabProjects(run: SyncRun): Promise<MirroredProjects> {
   const projects = await listGitLabProjects(run)
+  stopIfAsked(run)
   const idsOf = () => new Set(projects.map(({ source }) => source.externalId))
   const missing = () => listMissingGitLabProjectIds(run.connection.id, idsOf())
   const isWhole = projects.length < MAX_LISTED_PROJECTS
@@ -56,8 +57,13 @@ export function selectFirstProjects(connectionId: string, listed: readonly GitLa
   )
 }
 
-function hadFirstSync(connectionId: string): boolean {
+export function hadFirstSync(connectionId: string): boolean {
   return getSyncMetadata(connectionId, FIRST_SYNC_SCOPE) !== undefined
+}
+
+export function noteFirstSync(connectionId: string): void {
+  if (!hadFirstSync(connectionId))
+    saveSyncMetadata(connectionId, 'gitlab', FIRST_SYNC_SCOPE, { endedAt: new Date().toISOString() })
 }
 
 /** For what reads and stores outside of a sync: it ends with its connection. */

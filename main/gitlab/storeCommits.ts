@@ -1,7 +1,9 @@
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { type ChangedPath, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
 import { upsertGitCommits } from '../store/gitlab/gitCommits'
 import { upsertGitLabUsers } from '../store/gitlab/gitlabUsers'
+import { listKnownJiraKeysFromDb } from '../store/jira/ticketKeys'
 import { linkCommitsToTickets } from './linkCommitsToTickets'
 import { usersFromCommits } from './usersFromCommits'
 
@@ -12,6 +14,13 @@ export interface CommitLinking {
   strictJiraKeys?: boolean
   /** Those keys, when the caller has them already. */
   knownKeys?: ReadonlySet<string>
+}
+
+/** With the active workspace's Jira. */
+export function beginCommitLinking(strictJiraKeys = true): CommitLinking {
+  const jira = findConnectionForActiveWorkspace('jira')
+  if (jira?.status !== 'connected') return {}
+  return { jiraConnectionId: jira.id, strictJiraKeys, knownKeys: listKnownJiraKeysFromDb(jira.id) }
 }
 
 /**
@@ -26,6 +35,9 @@ export function storeCommits(
 ): number {
   upsertGitCommits(connectionId, commits)
   upsertGitLabUsers(connectionId, usersFromCommits(connectionId, commits))
-  for (const [commitId, paths] of changedPaths) upsertCommitChangedPaths(commitId, paths)
+  for (const { id } of commits) {
+    const paths = changedPaths.get(id)
+    if (paths) upsertCommitChangedPaths(id, paths)
+  }
   return linkCommitsToTickets(jiraConnectionId, commits, strictJiraKeys, knownKeys)
 }

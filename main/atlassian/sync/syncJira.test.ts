@@ -6,11 +6,16 @@ import {
   upsertConnectionToDb,
 } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
+import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { upsertGitCommits } from '../../store/gitlab/gitCommits'
+import { listMergeRequestsForTicketFromDb, upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listSprintsFromDb } from '../../store/jira/sprints'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { sampleCommit } from '../../store/testing/sampleCommit'
+import { sampleMergeRequest } from '../../store/testing/sampleMergeRequest'
 import { connectMirror } from './testing'
 
 const SEARCH = 'POST /rest/api/3/search/jql'
@@ -210,22 +215,22 @@ test('a failure that ends the run ends it for every project', async () => {
   expect(site.requests.filter(({ status }) => status === undefined)).toEqual([])
 })
 
-test('links commits that were here before the tickets they mention', async () => {
+test('links commits and merge requests that were here before the tickets they mention', async () => {
   const { site, connection, workspaceId, sync } = await connectMirror()
-  site.addIssue()
+  const { id } = site.addIssue()
   const gitlab = { ...connection, id: 'g', quartzmillWorkspaceId: workspaceId, providerId: 'gitlab' }
   upsertConnectionToDb({ ...gitlab, status: 'error' })
-  getDb().exec(`
-    INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, title, message, author_name,
-                             committed_at, parent_shas_json, web_url, synced_at)
-    VALUES ('commit', 'g', 'p', '', '', 'Mend the login', 'For QM-1 and UTF-8', '', '', '[]', '', '')`)
-  const links = () =>
-    getDb().prepare('SELECT commit_id, jira_key, confidence FROM commit_ticket_links').raw().all()
+  upsertGitCommits('g', [sampleCommit(1, { message: 'For QM-1 and UTF-8' })])
+  upsertGitLabMergeRequests('g', [sampleMergeRequest(1, { sourceBranch: 'qm-1-login' })])
+  const linked = () => {
+    const ticketId = `${connection.id}:ticket:${id}`
+    return [...listCommitsForTicketFromDb(ticketId), ...listMergeRequestsForTicketFromDb(ticketId)]
+  }
   await sync()
-  expect(links()).toEqual([])
+  expect(linked()).toEqual([])
   upsertConnectionToDb(gitlab)
   await sync()
-  expect(links()).toEqual([['commit', 'QM-1', '0.65']])
+  expect(linked()).toMatchObject([{ title: 'Commit 1' }, { title: 'Change 1' }])
 })
 
 test('reads texts of an earlier format again, and says so', async () => {

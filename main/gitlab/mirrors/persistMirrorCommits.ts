@@ -4,6 +4,7 @@ import { type CommitLinking, storeCommits } from '../storeCommits'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
 
 export const MIRROR_COMMITS_LIMIT = 500
+const STORED_AT_ONCE = 250
 
 /** Reads a mirror's newest commits into the store, with the files that each changed, and says how many they were. */
 export async function persistMirrorCommits(
@@ -12,15 +13,18 @@ export async function persistMirrorCommits(
   mirrorPath: string,
   since: string | undefined,
   linking: CommitLinking,
+  limit = MIRROR_COMMITS_LIMIT,
 ): Promise<number> {
-  const read = { since, limit: MIRROR_COMMITS_LIMIT }
+  const read = { since, limit }
   const { commits, changedPathsByCommitId } = await ingestCommitsFromMirror(
     run.connection,
     project,
     mirrorPath,
     read,
   )
-  if (commits.length)
-    await store(run, connectionId => storeCommits(connectionId, commits, linking, changedPathsByCommitId))
+  for (let start = 0; start < commits.length; start += STORED_AT_ONCE) {
+    const portion = commits.slice(start, start + STORED_AT_ONCE)
+    await store(run, connectionId => storeCommits(connectionId, portion, linking, changedPathsByCommitId))
+  }
   return commits.length
 }

@@ -92,6 +92,14 @@ export function getGitCommitByShaFromDb(
   return row && rowToGitCommit(row)
 }
 
+const STORED_SHAS = `
+  SELECT sha FROM git_commits WHERE project_id = ? AND sha IN (SELECT value FROM json_each(?))`
+
+/** Those of the given ones that are stored. */
+export function findStoredShas(projectId: string, shas: readonly string[]): Set<string> {
+  return new Set(statement<string>(STORED_SHAS).pluck().all(projectId, JSON.stringify(shas)))
+}
+
 const LEAST_SHA_LENGTH = 7
 
 /** A range of the table's key: "g" comes after every digit of a sha. */

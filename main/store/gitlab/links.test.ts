@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { MergeRequest } from '../../../shared/mergeRequests'
 import { upsertConnectionToDb } from '../connections/connections'
 import { listJiraUsersFromDb, upsertUsers } from '../jira/jiraUsers'
 import { openTestStore } from '../testing/openTestStore'
 import { sampleCommit } from '../testing/sampleCommit'
+import { sampleMergeRequest } from '../testing/sampleMergeRequest'
 import {
   deleteCommitTicketLink,
   listCommitsForTicketFromDb,
@@ -20,7 +20,6 @@ import {
   upsertGitLabMergeRequests,
 } from './mergeRequests'
 import { upsertMrTicketLinks } from './mrTicketLinks'
-import { mergeRequestId } from './recordIds'
 
 beforeEach(() => void openTestStore())
 
@@ -44,24 +43,10 @@ test('a link removed by hand stays away until it is made by hand again', () => {
 })
 
 const day = (number: number) => `2025-03-0${number}T09:00:00.000Z`
-const mergeRequest = (iid: number, changes: Partial<MergeRequest> = {}): MergeRequest => ({
-  id: mergeRequestId('g', '1', iid),
-  projectId: 'g:gitlab-project:1',
-  iid,
-  title: `Change ${iid}`,
-  description: '',
-  state: 'opened',
-  sourceBranch: `feature/${iid}`,
-  targetBranch: 'main',
-  createdAt: day(iid),
-  updatedAt: day(iid),
-  webUrl: `https://git.example/team/pay/-/merge_requests/${iid}`,
-  ...changes,
-})
 
 test('merge requests are found by their ticket, their texts and who made them', () => {
   const merged = { state: 'merged', authorUsername: 'ada', mergedAt: day(3) } as const
-  const [first, second] = [mergeRequest(1), mergeRequest(2, merged)]
+  const [first, second] = [sampleMergeRequest(1), sampleMergeRequest(2, merged)]
   upsertGitLabMergeRequests('g', [first, { ...second, mergedAt: undefined }])
   upsertGitLabMergeRequests('g', [{ ...second, createdAt: day(9) }])
   const link = { id: 'l', ticketId: 't', jiraKey: 'PAY-1', linkSource: 'message_parse' } as const

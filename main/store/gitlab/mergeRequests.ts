@@ -48,6 +48,15 @@ export function listMergeRequestsForTicketFromDb(ticketId: string): MergeRequest
     .map(withoutNulls)
 }
 
+const UNLINKED = `
+  ${MR_SELECT}
+  WHERE connection_id = ? AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE merge_request_id = mr.id)
+  ORDER BY mr.updated_at DESC LIMIT ?`
+
+export function listUnlinkedMergeRequestsFromDb(connectionId: string, limit: number): MergeRequest[] {
+  return statement<MergeRequest>(UNLINKED).all(connectionId, limit).map(withoutNulls)
+}
+
 interface SearchOptions {
   state?: MergeRequest['state']
   limit?: number

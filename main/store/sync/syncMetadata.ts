@@ -37,6 +37,10 @@ export function getSyncMetadata<Metadata extends object>(
   return stored === undefined ? undefined : JSON.parse(stored)
 }
 
+export function deleteSyncMetadata(connectionId: string, scope: string): void {
+  statement('DELETE FROM sync_metadata WHERE connection_id = ? AND scope = ?').run(connectionId, scope)
+}
+
 /** A range of the table's key, which also takes a prefix as it stands: LIKE would read "_" and "%" in it. */
 const WITH_PREFIX = `
   FROM sync_metadata

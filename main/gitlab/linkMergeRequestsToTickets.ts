@@ -1,0 +1,27 @@
+import type { MergeRequest } from '../../shared/mergeRequests'
+import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'
+import { BRANCH_CONFIDENCE, parseJiraKeysFromMergeRequest } from './jiraKeys'
+import { findMentionedTickets } from './mentionedTickets'
+
+/** The same for merge requests, whose branches are named after tickets too. */
+export function linkMergeRequestsToTickets(
+  jiraConnectionId: string | undefined,
+  mergeRequests: readonly Pick<MergeRequest, 'id' | 'sourceBranch' | 'title' | 'description'>[],
+  knownKeys?: ReadonlySet<string>,
+): number {
+  if (jiraConnectionId === undefined || !mergeRequests.length) return 0
+  const mentions = findMentionedTickets(
+    jiraConnectionId,
+    mergeRequests,
+    ({ sourceBranch, title, description }) => parseJiraKeysFromMergeRequest(sourceBranch, title, description),
+    { strict: true, known: knownKeys },
+  )
+  upsertMrTicketLinks(
+    mentions.map(({ itemId: mergeRequestId, ...link }) => ({
+      ...link,
+      mergeRequestId,
+      linkSource: link.confidence >= BRANCH_CONFIDENCE ? 'branch' : 'message_parse',
+    })),
+  )
+  return mentions.length
+}

@@ -1,0 +1,34 @@
+import { listDistinctGitCommitAuthorIdentitiesFromDb } from '../../store/gitlab/commitQueries'
+import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
+import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
+import { hasToStop, type SyncRun, store, workOn } from '../../sync/run'
+import { listGitLabProjectMembers } from '../client/projects'
+import { usersFromCommits } from '../usersFromCommits'
+import { GITLAB_PROJECT_CONCURRENCY } from './gitlabRun'
+
+export async function ensureGitLabUsersFromCommits(run: SyncRun): Promise<void> {
+  await store(run, connectionId => {
+    // Of several names that belong to one address, the last is taken.
+    const authors = listDistinctGitCommitAuthorIdentitiesFromDb(connectionId).reverse()
+    upsertGitLabUsers(connectionId, usersFromCommits(connectionId, authors))
+  })
+}
+
+/** A project whose members GitLab doesn't tell is passed over: its people are known from their commits. */
+export async function refreshGitLabUsersFromProjectMembers(
+  run: SyncRun,
+  projects: readonly GitLabProjectRecord[],
+): Promise<void> {
+  const members = await workOn(
+    run,
+    projects,
+    project =>
+      listGitLabProjectMembers(run, project).catch(error => {
+        if (hasToStop(run)) throw error
+        return []
+      }),
+    GITLAB_PROJECT_CONCURRENCY,
+  )
+  const users = new Map(members.flatMap((found = []) => found.map(user => [user.id, user])))
+  if (users.size) await store(run, connectionId => upsertGitLabUsers(connectionId, [...users.values()]))
+}

@@ -1,0 +1,105 @@
+import { failedWith } from '../../http/errors'
+import { serviceTime } from '../../http/serviceTime'
+import { findStoredShas } from '../../store/gitlab/commitQueries'
+import type { GitCommitRecord } from '../../store/gitlab/commitRecords'
+import {
+  type GitLabProjectRecord,
+  getGitCommitSyncStatsForProject,
+  getGitLabProjectFromDb,
+  updateGitLabProjectLastSyncedAt,
+} from '../../store/gitlab/gitlabProjects'
+import { stopIfAsked, store, unlessOver, warnOfFailure } from '../../sync/run'
+import { listGitLabCommits } from '../client/commits'
+import { storeCommits } from '../storeCommits'
+import { type GitLabSyncRun, report } from './gitlabRun'
+import {
+  beginOfReading,
+  forgetInterruption,
+  isGitLabProjectIdle,
+  noteInterruption,
+  type ProjectReading,
+} from './projectReadings'
+
+const COMMITS_PAGE_SIZE = 50
+/** Of a project that is read for the first time. */
+const INITIAL_MAX_COMMITS_PER_PROJECT = 500
+export const MAX_COMMITS_SINCE_LAST_SYNC = 2000
+/** Read whatever their time: a commit may be pushed long after it was made, and after others were stored. */
+const COMMITS_ALWAYS_READ = 200
+
+/** Nothing for a project in which nothing can have happened. */
+export async function syncProjectCommits(
+  run: GitLabSyncRun,
+  chosen: GitLabProjectRecord,
+  index: number,
+): Promise<ProjectReading | undefined> {
+  const { id: connectionId } = run.connection
+  const project = getGitLabProjectFromDb(chosen.id) ?? chosen
+  if (isGitLabProjectIdle(connectionId, project)) return undefined
+  const projectPath = project.pathWithNamespace
+  report(run, 'commits', `Syncing commits for ${projectPath}`, {
+    projectPath,
+    projectIndex: index + 1,
+    projectTotal: run.selectedProjects.length,
+  })
+  const reading: ProjectReading = {
+    project,
+    beganAt: serviceTime('gitlab'),
+    since: beginOfReading(connectionId, project),
+    isWhole: false,
+  }
+  try {
+    const found = await readCommits(run, reading)
+    if (!found && !reading.since)
+      run.warnings.push(
+        `${projectPath}: GitLab returned no commits (check token scopes: read_api, read_repository)`,
+      )
+    await store(run, id => forgetInterruption(id, reading))
+    reading.isWhole = true
+  } catch (error) {
+    // This project is closed to the account, and was read as far as it may be.
+    reading.isWhole = failedWith(error, 403)
+    if (!reading.isWhole) await unlessOver(run, () => store(run, id => noteInterruption(id, reading)))
+    warnOfFailure(run, projectPath, error)
+  }
+  return reading
+}
+
+/** Newest first. Says whether there was any. */
+async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise<boolean> {
+  const { project, since } = reading
+  const limit = since ? MAX_COMMITS_SINCE_LAST_SYNC : INITIAL_MAX_COMMITS_PER_PROJECT
+  for (let page = 1; ; page += 1) {
+    stopIfAsked(run)
+    const commits = await listGitLabCommits(run, project, {
+      perPage: COMMITS_PAGE_SIZE,
+      page,
+      allBranches: true,
+    })
+    if (commits.length) await storePage(run, reading, commits)
+    const read = page * COMMITS_PAGE_SIZE
+    const isPast = !!since && commits.every(({ committedAt }) => committedAt < since)
+    if (commits.length < COMMITS_PAGE_SIZE || read >= limit || (isPast && read >= COMMITS_ALWAYS_READ))
+      return page > 1 || commits.length > 0
+  }
+}
+
+async function storePage(
+  run: GitLabSyncRun,
+  reading: ProjectReading,
+  commits: readonly GitCommitRecord[],
+): Promise<void> {
+  const { project, since = '' } = reading
+  await store(run, connectionId => {
+    const shas = commits.map(({ sha }) => sha)
+    const stored = findStoredShas(project.id, shas)
+    const added = commits.filter(({ sha }) => !stored.has(sha))
+    const read = commits.filter(({ sha, committedAt }) => committedAt >= since || !stored.has(sha))
+    run.linksCreated += storeCommits(connectionId, read, run.linking)
+    run.commitsSynced += read.length
+    for (const { committedAt } of added)
+      if (!reading.earliestAdded || committedAt < reading.earliestAdded) reading.earliestAdded = committedAt
+    const { latestCommittedAt } = getGitCommitSyncStatsForProject(project.id)
+    updateGitLabProjectLastSyncedAt(project.id, latestCommittedAt ?? new Date().toISOString())
+  })
+}

@@ -1,0 +1,58 @@
+import type { MergeRequest } from '../../../shared/mergeRequests'
+import { failedWith } from '../../http/errors'
+import { serviceTime } from '../../http/serviceTime'
+import { subtractOverlap } from '../../http/subtractOverlap'
+import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
+import { upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
+import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { stopIfAsked, store } from '../../sync/run'
+import { listGitLabMergeRequests } from '../client/mergeRequests'
+import { linkMergeRequestsToTickets } from '../linkMergeRequestsToTickets'
+import type { GitLabSyncRun } from './gitlabRun'
+import { INCREMENTAL_SYNC_OVERLAP_MS } from './projectReadings'
+
+const MR_SYNC_PAGE_SIZE = 50
+const MAX_MR_PAGES_PER_PROJECT = 10
+
+const mergeRequestSyncScope = (projectId: string) => `gitlab-mrs:${projectId}`
+
+/** Those that changed since they were last read: all of them are stored, or none. */
+export async function syncProjectMergeRequests(
+  run: GitLabSyncRun,
+  project: GitLabProjectRecord,
+): Promise<void> {
+  const scope = mergeRequestSyncScope(project.id)
+  const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(run.connection.id, scope)?.lastSyncedAt
+  const beganAt = serviceTime('gitlab')
+  const changed = await readMergeRequests(
+    run,
+    project,
+    cursor && subtractOverlap(cursor, INCREMENTAL_SYNC_OVERLAP_MS),
+  )
+  await store(run, connectionId => {
+    const { jiraConnectionId, knownKeys } = run.linking
+    upsertGitLabMergeRequests(connectionId, changed)
+    run.linksCreated += linkMergeRequestsToTickets(jiraConnectionId, changed, knownKeys)
+    saveSyncMetadata(connectionId, 'gitlab', scope, { lastSyncedAt: beganAt })
+  })
+}
+
+async function readMergeRequests(
+  run: GitLabSyncRun,
+  project: GitLabProjectRecord,
+  updatedAfter: string | undefined,
+): Promise<MergeRequest[]> {
+  const found: MergeRequest[] = []
+  for (let page = 1; page <= MAX_MR_PAGES_PER_PROJECT; page += 1) {
+    stopIfAsked(run)
+    const query = { perPage: MR_SYNC_PAGE_SIZE, page, updatedAfter }
+    const listed = await listGitLabMergeRequests(run, project, query).catch(error => {
+      // They are switched off, or closed to the account: there are none to read.
+      if (!failedWith(error, 403)) throw error
+      return []
+    })
+    found.push(...listed)
+    if (listed.length < MR_SYNC_PAGE_SIZE) break
+  }
+  return found
+}
