@@ -1,10 +1,12 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { ConnectionSummary } from '../../shared/connections'
+import { findProvider } from '../../shared/providers'
 import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
 import { requestProvider } from '../http/requestProvider'
 import { activeJiraSyncSignal } from '../sync/syncRegistry'
+import { refusalText } from './refusalText'
 
 const TIMEOUT_MS = 20_000
 
@@ -27,7 +29,6 @@ export interface AtlassianService {
   /** Leases are refused for anything but reading. */
   readOnlyLease?: string
   authErrorMessage: string
-  failureMessage: (statusCode: number) => string
 }
 
 /**
@@ -40,7 +41,7 @@ export async function atlassianRequest<Answer>(
   path: string,
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
-  const { providerId, readOnlyLease, authErrorMessage, failureMessage } = service
+  const { providerId, readOnlyLease, authErrorMessage } = service
   const isWrite = sendOnce || method === 'PUT'
   const answer = await requestProvider<Answer>(providerId, {
     async sign() {
@@ -54,7 +55,7 @@ export async function atlassianRequest<Answer>(
     timeoutMs: TIMEOUT_MS,
     isRefusal: isAnonymous,
     authErrorMessage,
-    failureMessage,
+    failureMessage: (status, text) => refusalText(findProvider(providerId)!.name, status, text),
     emptyResponse: allowEmptyResponse,
     sendOnce,
     signal: isWrite ? undefined : activeJiraSyncSignal(),

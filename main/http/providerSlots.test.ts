@@ -34,8 +34,10 @@ test.each([
   { headers: { 'ratelimit-remaining': '0', 'ratelimit-reset': inSeconds(9) }, pause: 9_000 },
   { headers: { 'ratelimit-remaining': '3', 'ratelimit-reset': '1700000000' }, pause: 0 },
   { headers: { 'ratelimit-remaining': '3', 'ratelimit-reset': inSeconds(3600) }, pause: 60_000 },
-  { headers: { 'ratelimit-remaining': '1', 'ratelimit-reset': '2026-05-04T00:00:05Z' }, pause: 60_000 },
-  { headers: { 'x-ratelimit-remaining': '1' }, pause: 60_000 },
+  { headers: { 'ratelimit-remaining': '1', 'ratelimit-reset': '2026-05-04T00:00Z' }, pause: 0 },
+  { headers: { 'x-ratelimit-remaining': '1', 'x-ratelimit-reset': '2026-05-04T00:00:05Z' }, pause: 5_000 },
+  { headers: { 'x-ratelimit-remaining': '1', 'x-ratelimit-reset': 'soon' }, pause: 1_000 },
+  { headers: { 'x-ratelimit-remaining': '1' }, pause: 1_000 },
   { headers: { 'ratelimit-remaining': '10', 'x-ratelimit-remaining': '0' }, pause: 0 },
   { headers: { 'x-ratelimit-remaining': 'plenty' }, pause: 0 },
   { headers: {}, pause: 30_000 },
@@ -50,4 +52,13 @@ test.each([
   await vi.runAllTimersAsync()
   await run
   expect(startedAt).toBe(now + pause)
+})
+
+test('a cancelled sync waits for no budget', async () => {
+  vi.setSystemTime(now)
+  noteRateLimitHeaders('paused', { 'ratelimit-remaining': '0', 'ratelimit-reset': '30' })
+  const sync = new AbortController()
+  const run = withProviderRequestSlot('paused', async () => Date.now(), sync.signal)
+  sync.abort()
+  expect(await run).toBe(now)
 })

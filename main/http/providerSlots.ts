@@ -5,6 +5,8 @@ import { sleep } from './sleep'
 const MAX_CONCURRENT_REQUESTS = 6
 const RATE_LIMIT_REMAINING_FLOOR = 3
 const MAX_RATE_LIMIT_PAUSE_MS = 60_000
+/** Where a reply doesn't say when the budget is renewed: if this is too short, the next one will tell. */
+const SHORT_PAUSE_MS = 1_000
 /** A reset time above this is a date in Unix seconds, one below it a number of seconds from now. */
 const EPOCH_THRESHOLD = 1_000_000_000
 
@@ -26,13 +28,14 @@ function gateOf(providerId: string): Gate {
   return gate
 }
 
-/** Runs `run` as one of the provider's six requests at a time. */
+/** Runs `run` as one of the provider's six requests at a time. The signal ends a wait for the budget's renewal. */
 export async function withProviderRequestSlot<Result>(
   providerId: string,
   run: () => Promise<Result>,
+  signal?: AbortSignal,
 ): Promise<Result> {
   const gate = gateOf(providerId)
-  await acquireProviderSlot(gate)
+  await acquireProviderSlot(gate, signal)
   try {
     return await run()
   } finally {
@@ -40,9 +43,9 @@ export async function withProviderRequestSlot<Result>(
   }
 }
 
-async function acquireProviderSlot(gate: Gate): Promise<void> {
+async function acquireProviderSlot(gate: Gate, signal?: AbortSignal): Promise<void> {
   const pause = gate.pausedUntil - Date.now()
-  if (pause > 0) await sleep(Math.min(pause, MAX_RATE_LIMIT_PAUSE_MS))
+  if (pause > 0) await sleep(Math.min(pause, MAX_RATE_LIMIT_PAUSE_MS), signal)
   if (gate.active < MAX_CONCURRENT_REQUESTS) gate.active += 1
   else await new Promise<void>(resolve => gate.waiters.push(resolve))
 }
@@ -63,10 +66,14 @@ export function noteRateLimitHeaders(providerId: string, headers: IncomingHttpHe
   gateOf(providerId).pausedUntil = spent ? resolveResetTimestamp(reset) : 0
 }
 
-function resolveResetTimestamp(reset: string | undefined): number {
+/** GitLab gives seconds, Jira a date. */
+function resolveResetTimestamp(reset = ''): number {
   const now = Date.now()
-  const latest = now + MAX_RATE_LIMIT_PAUSE_MS
-  const seconds = reset?.trim() ? Number(reset) : Number.NaN
-  if (!Number.isFinite(seconds)) return latest
-  return Math.min(latest, seconds > EPOCH_THRESHOLD ? seconds * 1000 : now + seconds * 1000)
+  const seconds = reset.trim() ? Number(reset) : Number.NaN
+  const date = Date.parse(reset)
+  if (Number.isFinite(seconds)) {
+    const resetAt = seconds > EPOCH_THRESHOLD ? seconds * 1000 : now + seconds * 1000
+    return Math.min(resetAt, now + MAX_RATE_LIMIT_PAUSE_MS)
+  }
+  return Number.isNaN(date) ? now + SHORT_PAUSE_MS : Math.min(date, now + MAX_RATE_LIMIT_PAUSE_MS)
 }

@@ -64,6 +64,11 @@ test.each<Case>([
     asked: 4,
   },
   {
+    name: 'says so when a login page or the like comes each time',
+    replies: Array<ServedReply>(4).fill({ body: '<html>' }),
+    error: 'Jira answered with a web page instead of data.',
+  },
+  {
     name: 'takes a refusal of the request at its word',
     replies: [{ status: 404, body: 'gone' }, ok],
     error: 'Failed with 404: gone',

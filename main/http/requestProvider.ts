@@ -56,9 +56,8 @@ export async function requestProvider<Answer>(
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }
   try {
-    return await withProviderRequestSlot(providerId, () =>
-      retryProviderRequest<Answer>(requestOnce, { ...call, prepare }),
-    )
+    const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, prepare })
+    return await withProviderRequestSlot(providerId, send, signal)
   } catch (error) {
     throw explainTrouble(providerId, error)
   }

@@ -9,7 +9,6 @@ const CONFLUENCE: AtlassianService = {
   wrongLease: 'The QuartzMill Cloud lease does not allow Confluence reads.',
   readOnlyLease: 'This QuartzMill Cloud connection is read-only. Manage write access in QuartzMill Cloud.',
   authErrorMessage: 'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
-  failureMessage: statusCode => `Confluence request failed with HTTP ${statusCode}.`,
 }
 
 /** Confluence has no connection of its own: `connection` is the Jira connection. */

@@ -7,7 +7,6 @@ const JIRA: AtlassianService = {
   missingAddress: 'Jira connection is missing its base URL or account email.',
   wrongLease: 'The QuartzMill Cloud lease does not allow Jira reads.',
   authErrorMessage: 'Jira rejected the saved credentials. Reconnect Jira and try again.',
-  failureMessage: statusCode => `Jira request failed with HTTP ${statusCode}.`,
 }
 
 /** `path` begins with "/rest/" and carries its query, encoded. */

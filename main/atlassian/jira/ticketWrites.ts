@@ -1,6 +1,8 @@
 import type { Comment, Ticket } from '../../../shared/jiraTickets'
 import { rebaseText } from '../../../shared/text/rebaseText'
 import type { Site } from '../../http/accessSource'
+import { ProviderError } from '../../http/errors'
+import { refusalText } from '../refusalText'
 import type { AdfDocument } from '../richText/adf'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { markdownToAdf } from '../richText/markdownToAdf'
@@ -78,7 +80,7 @@ export interface JiraRankInput {
 }
 
 interface RankReply {
-  entries?: { status?: number }[]
+  entries?: { status?: number; errors?: string[] }[]
 }
 
 /** Jira tells of an issue that it could not move under a good status. */
@@ -95,7 +97,8 @@ export async function rankJiraTicket(
     }),
   })
   const failed = reply?.entries?.find(({ status = 200 }) => status >= 400)
-  if (failed) throw new Error(`Jira request failed with HTTP ${failed.status}.`)
+  if (failed)
+    throw new ProviderError(refusalText('Jira', failed.status!, JSON.stringify(failed)), failed.status!)
 }
 
 /** The comment as Jira has it now; nothing when it was posted but the answer could not be read. */

@@ -133,7 +133,7 @@ test('fails when Jira could not move a ticket, although its answer is a good one
   await rank()
   expect(site.issues[1]!.rank).toBeLessThan(site.issues[0]!.rank)
   site.on(/rank/, { status: 207, body: { entries: [{ issueKey: 'QM-2', status: 403, errors: ['No'] }] } })
-  await expect(rank()).rejects.toThrow('Jira request failed with HTTP 403.')
+  await expect(rank()).rejects.toThrow('Jira request failed with HTTP 403: No.')
 })
 
 test('tells what may be changed, and offers people from all over a large site', async () => {
