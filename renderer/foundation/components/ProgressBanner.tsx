@@ -1,5 +1,4 @@
 import { Square, X } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { joinClassNames } from '../joinClassNames'
 import { Button } from './Button'
 import { ProgressBar } from './ProgressBar'
@@ -17,10 +16,9 @@ interface ProgressBannerProps {
   /** What is known beyond the percentage; empty ones are left out. */
   facts?: (string | undefined)[]
   className?: string
-  children?: ReactNode
 }
 
-/** The banner of a sync or another long task. */
+/** The banner of a sync or another long task: one line, with the bar as its lower edge. */
 export function ProgressBanner({
   label,
   message,
@@ -31,40 +29,37 @@ export function ProgressBanner({
   onDismiss,
   facts = [],
   className,
-  children,
 }: ProgressBannerProps) {
+  const known = facts.filter(fact => fact !== undefined && fact !== '')
   return (
     <section className={joinClassNames('sync-progress-banner', className)} aria-live="polite">
-      <header className="sync-progress-banner__head">
-        <div className="qm-heading">
-          <p className="qm-heading__label">{label}</p>
-          <p className="qm-heading__title">{message}</p>
-        </div>
-        {spinning && <Spinner size={15} />}
-        {/* Of all that changes, the message is enough to be read out. */}
-        {percent !== undefined && (
-          <span className="number" aria-live="off">
-            {percent}%
-          </span>
-        )}
-        {onStop && (
-          <Button look="danger" icon={Square} onClick={onStop}>
-            Stop
-          </Button>
-        )}
-        {onDismiss && (
-          <Button icon={X} onClick={onDismiss}>
-            Dismiss
-          </Button>
-        )}
-      </header>
-      <ProgressBar label={progressLabel} percent={percent} />
-      <p className="sync-progress-banner__meta" aria-live="off">
-        {facts.filter(Boolean).map(fact => (
+      <div className="qm-heading qm-heading--line">
+        <p className="qm-heading__label">{label}</p>
+        <p className="qm-heading__title cut">{message}</p>
+      </div>
+      {/* Of all that changes, the message is enough to be read out. */}
+      <p className="sync-progress-banner__meta cut" data-tooltip={known.join('\n')} aria-live="off">
+        {known.map(fact => (
           <span key={fact}>{fact}</span>
         ))}
       </p>
-      {children}
+      {spinning && <Spinner size={15} />}
+      {percent !== undefined && (
+        <span className="number" aria-live="off">
+          {percent}%
+        </span>
+      )}
+      {onStop && (
+        <Button small icon={Square} onClick={onStop}>
+          Stop
+        </Button>
+      )}
+      {onDismiss && (
+        <Button small icon={X} onClick={onDismiss}>
+          Dismiss
+        </Button>
+      )}
+      <ProgressBar label={progressLabel} percent={percent} />
     </section>
   )
 }

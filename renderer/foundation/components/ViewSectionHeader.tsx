@@ -11,7 +11,7 @@ interface ViewSectionHeaderProps {
 export function ViewSectionHeader({ label, title, actions }: ViewSectionHeaderProps) {
   return (
     <header className="bar view-section-header">
-      <Heading label={label} title={title} />
+      <Heading line label={label} title={title} />
       {actions}
     </header>
   )

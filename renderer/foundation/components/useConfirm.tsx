@@ -5,6 +5,8 @@ import { Dialog } from './Dialog'
 interface Question {
   title: string
   text: string
+  verb: string
+  look: 'danger' | 'primary'
   answer: (confirmed: boolean) => void
 }
 
@@ -14,11 +16,14 @@ interface Question {
  */
 export function useConfirm() {
   const [question, setQuestion] = useState<Question>()
-  const confirm = (title: string, text: string) =>
+  /** The verb stands on the button, in red unless `look` says that nothing is lost. */
+  const confirm = (title: string, text: string, verb: string, look: Question['look'] = 'danger') =>
     new Promise<boolean>(resolve => {
       setQuestion({
         title,
         text,
+        verb,
+        look,
         answer(confirmed) {
           setQuestion(undefined)
           resolve(confirmed)
@@ -35,8 +40,8 @@ export function useConfirm() {
         <Button autoFocus onClick={() => question.answer(false)}>
           Cancel
         </Button>
-        <Button look="primary" onClick={() => question.answer(true)}>
-          OK
+        <Button look={question.look} onClick={() => question.answer(true)}>
+          {question.verb}
         </Button>
       </footer>
     </Dialog>

@@ -37,7 +37,7 @@ export function installTooltips(): () => void {
     const { element, text } = found
     tip.textContent = text
     document.body.append(tip)
-    place(tip, element.getBoundingClientRect())
+    place(tip, element.getBoundingClientRect(), element.closest('[data-tooltip-side="right"]') !== null)
     if (text === element.getAttribute('aria-label') || element.hasAttribute('aria-describedby')) return
     element.setAttribute('aria-describedby', tip.id)
     described = element
@@ -82,8 +82,14 @@ function findText(start: Element): { element: Element; text: string } | undefine
   return undefined
 }
 
-function place(tip: HTMLElement, target: DOMRect): void {
+/** Below the element, above it where there is no room, or beside it where others follow below. */
+function place(tip: HTMLElement, target: DOMRect, beside: boolean): void {
   const { width, height } = tip.getBoundingClientRect()
+  if (beside) {
+    tip.style.top = `${Math.max(MARGIN, target.top + (target.height - height) / 2)}px`
+    tip.style.left = `${target.right + GAP}px`
+    return
+  }
   const below = target.bottom + GAP
   const top = below + height + MARGIN > innerHeight ? target.top - GAP - height : below
   const left = Math.min(target.left + (target.width - width) / 2, innerWidth - width - MARGIN)

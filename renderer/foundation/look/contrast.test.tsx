@@ -56,7 +56,8 @@ test('every theme states the colours of its catalogue entry', () => {
   )
 })
 
-test('text and controls can be told from their ground in all themes', () => {
+// It measures every text of the gallery in every theme.
+test('text and controls can be told from their ground in all themes', { timeout: 120_000 }, () => {
   const page = document.body.appendChild(document.createElement('div'))
   const root = createRoot(page)
   flushSync(() =>

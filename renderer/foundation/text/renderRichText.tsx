@@ -1,3 +1,4 @@
+import { Paperclip } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { buildMentionPattern } from './buildMentionPattern'
 import { replaceMatches } from './replaceMatches'
@@ -16,7 +17,7 @@ const WHOLE_TOOL_NAME = new RegExp(`^${TOOL_NAME}$`)
 const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
 const COMMIT_SHA = '[0-9a-f]{7,40}'
 const RICH_TOKEN_PATTERN = new RegExp(
-  `\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
+  `(?<attachment>\\[attachment(?:: (?<name>[^\\]\\n]*))?\\])|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
   'g',
 )
 
@@ -62,7 +63,14 @@ function renderTokens(
   { openTicketKey, openCommitSha }: RichTextHandlers,
 ): ReactNode[] {
   return replaceMatches(text, keyPrefix, text.matchAll(RICH_TOKEN_PATTERN), ({ groups }, key) => {
-    const { tool, key: ticketKey, sha } = groups!
+    const { attachment, name, tool, key: ticketKey, sha } = groups!
+    if (attachment)
+      return (
+        <span key={key} className="qm-chip">
+          <Paperclip />
+          <span className="cut">{name ?? 'Attachment'}</span>
+        </span>
+      )
     if (tool) return <ToolPill key={key} name={tool} />
     if (ticketKey && openTicketKey) return renderCitation(ticketKey, key, openTicketKey)
     if (sha && openCommitSha && isCommitShaToken(sha)) return renderCitation(sha, key, openCommitSha)

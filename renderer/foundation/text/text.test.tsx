@@ -106,6 +106,14 @@ test('blocks become elements, and citations open what the context says', () => {
   expect(openTicketKey.mock.lastCall).toEqual(['QM-7'])
 })
 
+test('an attachment shows as its name', () => {
+  draw(<AgentMarkdown content={'See [attachment: Seat map.pdf] and [attachment]'} />)
+  expect([...host.querySelectorAll('.qm-chip')].map(chip => chip.textContent)).toEqual([
+    'Seat map.pdf',
+    'Attachment',
+  ])
+})
+
 test('of an answer that streams in, only the text that changed is drawn again', () => {
   const answer = `${'- QM-1 is **done**\n'.repeat(50)}\nAll of `
   draw(<AgentMarkdown content={answer} />)

@@ -28,7 +28,13 @@ export function Section() {
         <div className="bar">
           <Button onClick={() => setDialog(true)}>Open a dialog</Button>
           <Button onClick={() => setDrawer(true)}>Open a drawer</Button>
-          <Button onClick={() => confirm('Delete workspace', 'Its mirrored tickets go with it.')}>Ask</Button>
+          <Button
+            onClick={() =>
+              confirm('Delete workspace', 'Its mirrored tickets go with it.', 'Delete workspace')
+            }
+          >
+            Ask
+          </Button>
           <span className="qm-tooltip gallery__tooltip">Snooze for 3 days</span>
         </div>
         <Drawer

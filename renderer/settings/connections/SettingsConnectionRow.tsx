@@ -35,6 +35,7 @@ export function SettingsConnectionRow({
     const sure = await confirm(
       `Disconnect ${service} from this workspace?`,
       'The saved API key or token will be removed. You can reconnect later.',
+      'Disconnect',
     )
     if (sure) await attempt(() => onDisconnect?.(), `Unable to disconnect ${service}.`)
   }

@@ -31,6 +31,8 @@ export function CloudConnection({ provider, localSecret, adopt, onConnected, onD
     const sure = await confirm(
       `Use connected cloud ${provider}`,
       `QuartzMill will verify a ${provider} read through QuartzMill Cloud, switch this workspace to cloud-managed access, and remove its saved local ${localSecret}. Continue?`,
+      `Use cloud ${provider}`,
+      'primary',
     )
     if (!sure) return
     const verify = async () => {

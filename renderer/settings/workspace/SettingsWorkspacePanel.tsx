@@ -69,6 +69,7 @@ export function SettingsWorkspacePanel({
     const sure = await confirm(
       `Delete workspace "${name}"?`,
       'All cached data, connections, and git mirrors in this workspace will be removed.',
+      'Delete workspace',
     )
     const remove = () => onDeleteWorkspace(id).then(() => undefined)
     if (sure) await run('deleting', remove, 'Unable to delete workspace.', id)

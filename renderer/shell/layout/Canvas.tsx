@@ -31,7 +31,7 @@ export function Canvas(props: ShellProps) {
   const view = viewItems.find(({ id }) => id === activeView)
   const Content = workspaceNeedsSetup(props.state) ? OnboardingHost : viewHosts[activeView]
   return (
-    <main ref={canvas} className="canvas">
+    <main ref={canvas} className="canvas" data-ticket-open={props.state.ticketDrawerOpen || undefined}>
       {switching && (
         <div className="canvas__switching" role="status">
           <Spinner size={20} />

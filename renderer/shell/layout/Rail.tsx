@@ -5,6 +5,7 @@ import { QuartzMillLogo } from '../../foundation/components/QuartzMillLogo'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { staggerNavOut } from '../../foundation/motion/presets'
 import { useNavStaggerIn } from '../../foundation/motion/useNavStaggerIn'
+import { nameShortcut } from '../../foundation/nameShortcut'
 import { RailStatusHost } from '../hosts/RailStatusHost'
 import type { ShellProps } from '../hosts/ShellProps'
 import { offeredViews } from '../hosts/screens'
@@ -24,12 +25,15 @@ export function Rail(props: ShellProps) {
     <IconButton
       icon={Search}
       label="Search tasks, docs, commands"
-      tooltip="Search (⌘K)"
+      tooltip={`Search (${nameShortcut('K')})`}
       onClick={actions.openCommandPalette}
     />
   )
   return (
-    <aside className={joinClassNames('rail', collapsed && 'rail--collapsed')}>
+    <aside
+      className={joinClassNames('rail', collapsed && 'rail--collapsed')}
+      data-tooltip-side={collapsed ? 'right' : undefined}
+    >
       <div className="rail__titlebar">
         {!collapsed && (
           <>

@@ -1,4 +1,4 @@
-import { RefreshCw } from 'lucide-react'
+import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { Spinner } from '../../foundation/components/Spinner'
@@ -36,6 +36,8 @@ export function SyncCell({
   const detailsId = useId()
   const heading = syncing ? 'Syncing…' : canSync ? 'Sync now' : 'Nothing to sync'
   const times = describeTimes(syncStatus)
+  const failed = syncFailed && !syncing
+  const Icon = failed ? TriangleAlert : RefreshCw
   const tooltip = syncing ? 'Syncing… — click to stop' : [heading, ...times].join('\n')
   return (
     <div className="rail-status__part" {...(!collapsed && watch)}>
@@ -45,12 +47,12 @@ export function SyncCell({
         aria-describedby={shown ? detailsId : undefined}
         data-tooltip={collapsed ? tooltip : undefined}
         disabled={!canSync && !syncing}
+        data-tone={failed ? 'bad' : undefined}
         className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
         onClick={syncing ? onCancelSync : onSyncNow}
       >
-        {syncing ? <Spinner size={14} /> : <RefreshCw size={14} />}
+        {syncing ? <Spinner size={14} /> : <Icon size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}
-        {syncFailed && !syncing && <span className="qm-dot" data-tone="bad" />}
       </button>
       {shown && (
         <div id={detailsId} role="tooltip" className="rail-status__details">

@@ -6,6 +6,7 @@ import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/worksp
 import { Spinner } from '../../foundation/components/Spinner'
 import { WorkspaceIcon } from '../../foundation/components/WorkspaceIcon'
 import { Select } from '../../foundation/controls/select/Select'
+import { nameShortcut } from '../../foundation/nameShortcut'
 import type { SpaceOption } from '../../model/spaces'
 import { CreateWorkspaceDialog, type WorkspaceDraft } from './CreateWorkspaceDialog'
 import { WorkspaceScopePicker } from './WorkspaceScopePicker'
@@ -131,7 +132,7 @@ export function WorkspaceSwitcher({
         />
         {switching && <Spinner />}
       </div>
-      <p className="workspace-switcher__hint">⌘⇧W cycles workspaces</p>
+      <p className="workspace-switcher__hint">{nameShortcut('W', { shift: true })} cycles workspaces</p>
 
       {createOpen && (
         <CreateWorkspaceDialog

@@ -32,7 +32,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
     <button
       type="button"
       className={joinClassNames(
-        'qm-row backlog-row',
+        'qm-row ticket-row backlog-row',
         selected && 'qm-row--selected',
         dragging && 'backlog-row--dragging',
         dropTarget && 'backlog-row--target',

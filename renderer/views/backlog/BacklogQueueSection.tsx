@@ -53,7 +53,7 @@ export function BacklogQueueSection({
         </button>
         <h3 className="backlog-section__title">
           {state && (
-            <span className="qm-pill" data-tone={state === 'active' ? 'ok' : 'none'}>
+            <span className="qm-pill" data-tone={state === 'active' ? 'info' : 'none'}>
               {state}
             </span>
           )}

@@ -18,7 +18,7 @@ export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
   return (
     <button
       type="button"
-      className={joinClassNames('qm-row task-row', selected && 'qm-row--selected')}
+      className={joinClassNames('qm-row ticket-row task-row', selected && 'qm-row--selected')}
       aria-current={selected || undefined}
       onClick={onSelect}
     >

@@ -5,6 +5,7 @@ import { SelectMenuPortal } from './SelectMenuPortal'
 import type { SelectOptionAction } from './SelectOptionButton'
 import { SelectOptions } from './SelectOptions'
 import { type SelectProps, useSelectField } from './useSelectField'
+import type { SelectOption } from './useSelectMenu'
 
 /** Something else that the menu offers, below its options. */
 interface SelectFooterAction {
@@ -16,6 +17,7 @@ interface SelectFooterAction {
 
 interface PlainSelectProps extends SelectProps {
   leadingIcon?: ReactNode
+  renderOptionLeading?: (option: SelectOption) => ReactNode
   optionAction?: SelectOptionAction
   footerAction?: SelectFooterAction
   footerActions?: readonly SelectFooterAction[]
@@ -24,6 +26,7 @@ interface PlainSelectProps extends SelectProps {
 /** Chooses one option of a short list. */
 export function Select({
   leadingIcon,
+  renderOptionLeading,
   optionAction,
   footerAction,
   footerActions = [],
@@ -54,7 +57,7 @@ export function Select({
           placement={menuPlacement}
           minWidth={minMenuWidth ?? (variant === 'inline' ? 160 : 0)}
         >
-          <SelectOptions field={field} action={action} />
+          <SelectOptions field={field} renderLeading={renderOptionLeading} action={action} />
           {[...footerActions, ...(footerAction ? [footerAction] : [])].map(action => (
             <Fragment key={action.label}>
               <hr className="qm-menu-rule" />

@@ -9,6 +9,9 @@ import { useScrollActiveSelectOption } from './useScrollActiveSelectOption'
 import type { SelectField } from './useSelectField'
 import { useTabThroughMenu } from './useTabThroughMenu'
 
+/** Longer names are cut. */
+const MOST_CONTENT_WIDTH = 400
+
 interface SelectMenuPortalProps {
   field: SelectField
   searchable?: boolean
@@ -27,12 +30,21 @@ export function SelectMenuPortal({
 }: SelectMenuPortalProps) {
   const { triggerRef, close, closeToTrigger } = field
   const menuRef = useRef<HTMLDivElement>(null)
+  const contentWidth = useRef(0)
 
   const place = () => {
     if (!menuRef.current || !triggerRef.current) return
     const view = { width: innerWidth, height: innerHeight }
     const trigger = triggerRef.current.getBoundingClientRect()
-    const style = computeSelectMenuStyle(trigger, view, { placement, minWidth })
+    // As wide as its longest name. A list that is searched keeps its width while it gets shorter.
+    if (!searchable && !contentWidth.current) {
+      menuRef.current.style.width = 'max-content'
+      contentWidth.current = Math.min(MOST_CONTENT_WIDTH, menuRef.current.offsetWidth)
+    }
+    const style = computeSelectMenuStyle(trigger, view, {
+      placement,
+      minWidth: Math.max(minWidth, contentWidth.current),
+    })
     for (const [name, value] of Object.entries(style)) menuRef.current.style.setProperty(name, value)
   }
   // The menu has its place before an option is scrolled to, and that before the entrance shrinks the menu.
