@@ -60,7 +60,7 @@ export function useIncompleteCommits(onChanged: () => void) {
     },
     async remove() {
       const question = `Remove ${count.toLocaleString()} incomplete commits from the local cache? This cannot be undone.`
-      if (!(await confirm('Remove incomplete', question))) return
+      if (!(await confirm('Remove incomplete', question, 'Remove commits'))) return
       await change(async () => {
         const { removed } = await window.quartzMill.removeGitLabIncompleteCommits()
         return `Removed ${removed.toLocaleString()} incomplete commits.`
