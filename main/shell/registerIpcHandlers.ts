@@ -19,6 +19,7 @@ import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
 import { jiraHandlers } from './handlers/jira'
 import { openrouterHandlers } from './handlers/openrouter'
+import { proposalHandlers } from './handlers/proposals'
 import { semanticHandlers } from './handlers/semantic'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
@@ -42,6 +43,7 @@ const handlers: Handlers<typeof requests> = {
   ...notBuiltYet(assistantRequests, 'use the assistant'),
   ...openrouterHandlers,
   ...semanticHandlers,
+  ...proposalHandlers,
   ...brainstormHandlers,
 }
 

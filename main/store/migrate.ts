@@ -22,7 +22,12 @@ import { ATLASSIAN_TABLES } from './schema/atlassianTables'
 import { CORE_TABLES } from './schema/coreTables'
 import { GITLAB_TABLES } from './schema/gitlabTables'
 import { indexTicketKeys, LATER_INDEXES } from './schema/laterIndexes'
-import { addAgentMessageColumns, addBrainstormColumns, addLaterColumns } from './schema/upgrades'
+import {
+  addAgentMessageColumns,
+  addBrainstormColumns,
+  addLaterColumns,
+  addProposalColumns,
+} from './schema/upgrades'
 import { closeInterruptedSyncs } from './sync/closeInterruptedSyncs'
 import { primeWorkspaceContext } from './workspaces/workspaceContext'
 
@@ -56,6 +61,7 @@ const steps: (string | ((database: Database) => void))[] = [
   CONVERSATION_TABLE,
   addBrainstormColumns,
   PROPOSAL_TABLE,
+  addProposalColumns,
   RISK_FLAG_TABLE,
   EMBEDDING_TABLE,
 ]

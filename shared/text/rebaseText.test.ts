@@ -23,6 +23,13 @@ test.each([
   },
 )
 
+test('a proposal stands where both changed the same block', () => {
+  const { text, isConflicting } = rebaseText(join('a|b|c'), join('a!|b|c'), join('a?|b?|c'), {
+    typedWins: true,
+  })
+  expect([text, isConflicting]).toEqual([join('a!|b?|c'), false])
+})
+
 test('what nobody changed elsewhere stays as typed, and empty lines in code stay in it', () => {
   expect(rebaseText('a', 'a\n\n\n\nb \n', 'a').text).toBe('a\n\n\n\nb \n')
   expect(

@@ -9,9 +9,15 @@ export interface RebasedText {
 
 /**
  * Brings a text that somebody changes up to date when the text that it began from was changed elsewhere. Blocks that
- * the writer left as they were follow the newest text; the others stay as typed.
+ * the writer left as they were follow the newest text; the others stay as typed. With `typedWins`, what was typed
+ * stands alone even where both changed the same block.
  */
-export function rebaseText(began: string, typed: string, newest: string): RebasedText {
+export function rebaseText(
+  began: string,
+  typed: string,
+  newest: string,
+  { typedWins = false } = {},
+): RebasedText {
   if (newest === began || newest === typed) return { text: typed, isConflicting: false }
   if (typed === began) return { text: newest, isConflicting: false }
   const blocks = splitBlocks(began)
@@ -25,7 +31,7 @@ export function rebaseText(began: string, typed: string, newest: string): Rebase
     if (block === undefined) break
     const [now, kept] = [others.became[place]!, own.became[place]!]
     if (isOnly(kept, block)) written.push(...now)
-    else if (isOnly(now, block)) written.push(...kept)
+    else if (typedWins || isOnly(now, block)) written.push(...kept)
     else {
       const both = withoutTwins(now, kept)
       written.push(...both)

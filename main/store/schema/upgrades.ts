@@ -19,6 +19,11 @@ export function addAgentMessageColumns(database: Database): void {
   addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
 }
 
+/** The ticket's text that a proposed description was made from. */
+export function addProposalColumns(database: Database): void {
+  addColumns(database, { agent_proposals: ['made_from TEXT'] })
+}
+
 export function addBrainstormColumns(database: Database): void {
   addColumns(database, {
     brainstorm_messages: ['tool_calls_json TEXT'],

@@ -82,12 +82,12 @@ export function updateWorkspaceInDb(
 }
 
 /**
- * Takes the workspace with its preferences and its conversations with the assistant. Its connections go first, each
+ * Takes the workspace with its preferences, its conversations with the assistant and what that proposed. Its connections go first, each
  * with what is mirrored under it.
  */
 export function deleteWorkspaceFromDb(database: Database, workspaceId: string): void {
   database.transaction(() => {
-    for (const table of ['agent_messages', 'agent_conversations'])
+    for (const table of ['agent_messages', 'agent_conversations', 'agent_proposals'])
       database.prepare(`DELETE FROM ${table} WHERE quartzmill_workspace_id = ?`).run(workspaceId)
     database.prepare('DELETE FROM user_preferences WHERE key = ?').run(`workspace:${workspaceId}`)
     database.prepare('DELETE FROM quartzmill_workspaces WHERE id = ?').run(workspaceId)

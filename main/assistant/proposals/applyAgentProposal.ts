@@ -1,0 +1,65 @@
+import type { AgentProposal, ProposalApplyResult } from '../../../shared/proposals'
+import { createConfluenceDraftPage } from '../../atlassian/confluence/createDraftPage'
+import { addCommentToCachedJiraTicket } from '../../atlassian/tickets/comments'
+import { updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
+import { requireAgentProposal, resolveAgentProposal } from '../../store/assistant/proposals'
+import { readSecret } from '../../store/connections/connectionSecrets'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { getTicketFromDb } from '../../store/jira/tickets'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+
+/** Those on their way to Jira or Confluence. Twice is worse than not at all. */
+const beingApplied = new Set<string>()
+
+/** Carries a proposal out. One that fails stays, so that it can be applied again. */
+export async function applyAgentProposal(id: string): Promise<ProposalApplyResult> {
+  const workspaceId = getActiveWorkspaceId()
+  refuseWhileApplied(id)
+  const proposal = requireAgentProposal(workspaceId, id)
+  if (proposal.state !== 'pending') throw new Error('This proposal has already been resolved.')
+  beingApplied.add(id)
+  try {
+    const detail = await carryOut(proposal)
+    return { proposal: resolveAgentProposal(workspaceId, id, 'applied'), detail }
+  } finally {
+    beingApplied.delete(id)
+  }
+}
+
+export function dismissAgentProposal(id: string): AgentProposal {
+  refuseWhileApplied(id)
+  return resolveAgentProposal(getActiveWorkspaceId(), id, 'dismissed')
+}
+
+function refuseWhileApplied(id: string): void {
+  if (beingApplied.has(id)) throw new Error('This proposal is being applied.')
+}
+
+/** Answers with what the user is told. */
+async function carryOut(proposal: AgentProposal): Promise<string> {
+  const { kind, targetId, contentMarkdown } = proposal
+  if (kind === 'doc_draft') return createDraft(proposal)
+  if (!targetId) throw new Error('Proposal is missing its target ticket.')
+  if (kind === 'comment') {
+    await addCommentToCachedJiraTicket(targetId, contentMarkdown)
+    return 'Comment posted to Jira.'
+  }
+  const baseDescription = getTicketFromDb(targetId)?.description.body
+  await updateCachedJiraTicket({
+    ticketId: targetId,
+    patch: { description: contentMarkdown },
+    baseDescription,
+  })
+  return 'Ticket description updated in Jira.'
+}
+
+async function createDraft({ title, contentMarkdown, spaceKey }: AgentProposal): Promise<string> {
+  const connection = findConnectionForActiveWorkspace('jira')
+  if (connection?.status !== 'connected')
+    throw new Error('Connect Jira (Atlassian) before creating Confluence drafts.')
+  const access = readSecret(connection.id, 'apiToken')
+  if (!access) throw new Error('Atlassian credentials are missing. Reconnect and try again.')
+  const draft = { title: title ?? 'Untitled draft', bodyMarkdown: contentMarkdown, spaceKey }
+  const { url } = await createConfluenceDraftPage({ connection, access }, draft)
+  return url ? `Draft page created: ${url}` : 'Draft page created in Confluence.'
+}

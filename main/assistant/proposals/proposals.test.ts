@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import type { AgentProposal } from '../../../shared/proposals'
+import { mirrorTestSite } from '../../atlassian/tickets/testing'
+import { createAgentProposal, listAgentProposals } from '../../store/assistant/proposals'
+import { upsertTickets } from '../../store/jira/tickets'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { applyAgentProposal, dismissAgentProposal } from './applyAgentProposal'
+
+const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] })
+const document = (...texts: string[]) => ({ type: 'doc', version: 1, content: texts.map(paragraph) })
+const propose = (input: Partial<AgentProposal>, workspaceId = getActiveWorkspaceId()) =>
+  createAgentProposal(workspaceId, { kind: 'comment', contentMarkdown: 'Text', ...input })
+const states = () => listAgentProposals(getActiveWorkspaceId()).map(({ state }) => state)
+
+test("Monday's description keeps what a colleague wrote on Tuesday", async () => {
+  const { site, connection, tickets } = await mirrorTestSite([
+    { description: document('one', 'two', 'three') },
+  ])
+  const [ticket] = tickets
+  const { id } = propose({
+    kind: 'ticket_update',
+    targetId: ticket!.id,
+    contentMarkdown: 'one!\n\ntwo\n\nthree!',
+  })
+  site.issues[0]!.description = document('one', 'two?', 'three?')
+  const description = { format: 'markdown', body: 'one\n\ntwo?\n\nthree?' } as const
+  upsertTickets(connection.id, [{ ...ticket!, description }])
+
+  expect(listAgentProposals(getActiveWorkspaceId())[0]!.contentMarkdown).toBe('one!\n\ntwo?\n\nthree!')
+  expect(await applyAgentProposal(id)).toMatchObject({
+    proposal: { state: 'applied' },
+    detail: 'Ticket description updated in Jira.',
+  })
+  expect(site.issues[0]!.description).toEqual(document('one!', 'two?', 'three!'))
+})
+
+test('a comment is posted once, however often it is applied', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const { id } = propose({ targetId: tickets[0]!.id })
+  const held = site.hold(/^POST .*comment/)
+  const applied = applyAgentProposal(id)
+  await held.arrived
+  await expect(applyAgentProposal(id)).rejects.toThrow('This proposal is being applied.')
+  expect(() => dismissAgentProposal(id)).toThrow('This proposal is being applied.')
+  held.release()
+  expect((await applied).detail).toBe('Comment posted to Jira.')
+  await expect(applyAgentProposal(id)).rejects.toThrow('This proposal has already been resolved.')
+  expect(dismissAgentProposal(id).state).toBe('applied')
+  expect(site.asked(/^POST .*comment/)).toHaveLength(1)
+})
+
+test('a page draft stands in Confluence', async () => {
+  const { site } = await mirrorTestSite([])
+  const { id } = propose({ kind: 'doc_draft' })
+  expect((await applyAgentProposal(id)).detail).toMatch(`Draft page created: ${site.url}/wiki/`)
+  expect(site.pages.at(-1)).toMatchObject({ title: 'Untitled draft', status: 'draft', body: '<p>Text</p>' })
+})
+
+test('what fails stays, and what is dismissed is over', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const { id } = propose({ targetId: tickets[0]!.id })
+  site.on(/^POST .*comment/, 400, 1)
+  await expect(applyAgentProposal(id)).rejects.toThrow('HTTP 400')
+  await expect(applyAgentProposal(propose({}).id)).rejects.toThrow('Proposal is missing its target ticket.')
+  await expect(applyAgentProposal(propose({}, 'other').id)).rejects.toThrow('Proposal not found.')
+  expect(states()).toEqual(['pending', 'pending'])
+  const dismissed = dismissAgentProposal(id)
+  expect(dismissed.state).toBe('dismissed')
+  expect(dismissAgentProposal(id)).toEqual(dismissed)
+  expect(states().sort()).toEqual(['dismissed', 'pending'])
+})
