@@ -56,6 +56,19 @@ test('a page draft stands in Confluence', async () => {
   expect(site.pages.at(-1)).toMatchObject({ title: 'Untitled draft', status: 'draft', body: '<p>Text</p>' })
 })
 
+test('a page draft that may be there is not created again unseen', async () => {
+  const { site } = await mirrorTestSite([])
+  const { id } = propose({ kind: 'doc_draft' })
+  const lost = 'Confluence did not answer. The draft may be there: look before you apply it again.'
+  for (const reaction of ['break', 504] as const) {
+    site.on('POST /wiki/api/v2/pages', reaction, 1)
+    await expect(applyAgentProposal(id)).rejects.toThrow(lost)
+  }
+  site.on('POST /wiki/api/v2/pages', (_, answer) => ({ ...answer(), cut: 'break' }), 1)
+  expect((await applyAgentProposal(id)).detail).toBe('Draft page created in Confluence.')
+  expect([site.pages.length, site.asked('POST /wiki/api/v2/pages').length]).toEqual([1, 3])
+})
+
 test('what fails stays, and what is dismissed is over', async () => {
   const { site, tickets } = await mirrorTestSite([{}])
   const { id } = propose({ targetId: tickets[0]!.id })

@@ -93,7 +93,7 @@ test('writes a draft into the space that was named, once', async () => {
     createConfluenceDraftPage({ connection, access: lease('confluence-read') }, draft),
   ).rejects.toThrow('This QuartzMill Cloud connection is read-only.')
   site.on('POST /wiki/api/v2/pages', 502, 1)
-  await expect(createConfluenceDraftPage(jira, draft)).rejects.toThrow('HTTP 502')
+  await expect(createConfluenceDraftPage(jira, draft)).rejects.toThrow('Confluence did not answer.')
   expect(site.pages).toHaveLength(1)
   site.account.apiToken = 'renewed'
   await expect(listConfluenceSpaces(jira)).rejects.toThrow(

@@ -1,4 +1,5 @@
 import type { Site } from '../../http/accessSource'
+import { mayHaveArrived } from '../../http/retryProviderRequest'
 import { markdownToStorage } from '../richText/markdownToStorage'
 import { confluenceRequest } from './confluenceRequest'
 import type { ConfluenceList } from './listPages'
@@ -12,9 +13,12 @@ export interface DraftPageInput {
 }
 
 export interface DraftPage {
-  pageId: string
+  /** Absent, as the address, when Confluence said yes and no more could be read. */
+  pageId?: string
   url?: string
 }
+
+const LOST_ANSWER = 'Confluence did not answer. The draft may be there: look before you apply it again.'
 
 export async function createConfluenceDraftPage(
   site: Site,
@@ -35,8 +39,11 @@ export async function createConfluenceDraftPage(
       }),
       sendOnce: true,
     },
-  )
-  if (!page?.id) throw new Error('Confluence did not return the created draft page.')
+  ).catch(error => {
+    throw mayHaveArrived(error) ? new Error(LOST_ANSWER, { cause: error }) : error
+  })
+  if (!page) return {}
+  if (!page.id) throw new Error('Confluence did not return the created draft page.')
   const link = page._links?.webui
   return { pageId: page.id, url: link && `${site.connection.baseUrl ?? ''}/wiki${link}` }
 }
