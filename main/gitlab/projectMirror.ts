@@ -67,7 +67,7 @@ export function noteFirstSync(connectionId: string): void {
 }
 
 /** For what reads and stores outside of a sync: it ends with its connection. */
-export async function beginGitLabWork(): Promise<SyncRun> {
-  const { connection } = await requireConnectedGitLab()
+export async function beginGitLabWork(connectedMessage?: string): Promise<SyncRun> {
+  const { connection } = await requireConnectedGitLab(connectedMessage)
   return beginRun(connection, resolveGitLabReadAccess, createCancellation(), {})
 }

@@ -1,5 +1,4 @@
 import { handle } from '../../platform'
-import { analyticsRequests } from '../../shared/analytics'
 import { assistantRequests } from '../../shared/assistant'
 import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
@@ -13,6 +12,7 @@ import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { registerActiveWorkspaceIdProvider } from '../sync/syncRegistry'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
+import { analyticsHandlers } from './handlers/analytics'
 import { brainstormHandlers } from './handlers/brainstorm'
 import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
@@ -38,7 +38,7 @@ const handlers: Handlers<typeof requests> = {
   ...notBuiltYet(speechRequests, 'use speech services'),
   ...notBuiltYet(transcriptionRequests, 'transcribe speech'),
   ...notBuiltYet(mediaRequests, 'record the screen or the microphone'),
-  ...notBuiltYet(analyticsRequests, 'show analytics'),
+  ...analyticsHandlers,
   ...notBuiltYet(insightRequests, 'show insights'),
   ...notBuiltYet(assistantRequests, 'use the assistant'),
   ...openrouterHandlers,

@@ -1,21 +1,26 @@
 import { gitlabRequests } from '../../../shared/gitlab'
+import { longTaskIds } from '../../../shared/longTasks'
 import {
   getIncompleteGitCommitsStats,
   listCachedGitLabCommitAuthors,
   listCachedGitLabCommits,
   searchCachedGitLabCommits,
 } from '../../gitlab/cachedCommits'
+import { getGitLabCommitDiff } from '../../gitlab/commitDiff'
 import { createGitLabConnection, testGitLabConnection } from '../../gitlab/connectGitLab'
+import { cancelGitLabMirrorJob } from '../../gitlab/mirrors/mirrorJobs'
 import {
   listCachedGitLabProjects,
   refreshGitLabProjects,
   setSelectedGitLabProjects,
 } from '../../gitlab/projects'
+import { removeIncompleteGitCommits, repairIncompleteGitCommits } from '../../gitlab/repairCommits'
 import {
   getGitLabRepositoryFile,
   getGitLabRepositoryTree,
   listCachedGitLabBranches,
 } from '../../gitlab/repositoryFiles'
+import { cloneCachedGitLabProject, fetchCachedGitLabMirror } from '../../gitlab/repositoryMirrors'
 import {
   listItemsLinkedToCommit,
   manualLinkCommitTicket,
@@ -29,18 +34,9 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { cancelGitLabSync } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
+import { runLongTask } from '../runLongTask'
 
-const {
-  gitlabSync,
-  gitlabListIdentityLinks,
-  gitlabListUsersForMapping,
-  gitlabCloneProject,
-  gitlabFetchMirror,
-  gitlabCancelMirror,
-  gitlabGetCommitDiff,
-  gitlabRemoveIncompleteCommits,
-  gitlabRepairIncompleteCommits,
-} = gitlabRequests
+const { gitlabSync, gitlabListIdentityLinks, gitlabListUsersForMapping } = gitlabRequests
 
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {
@@ -65,6 +61,13 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabListRepositoryTree: ({ projectId, ref, path }) => getGitLabRepositoryTree(projectId, ref, path),
   gitlabGetRepositoryFile: ({ projectId, ref, path }) => getGitLabRepositoryFile(projectId, ref, path),
   gitlabListBranches: ({ projectId }) => listCachedGitLabBranches(projectId),
+  gitlabGetCommitDiff: ({ projectId, sha }) => getGitLabCommitDiff(projectId, sha),
+  gitlabCloneProject: ({ projectId }) => cloneCachedGitLabProject(projectId),
+  gitlabFetchMirror: ({ projectId }) => fetchCachedGitLabMirror(projectId),
+  gitlabCancelMirror: ({ projectId }) => ({ cancelled: cancelGitLabMirrorJob(projectId) }),
+  gitlabRemoveIncompleteCommits: removeIncompleteGitCommits,
+  gitlabRepairIncompleteCommits: (_, caller) =>
+    runLongTask(longTaskIds.repairCommits, caller, 'Repair failed.', repairIncompleteGitCommits),
   gitlabUpsertIdentityLink: input => {
     const [jira, gitlab] = [
       findConnectionForActiveWorkspace('jira'),
@@ -79,10 +82,4 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   },
   ...notBuiltYet({ gitlabSync }, 'sync GitLab'),
   ...notBuiltYet({ gitlabListIdentityLinks, gitlabListUsersForMapping }, "match GitLab's people with Jira's"),
-  ...notBuiltYet(
-    { gitlabCloneProject, gitlabFetchMirror, gitlabCancelMirror },
-    'copy repositories to this machine',
-  ),
-  ...notBuiltYet({ gitlabGetCommitDiff }, 'show what a commit changed'),
-  ...notBuiltYet({ gitlabRemoveIncompleteCommits, gitlabRepairIncompleteCommits }, 'repair commits'),
 }

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { upsertConnectionToDb } from '../store/connections/connections'
+import { listCommitChangedPathsFromDb, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
+import { listGitCommitsFromDb } from '../store/gitlab/commitQueries'
+import { openTestStore } from '../store/testing/openTestStore'
+import { getGitLabCommitDiff } from './commitDiff'
+import { cloneCachedGitLabProject, fetchCachedGitLabMirror } from './repositoryMirrors'
+import { connectTestGitLab, storeTestProject } from './testing'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+
+test('reads the newest commits after a clone, and later what came since', async () => {
+  const connected = await connectTestGitLab()
+  const { site, connection } = connected
+  const { id } = storeTestProject(connected)
+  const at = (minute: number) => new Date(Date.parse('2026-03-01T09:00:00Z') + minute * 60_000).toISOString()
+  await site.push([1, 20, 25].map(minute => ({ message: `At ${minute}`, committedAt: at(minute) })))
+  await expect(fetchCachedGitLabMirror(id)).rejects.toThrow('Clone this repository before fetching updates.')
+  expect(await cloneCachedGitLabProject(id)).toMatchObject({ commitsIngested: 3 })
+  await site.push({ message: 'Later', committedAt: at(30) })
+  // The last ten minutes are read again.
+  expect(await fetchCachedGitLabMirror(id)).toEqual({ commitsIngested: 3 })
+  expect(listGitCommitsFromDb({ connectionId: connection.id })).toHaveLength(4)
+})
+
+test("never shows one client's token to another client's GitLab", async () => {
+  const [first, second] = [await connectTestGitLab(), await connectTestGitLab()]
+  upsertConnectionToDb({ ...first.connection, quartzmillWorkspaceId: 'another client' })
+  const { id } = storeTestProject(first)
+  for (const attempt of [
+    cloneCachedGitLabProject(id),
+    fetchCachedGitLabMirror(id),
+    getGitLabCommitDiff(id, 'a'),
+  ])
+    await expect(attempt).rejects.toThrow('GitLab project not found.')
+  expect([...first.site.requests, ...second.site.requests]).toEqual([])
+})
+
+test('notes the files of a commit that is looked at, unless more are known', async () => {
+  const connected = await connectTestGitLab()
+  const { site, connection } = connected
+  const { id } = storeTestProject(connected)
+  const files = Object.fromEntries(
+    Array.from({ length: 30 }, (_, number) => [`${number}.txt`, `${number}\n`]),
+  )
+  const [, sha] = await site.push([
+    { message: 'One', files },
+    { message: 'Two', moved: { '1.txt': 'moved.txt' }, files: { '2.txt': null, '3.txt': '4' } },
+  ])
+  await cloneCachedGitLabProject(id)
+  const commit = listGitCommitsFromDb({ connectionId: connection.id }).find(found => found.sha === sha)!
+  const known = [{ path: 'old', changeType: 'added' as const }]
+  upsertCommitChangedPaths(commit.id, known)
+  expect(await getGitLabCommitDiff(id, sha!)).toHaveLength(3)
+  const paths = [
+    { path: '2.txt', changeType: 'deleted' },
+    { path: '3.txt', changeType: 'modified' },
+    { path: 'moved.txt', changeType: 'renamed' },
+  ]
+  expect(listCommitChangedPathsFromDb(commit.id)).toEqual(paths)
+
+  site.on(/diff/, { body: [{ new_path: 'a', diff: '' }] })
+  await getGitLabCommitDiff(id, sha!)
+  expect(listCommitChangedPathsFromDb(commit.id)).toEqual(paths)
+})
