@@ -24,6 +24,11 @@ export class SyncCancelled extends ProviderAuthError {
   }
 }
 
+/** Nobody knows whether a request arrived that must not go out twice: its answer never came. */
+export class AnswerLost extends Error {
+  override name = 'AnswerLost'
+}
+
 /** Whether the provider ended a request with one of these HTTP statuses. */
 export function failedWith(error: unknown, ...statuses: number[]): boolean {
   return error instanceof ProviderError && statuses.includes(error.status)

@@ -1,4 +1,4 @@
-import { ProviderAuthError, ProviderError, SyncCancelled } from './errors'
+import { AnswerLost, ProviderAuthError, ProviderError, SyncCancelled } from './errors'
 import type { ProviderReply } from './providerReply'
 import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
@@ -62,11 +62,16 @@ async function tryOnce<Answer>(
       options.failureMessage(statusCode, (await reply.bodyText?.()) ?? ''),
       statusCode,
     )
+    // A gateway that gave up waiting knows no more than we do.
+    if (options.sendOnce && [502, 504].includes(statusCode))
+      return { error: new AnswerLost(error.message, { cause: error }), mayRetry: false }
     const mayRetry = options.sendOnce ? statusCode === 429 : shouldRetryStatus(statusCode)
     return { error, mayRetry, statusCode, retryAfter }
   } catch (error) {
     if (options.signal?.aborted) return { error: new SyncCancelled({ cause: error }), mayRetry: false }
-    return { error, mayRetry: options.sendOnce ? neverConnected(error) : !isPermanentProviderError(error) }
+    if (!options.sendOnce) return { error, mayRetry: !isPermanentProviderError(error) }
+    if (neverConnected(error)) return { error, mayRetry: true }
+    return { error: new AnswerLost(String(error), { cause: error }), mayRetry: false }
   }
 }
 

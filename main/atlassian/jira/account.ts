@@ -4,6 +4,7 @@ import { jiraRequest } from './jiraRequest'
 export const MYSELF_PATH = '/rest/api/3/myself'
 
 export interface JiraAccount {
+  accountId?: string
   displayName?: string
   emailAddress?: string
   timeZone?: string

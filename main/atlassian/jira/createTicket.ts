@@ -1,10 +1,15 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import type { Site } from '../../http/accessSource'
+import { AnswerLost } from '../../http/errors'
+import { sleep } from '../../http/sleep'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { markdownToAdf } from '../richText/markdownToAdf'
+import { getJiraAccount } from './account'
 import { jiraRequest } from './jiraRequest'
+import { quoteJql } from './jql'
 import { mapIssue } from './mapIssue'
-import { getJiraTicket } from './tickets'
+import { sendOrFind } from './sendOrFind'
+import { getJiraTicket, searchJiraIssuesByJql } from './tickets'
 
 export interface JiraIssueType {
   id: string
@@ -22,11 +27,28 @@ export async function getJiraCreateMetadata(site: Site, projectKey: string): Pro
 }
 
 /** The ticket as Jira has it. Once it exists there, failing to read it back is no failure. */
-export async function createJiraTicket(
+export function createJiraTicket(
   site: Site,
   input: JiraCreateTicketInput & { priorityId?: string },
 ): Promise<Ticket> {
-  const { projectKey, issueTypeId, title, description, labels, priorityId } = input
+  return sendOrFind(
+    () => sendTicket(site, input),
+    sentAt => findSentTicket(site, input, sentAt),
+    'The ticket may be there: sync before you create it again.',
+  )
+}
+
+async function sendTicket(
+  site: Site,
+  {
+    projectKey,
+    issueTypeId,
+    title,
+    description,
+    labels,
+    priorityId,
+  }: JiraCreateTicketInput & { priorityId?: string },
+): Promise<Ticket> {
   const fields = {
     project: { key: projectKey },
     issuetype: { id: issueTypeId },
@@ -40,7 +62,7 @@ export async function createJiraTicket(
     body: JSON.stringify({ fields }),
     sendOnce: true,
   })
-  if (!created?.key) throw new Error('Jira created the ticket, but did not say its key. Sync Jira to see it.')
+  if (!created?.key) throw new AnswerLost('Jira created the ticket, but did not say its key.')
   try {
     return await getJiraTicket(site, created.key)
   } catch {
@@ -48,4 +70,24 @@ export async function createJiraTicket(
     const project = known && { id: known.source.externalId, key: projectKey }
     return mapIssue(site.connection, { ...created, fields: { ...fields, project, priority: undefined } })
   }
+}
+
+/** Jira's search knows of a ticket some seconds after it was created. */
+const SEARCHES = 11
+const SEARCH_INTERVAL_MS = 2_000
+
+async function findSentTicket(
+  site: Site,
+  { projectKey, title }: JiraCreateTicketInput,
+  sentAt: string,
+): Promise<Ticket | undefined> {
+  const { accountId = '' } = await getJiraAccount(site)
+  const jql = `project = ${quoteJql(projectKey)} AND creator = ${quoteJql(accountId)} ORDER BY created DESC`
+  for (let search = 1; search <= SEARCHES; search += 1) {
+    const newest = await searchJiraIssuesByJql(site, jql, 10)
+    const found = newest.find(ticket => ticket.title === title.trim() && ticket.createdAt >= sentAt)
+    if (found) return found
+    if (search < SEARCHES) await sleep(SEARCH_INTERVAL_MS)
+  }
+  return undefined
 }

@@ -7,9 +7,13 @@ import type { AdfDocument } from '../richText/adf'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { mergeDescription } from '../richText/mergeDescription'
+import { getJiraAccount } from './account'
+import { listJiraComments } from './comments'
 import { jiraRequest } from './jiraRequest'
 import { mapComment } from './mapComment'
+import { userId } from './recordIds'
 import type { JiraComment, JiraIssue } from './replies'
+import { sendOrFind } from './sendOrFind'
 
 /** Only what is present is changed. */
 export interface JiraTicketPatch {
@@ -59,17 +63,28 @@ async function mergeIntoJira(
   return mergeDescription(document, text)
 }
 
+/** `status` is where the transition leads, by its Jira id. */
 export async function transitionJiraTicket(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
   transitionId: string,
+  status?: string,
 ): Promise<void> {
-  await jiraRequest(site, `${issuePath(ticket.key)}/transitions`, {
-    method: 'POST',
-    body: JSON.stringify({ transition: { id: transitionId } }),
-    allowEmptyResponse: true,
-    sendOnce: true,
-  })
+  const path = issuePath(ticket.key)
+  const send = async () => {
+    await jiraRequest(site, `${path}/transitions`, {
+      method: 'POST',
+      body: JSON.stringify({ transition: { id: transitionId } }),
+      allowEmptyResponse: true,
+      sendOnce: true,
+    })
+    return true
+  }
+  const find = async () => {
+    const { fields } = await jiraRequest<JiraIssue>(site, `${path}?fields=status`)
+    return (status !== undefined && fields?.status?.id === status) || undefined
+  }
+  await sendOrFind(send, find, 'The move may have arrived: sync before you try again.')
 }
 
 export interface JiraRankInput {
@@ -107,13 +122,27 @@ export async function addJiraComment(
   ticketKey: string,
   bodyMarkdown: string,
 ): Promise<Comment | undefined> {
-  const path = `${issuePath(ticketKey)}/comment`
-  const comment = await jiraRequest<JiraComment | undefined>(site, path, {
-    method: 'POST',
-    body: JSON.stringify({ body: markdownToAdf(bodyMarkdown) }),
-    sendOnce: true,
-  })
-  return comment && mapComment(site.connection.id, comment)
+  const body = markdownToAdf(bodyMarkdown)
+  const send = async () => {
+    const comment = await jiraRequest<JiraComment | undefined>(site, `${issuePath(ticketKey)}/comment`, {
+      method: 'POST',
+      body: JSON.stringify({ body }),
+      sendOnce: true,
+    })
+    return { comment: comment && mapComment(site.connection.id, comment) }
+  }
+  const find = async (sentAt: string) => {
+    const { accountId = '' } = await getJiraAccount(site)
+    const author = userId(site.connection.id, accountId)
+    const text = adfToMarkdown(body)
+    const comments = await listJiraComments(site, { key: ticketKey }, { since: sentAt })
+    const comment = comments.find(
+      ({ author: { id }, body, createdAt }) => id === author && body.body === text && createdAt >= sentAt,
+    )
+    return comment && { comment }
+  }
+  const advice = 'The comment may have arrived: refresh before you send it again.'
+  return (await sendOrFind(send, find, advice)).comment
 }
 
 function issuePath(ticketKey: string): string {

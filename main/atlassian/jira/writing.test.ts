@@ -5,6 +5,7 @@ import type { Site } from '../../http/accessSource'
 import { sleep } from '../../http/sleep'
 import { upsertProjects } from '../../store/jira/jiraProjects'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { markdownToAdf } from '../richText/markdownToAdf'
 import { connectTestSite } from '../testing'
 import { createJiraTicket, getJiraCreateMetadata } from './createTicket'
 import { getJiraEditMetadata } from './editMetadata'
@@ -24,7 +25,7 @@ test.each<{ name: string; path: string; send: Send }>([
   {
     name: 'a transition',
     path: '/rest/api/3/issue/QM-1/transitions',
-    send: jira => transitionJiraTicket(jira, { key: 'QM-1' }, '21'),
+    send: jira => transitionJiraTicket(jira, { key: 'QM-1' }, '21', '10001'),
   },
   {
     name: 'a comment',
@@ -54,11 +55,45 @@ test.each<{ name: string; path: string; send: Send }>([
     },
     1,
   )
-  await expect(send(jira)).rejects.toThrow()
+  await send(jira)
+  expect(site.asked(address)).toHaveLength(3)
   site.on(address, 503, 1)
   await expect(send(jira)).rejects.toThrow('Jira request failed with HTTP 503.')
   expect(site.asked(address)).toHaveLength(4)
   expect(doneTwice(site)).toBe(3)
+})
+
+test('says so when nobody knows whether something arrived', async () => {
+  const { site, jira } = await connectTestSite()
+  site.addIssue()
+  site.on(/^POST .*issue/, 'break')
+  await expect(transitionJiraTicket(jira, { key: 'QM-1' }, '21', '10001')).rejects.toThrow(
+    'Jira did not answer. The move may have arrived: sync before you try again.',
+  )
+  // Somebody else's comment of the same words, and one's own from before.
+  site.issues[0]!.comments.push(
+    {
+      id: '1',
+      authorId: 'somebody',
+      body: markdownToAdf('Done'),
+      created: '2999-01-01T00:00:00.000Z',
+      updated: '',
+    },
+    {
+      id: '2',
+      authorId: site.account.accountId,
+      body: markdownToAdf('Done'),
+      created: '2020-01-01T00:00:00.000Z',
+      updated: '',
+    },
+  )
+  await expect(addJiraComment(jira, 'QM-1', 'Done')).rejects.toThrow(
+    'Jira did not answer. The comment may have arrived: refresh before you send it again.',
+  )
+  await expect(createJiraTicket(jira, newTicket)).rejects.toThrow(
+    'Jira did not answer. The ticket may be there: sync before you create it again.',
+  )
+  expect(vi.mocked(sleep).mock.calls.filter(([ms]) => ms === 2_000)).toHaveLength(10)
 })
 
 test('takes for done what Jira said yes to, whatever happens to its answer', async () => {
@@ -87,7 +122,9 @@ test('takes for done what Jira said yes to, whatever happens to its answer', asy
   expect(await addJiraComment(jira, 'QM-1', 'Once more')).toBeUndefined()
   expect(issue!.comments).toHaveLength(2)
   site.on('POST /rest/api/3/issue', { status: 201, body: 'no JSON' })
-  await expect(createJiraTicket(jira, newTicket)).rejects.toThrow('Jira created the ticket')
+  await expect(createJiraTicket(jira, newTicket)).rejects.toThrow(
+    'Jira did not answer. The ticket may be there',
+  )
 })
 
 test('keeps what markdown cannot hold when a typo next to it is mended', async () => {

@@ -6,7 +6,7 @@ import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
 import { getJiraEditMetadata } from '../jira/editMetadata'
-import { userId } from '../jira/recordIds'
+import { externalIdOf, userId } from '../jira/recordIds'
 import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
 import { normalizePriority } from '../jira/vocabularies'
 import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
@@ -36,7 +36,10 @@ export async function updateCachedJiraTicket({
   const description = holdsAField(fields)
     ? await updateJiraTicket(site, ticket, fields, baseDescription ?? ticket.description.body)
     : undefined
-  if (transitionId !== undefined) await transitionJiraTicket(site, ticket, transitionId)
+  if (transitionId !== undefined) {
+    const target = options?.transitionOptions.find(({ id }) => id === transitionId)?.to
+    await transitionJiraTicket(site, ticket, transitionId, target && externalIdOf(target.id))
+  }
   return inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)

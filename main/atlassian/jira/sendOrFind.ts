@@ -1,0 +1,22 @@
+import { AnswerLost } from '../../http/errors'
+import { serviceTime } from '../../http/serviceTime'
+
+/**
+ * Sends what must not go out twice. When the answer never came, `find` looks for what may have arrived, and what it
+ * finds counts as the answer: told of a failure, people would send it again.
+ */
+export async function sendOrFind<Result>(
+  send: () => Promise<Result>,
+  find: (sentAt: string) => Promise<Result | undefined>,
+  advice: string,
+): Promise<Result> {
+  const sentAt = serviceTime('jira')
+  try {
+    return await send()
+  } catch (error) {
+    if (!(error instanceof AnswerLost)) throw error
+    const found = await find(sentAt).catch(() => undefined)
+    if (found !== undefined) return found
+    throw new Error(`Jira did not answer. ${advice}`, { cause: error })
+  }
+}
