@@ -1,4 +1,4 @@
-import { Boxes, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
+import { Boxes, Link, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/preferences'
 import type { ThemeId } from '../../shared/themes'
@@ -9,6 +9,7 @@ import {
   type SettingsConnectionsPanelProps,
 } from './connections/SettingsConnectionsPanel'
 import { SettingsSyncPanel, type SettingsSyncPanelProps } from './sync/SettingsSyncPanel'
+import { GitLabUserLinkPanel } from './userLink/GitLabUserLinkPanel'
 import { SettingsWorkspacePanel, type SettingsWorkspacePanelProps } from './workspace/SettingsWorkspacePanel'
 
 export type SettingsTab = 'account' | 'appearance' | 'workspace' | 'connections' | 'sync' | 'user-link'
@@ -18,6 +19,7 @@ export interface SettingsTabInputs
   extends SettingsWorkspacePanelProps,
     Omit<SettingsConnectionsPanelProps, 'workspaceId'>,
     Omit<SettingsSyncPanelProps, 'workspaceId'> {
+  gitlabConnected: boolean
   workspaceTheme: ThemeId
   appIcon: AppIconId
   onWorkspaceThemeChange: (theme: ThemeId) => void
@@ -89,5 +91,19 @@ export const SETTINGS_TABS: TabEntry[] = [
       const { id } = inputs.activeWorkspace
       return <SettingsSyncPanel key={id} workspaceId={id} {...inputs} />
     },
+  },
+  {
+    id: 'user-link',
+    label: 'User link',
+    icon: Link,
+    heading: 'Jira ↔ GitLab users',
+    subtitle: name => <>Map users within {name} so commits and tickets stay aligned.</>,
+    content: ({ activeWorkspace, gitlabConnected, jiraConnected }) => (
+      <GitLabUserLinkPanel
+        key={activeWorkspace.id}
+        gitlabConnected={gitlabConnected}
+        jiraConnected={jiraConnected}
+      />
+    ),
   },
 ]

@@ -172,6 +172,7 @@ export function Section() {
       {open === 'settings' && (
         <SettingsModal
           activeTab={activeTab}
+          gitlabConnected
           onSelectTab={setActiveTab}
           onClose={() => {
             setInline(undefined)

@@ -65,6 +65,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   syncNowRunning: false,
   onSyncNow: async () => true,
   jiraConnected: false,
+  gitlabConnected: false,
   projects: [],
   projectState: 'idle',
   onRefreshProjects: nothing,

@@ -1,5 +1,12 @@
 import { SettingsModal } from '../../settings/SettingsModal'
-import { jiraConnected, preferencesOf, readyRoot, scopedDocs, selectedDocument } from '../state/derive'
+import {
+  gitlabConnected,
+  jiraConnected,
+  preferencesOf,
+  readyRoot,
+  scopedDocs,
+  selectedDocument,
+} from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function SettingsHost({ state, actions }: ShellProps) {
@@ -32,6 +39,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       connections={root.connections}
       focusProviderId={state.settingsFocusProvider}
       jiraConnected={jiraConnected(state)}
+      gitlabConnected={gitlabConnected(state)}
       onConnectJira={() => actions.connectInSettings('jira')}
       onConnectGitLab={() => actions.connectInSettings('gitlab')}
       onConnectOpenRouter={() => actions.connectInSettings('openrouter')}

@@ -1,0 +1,165 @@
+import './userLink.css'
+import { useState } from 'react'
+import type { GitLabUsersForMapping } from '../../../shared/identityLinks'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Heading } from '../../foundation/components/Heading'
+import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
+import { failureText } from '../../foundation/failureText'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { useAttempt } from '../useAttempt'
+import { UserPairs } from './UserPairs'
+
+export interface GitLabUserLinkPanelProps {
+  gitlabConnected: boolean
+  jiraConnected: boolean
+}
+
+const SUGGESTIONS_SHOWN = 8
+const nobody: GitLabUsersForMapping = { jiraUsers: [], gitlabUsers: [], links: [], suggestions: [] }
+
+/** Says which of GitLab's people is whom in Jira. */
+export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUserLinkPanelProps) {
+  const connected = gitlabConnected && jiraConnected
+  const [reading, setReading] = useState(0)
+  const users = useNewestReply(
+    connected ? reading : undefined,
+    async () => {
+      try {
+        return { ...(await window.quartzMill.listGitLabUsersForMapping()), failure: undefined }
+      } catch (error) {
+        return { ...nobody, failure: failureText(error, 'Unable to load users.') }
+      }
+    },
+    { keepLast: true },
+  )
+  if (!connected)
+    return (
+      <EmptyState className="settings-empty">
+        Connect Jira and GitLab on the Connections tab to map authors between systems.
+      </EmptyState>
+    )
+  if (!users) return <EmptyState className="settings-empty">Loading users…</EmptyState>
+  if (users.failure)
+    return (
+      <Banner tone="bad" boxed>
+        {users.failure}
+      </Banner>
+    )
+  return <UserMapping users={users} onChanged={() => setReading(reading + 1)} />
+}
+
+function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onChanged: () => void }) {
+  const { jiraUsers, gitlabUsers, links, suggestions } = users
+  const [jiraUserId, setJiraUserId] = useState('')
+  const [gitlabUserId, setGitLabUserId] = useState('')
+  const { running, failure, attempt } = useAttempt()
+  const nameOf = (people: { id: string; displayName: string }[], id: string) =>
+    people.find(person => person.id === id)?.displayName ?? id
+
+  async function change(run: () => Promise<unknown>) {
+    if (await attempt(run, 'Unable to save the link.')) onChanged()
+  }
+
+  return (
+    <>
+      <section className="settings-block">
+        <p className="muted small">
+          Map Jira and GitLab authors so commit filters align with assignees and ticket development links.
+        </p>
+        <div className="user-link__bar">
+          <SearchableSelect
+            ariaLabel="Jira user"
+            searchPlaceholder="Search Jira users"
+            value={jiraUserId}
+            options={[
+              { value: '', label: 'Jira user' },
+              ...jiraUsers.map(({ id, displayName }) => ({ value: id, label: displayName })),
+            ]}
+            onChange={setJiraUserId}
+          />
+          <SearchableSelect
+            ariaLabel="GitLab user"
+            searchPlaceholder="Search GitLab users"
+            value={gitlabUserId}
+            options={[
+              { value: '', label: 'GitLab user' },
+              ...gitlabUsers.map(({ id, displayName, username }) => ({
+                value: id,
+                label: username ? `${displayName} (@${username})` : displayName,
+              })),
+            ]}
+            onChange={setGitLabUserId}
+          />
+          <Button
+            disabled={!jiraUserId || !gitlabUserId || running}
+            onClick={() =>
+              change(() =>
+                window.quartzMill.upsertGitLabIdentityLink({
+                  jiraUserId,
+                  gitlabUserId,
+                  linkSource: 'manual',
+                }),
+              )
+            }
+          >
+            Link users
+          </Button>
+        </div>
+        {failure && (
+          <Banner tone="bad" boxed>
+            {failure}
+          </Banner>
+        )}
+      </section>
+      {suggestions.length > 0 && (
+        <section className="settings-block">
+          <Heading level={4} title="Suggested matches" />
+          <UserPairs
+            pairs={suggestions.slice(0, SUGGESTIONS_SHOWN).map(suggestion => ({
+              id: `${suggestion.jiraUserId} ${suggestion.gitlabUserId}`,
+              jiraName: suggestion.jiraDisplayName,
+              gitlabName: suggestion.gitlabDisplayName,
+              note: `${Math.round(suggestion.confidence * 100)}% match`,
+              action: 'Accept',
+              onAct: () =>
+                change(() => {
+                  const { jiraUserId, gitlabUserId, linkSource, confidence } = suggestion
+                  const link = { jiraUserId, gitlabUserId, linkSource, confidence }
+                  return window.quartzMill.upsertGitLabIdentityLink(link)
+                }),
+            }))}
+            disabled={running}
+          />
+        </section>
+      )}
+      {gitlabUsers.length === 0 ? (
+        <EmptyState className="settings-empty">
+          No GitLab authors found yet. Run Sync GitLab on selected projects, then reopen this tab.
+        </EmptyState>
+      ) : links.length === 0 ? (
+        suggestions.length === 0 && (
+          <EmptyState className="settings-empty">
+            No mappings yet. Link authors above or accept a suggested match.
+          </EmptyState>
+        )
+      ) : (
+        <section className="settings-block">
+          <Heading level={4} title="Linked users" />
+          <UserPairs
+            pairs={links.map(link => ({
+              id: link.id,
+              jiraName: nameOf(jiraUsers, link.jiraUserId),
+              gitlabName: nameOf(gitlabUsers, link.gitlabUserId),
+              action: 'Unlink',
+              tooltip: 'Remove this identity mapping',
+              onAct: () => change(() => window.quartzMill.deleteGitLabIdentityLink(link.id)),
+            }))}
+            disabled={running}
+          />
+        </section>
+      )}
+    </>
+  )
+}
