@@ -1,5 +1,4 @@
 import { Banner } from '../../foundation/components/Banner'
-import { EmptyState } from '../../foundation/components/EmptyState'
 import type { RepositoryFiles } from './FolderList'
 
 /** More of a file would only make the page slow. */
@@ -10,7 +9,11 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
-        <p className="key cut selectable">{chosenPath}</p>
+        {chosenPath ? (
+          <p className="key cut selectable">{chosenPath}</p>
+        ) : (
+          <p className="muted">Select a file to read it.</p>
+        )}
         {file && file.content.length > SHOWN_CHARACTERS && fileState === 'idle' && (
           <p className="development-head__note push">
             First {SHOWN_CHARACTERS.toLocaleString()} of {file.content.length.toLocaleString()} characters
@@ -23,13 +26,11 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
           Loading file…
         </p>
       )}
-      {file ? (
+      {file && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         <pre key={`${file.ref} ${file.path}`} className="files__preview qm-scroll selectable" tabIndex={0}>
           {file.content.slice(0, SHOWN_CHARACTERS)}
         </pre>
-      ) : (
-        fileState === 'idle' && <EmptyState>Select a file to read it.</EmptyState>
       )}
     </div>
   )

@@ -37,7 +37,7 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
   if (!gitlabConnected) return <GitLabConnectPrompt message="Connect GitLab to browse repository files." />
   if (!project) return <GitLabConnectPrompt message="Select at least one repository on the Repos view." />
   return (
-    <section className="development-panes">
+    <section className="development-panes files">
       <DevelopmentTools>
         <SearchableSelect
           className="files__project"

@@ -4,7 +4,6 @@ import { DevelopmentView } from '../../development/DevelopmentView'
 import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
 import type { MirrorWork } from '../../development/repositories/mirrorBatch'
 import { Button } from '../../foundation/components/Button'
-import { EmptyState } from '../../foundation/components/EmptyState'
 import { repositoryBridge, sampleProjects } from '../sampleRepositories'
 import { sampleTickets } from '../sampleWork'
 import { useShownTheme } from '../useShownTheme'
@@ -81,7 +80,7 @@ export function Section() {
                 onOpenTicket={nothing}
               />
             ) : (
-              <EmptyState>Select a commit to view its diff.</EmptyState>
+              <p className="panel__head development-head muted">Select a commit to view its diff.</p>
             )
           }
           onCommitInspect={setInspected}

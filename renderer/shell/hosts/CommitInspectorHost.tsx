@@ -1,12 +1,12 @@
 import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
-import { EmptyState } from '../../foundation/components/EmptyState'
 import { preferencesOf } from '../state/derive'
 import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 
 export function CommitInspectorHost({ state, actions }: ShellProps) {
   const { commitInspector: inspected, commitLinkedItems: links } = state
-  if (!inspected) return <EmptyState>Select a commit to view its diff.</EmptyState>
+  if (!inspected)
+    return <p className="panel__head development-head muted">Select a commit to view its diff.</p>
   const { commit, diff, diffState, diffFailure } = inspected
   return (
     <CommitDiffPanel
