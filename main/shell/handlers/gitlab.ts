@@ -8,6 +8,7 @@ import {
 } from '../../gitlab/cachedCommits'
 import { getGitLabCommitDiff } from '../../gitlab/commitDiff'
 import { createGitLabConnection, testGitLabConnection } from '../../gitlab/connectGitLab'
+import { listGitLabUsersForMapping } from '../../gitlab/identities/listGitLabUsersForMapping'
 import { cancelGitLabMirrorJob } from '../../gitlab/mirrors/mirrorJobs'
 import {
   listCachedGitLabProjects,
@@ -36,7 +37,7 @@ import { disconnectProvider, replaceConnection } from '../connectProvider'
 import { type Handlers, notBuiltYet } from '../handler'
 import { runLongTask } from '../runLongTask'
 
-const { gitlabSync, gitlabListIdentityLinks, gitlabListUsersForMapping } = gitlabRequests
+const { gitlabSync } = gitlabRequests
 
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {
@@ -68,6 +69,8 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabRemoveIncompleteCommits: removeIncompleteGitCommits,
   gitlabRepairIncompleteCommits: (_, caller) =>
     runLongTask(longTaskIds.repairCommits, caller, 'Repair failed.', repairIncompleteGitCommits),
+  gitlabListUsersForMapping: listGitLabUsersForMapping,
+  gitlabListIdentityLinks: async () => (await listGitLabUsersForMapping()).links,
   gitlabUpsertIdentityLink: input => {
     const [jira, gitlab] = [
       findConnectionForActiveWorkspace('jira'),
@@ -81,5 +84,4 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
     return { deleted: true }
   },
   ...notBuiltYet({ gitlabSync }, 'sync GitLab'),
-  ...notBuiltYet({ gitlabListIdentityLinks, gitlabListUsersForMapping }, "match GitLab's people with Jira's"),
 }
