@@ -5,7 +5,6 @@ import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
 import { requestProvider } from '../http/requestProvider'
-import { activeJiraSyncSignal } from '../sync/syncRegistry'
 import { refusalText } from './refusalText'
 
 const TIMEOUT_MS = 20_000
@@ -31,10 +30,6 @@ export interface AtlassianService {
   authErrorMessage: string
 }
 
-/**
- * Whichever code reads, its request ends with the Jira sync that runs for its workspace when that is cancelled.
- * What a person writes goes on: stopping a sync must not cost a comment.
- */
 export async function atlassianRequest<Answer>(
   service: AtlassianService,
   site: Site,
@@ -42,7 +37,6 @@ export async function atlassianRequest<Answer>(
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
   const { providerId, readOnlyLease, authErrorMessage } = service
-  const isWrite = sendOnce || method === 'PUT'
   const answer = await requestProvider<Answer>(providerId, {
     async sign() {
       const signedBy = await currentAccess(site.access)
@@ -58,7 +52,6 @@ export async function atlassianRequest<Answer>(
     failureMessage: (status, text) => refusalText(findProvider(providerId)!.name, status, text),
     emptyResponse: allowEmptyResponse,
     sendOnce,
-    signal: isWrite ? undefined : activeJiraSyncSignal(),
   })
   return answer as Answer
 }

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type ServedReply, serveReplies } from '../../test/support/serveReplies'
+import { inBackground } from './background'
 import { SyncCancelled } from './errors'
 import { type ProviderRequest, requestProvider } from './requestProvider'
 import { sleep } from './sleep'
@@ -185,7 +186,7 @@ test.each<{ name: string; reply: ServedReply }>([
   vi.mocked(sleep).mockImplementation(realSleep)
   const site = await serveReplies([reply])
   const controller = new AbortController()
-  const answered = ask(site.url, { signal: controller.signal })
+  const answered = inBackground(controller.signal, () => ask(site.url))
   setTimeout(() => controller.abort(), 50)
   await expect(answered).rejects.toThrow(new SyncCancelled())
   expect(site.asked).toHaveLength(1)

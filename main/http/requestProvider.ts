@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
+import { backgroundSignal } from './background'
 import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
 import { providerResponseJson } from './providerReply'
@@ -13,7 +14,7 @@ export interface SignedAddress {
   authorization: Record<string, string>
 }
 
-export interface ProviderRequest extends Omit<RetryOptions, 'prepare'> {
+export interface ProviderRequest extends Omit<RetryOptions, 'prepare' | 'signal'> {
   /**
    * Asked just before the request goes out, and again before it is repeated: a lease may run out while the request
    * waits for its turn or for the end of a rate limit.
@@ -36,7 +37,8 @@ export async function requestProvider<Answer>(
   providerId: 'jira' | 'confluence' | 'gitlab',
   call: ProviderRequest,
 ): Promise<Answer | undefined> {
-  const { sign, method = 'GET', body, timeoutMs, isRefusal, signal } = call
+  const { sign, method = 'GET', body, timeoutMs, isRefusal } = call
+  const signal = backgroundSignal()
   let signed: SignedAddress
   const prepare = async () => {
     signed = await sign()
@@ -56,7 +58,7 @@ export async function requestProvider<Answer>(
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }
   try {
-    const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, prepare })
+    const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })
     return await withProviderRequestSlot(providerId, send, signal)
   } catch (error) {
     throw explainTrouble(providerId, error)

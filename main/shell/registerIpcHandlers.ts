@@ -8,8 +8,6 @@ import type { Request } from '../../shared/request'
 import { speechRequests } from '../../shared/speech'
 import { standupRunRequests } from '../../shared/standupRuns'
 import { transcriptionRequests } from '../../shared/transcription'
-import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-import { registerActiveWorkspaceIdProvider } from '../sync/syncRegistry'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
@@ -49,7 +47,6 @@ const handlers: Handlers<typeof requests> = {
 
 /** Before a window opens: its page asks at once. */
 export function registerIpcHandlers(): void {
-  registerActiveWorkspaceIdProvider(getActiveWorkspaceId)
   for (const [key, request] of Object.entries<Request>(requests)) {
     const handler = handlers[key as keyof typeof requests]
     handle(request.channel, (sent, caller) => answerRequest(request, handler, sent, caller))

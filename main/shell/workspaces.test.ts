@@ -8,7 +8,7 @@ import { upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
 import { openTestStore, reopenTestStore } from '../store/testing/openTestStore'
 import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
-import { beginJiraSync, endJiraSync } from '../sync/syncRegistry'
+import { takeJiraSlot } from '../sync/testing/takeJiraSlot'
 import { ask } from './testing'
 
 const {
@@ -65,14 +65,18 @@ test('gives a workspace that is not shown its own name and colours', async () =>
   )
 })
 
-test('cancels the syncs of the workspace that is left, and only on leaving it', async () => {
+test('cancels the syncs of a workspace that is left or deleted, and no others', async () => {
   const { id } = (await ask(workspacesCreate, { name: 'Other' })).activeWorkspace
-  const sync = beginJiraSync(id)
+  const sync = takeJiraSlot(id)
   await ask(workspacesSetActive, { workspaceId: id })
-  expect(sync.cancelled).toBe(false)
+  expect(sync.cancellation.cancelled).toBe(false)
   await ask(workspacesSetActive, { workspaceId: 'default' })
-  expect(sync.cancelled).toBe(true)
-  endJiraSync(id)
+  expect(sync.cancellation.cancelled).toBe(true)
+  await sync.free()
+  const leftBehind = takeJiraSlot(id)
+  await ask(workspacesDelete, { workspaceId: id })
+  expect(leftBehind.cancellation.cancelled).toBe(true)
+  await leftBehind.free()
   await expect(ask(workspacesSetActive, { workspaceId: 'gone' })).rejects.toThrow('Workspace not found.')
 })
 
@@ -84,7 +88,7 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
   const gitlab = connection(id, { providerId: 'gitlab' })
   const mirrors = join(dataFolder(), 'git-mirrors', gitlab.id)
   mkdirSync(join(mirrors, '7'), { recursive: true })
-  const sync = beginJiraSync(id)
+  const sync = takeJiraSlot(id)
 
   const left = await ask(workspacesDelete, { workspaceId: id })
   expect(left).toMatchObject({
@@ -92,11 +96,11 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
     appPreferences: { lastActiveWorkspaceId: 'default' },
     workspaces: [{ id: 'default' }],
   })
-  expect(sync.cancelled).toBe(true)
+  expect(sync.cancellation.cancelled).toBe(true)
   expect(existsSync(mirrors)).toBe(false)
   for (const table of ['connections', `user_preferences WHERE key = 'workspace:${id}'`])
     expect(getDb().prepare(`SELECT count(*) FROM ${table}`).pluck().get()).toBe(0)
-  endJiraSync(id)
+  await sync.free()
 })
 
 test('tells of the workspace that is shown when the deletion ends', async () => {

@@ -1,59 +1,41 @@
 import { expect, test } from 'vitest'
-import {
-  activeGitLabSyncSignal,
-  activeJiraSyncSignal,
-  beginGitLabSync,
-  beginJiraSync,
-  cancelJiraSync,
-  cancelWorkspaceSyncs,
-  endGitLabSync,
-  endJiraSync,
-  registerActiveWorkspaceIdProvider,
-  withJiraSyncSlot,
-} from './syncRegistry'
+import { backgroundSignal } from '../http/background'
+import { cancellable, cancelWorkspaceSyncs, withGitLabSyncSlot, withJiraSyncSlot } from './syncRegistry'
+import { takeJiraSlot } from './testing/takeJiraSlot'
 
-test('holds one sync of a provider in each workspace until its owner ends it', () => {
-  const first = beginJiraSync('a')
-  beginJiraSync('b')
-  beginGitLabSync('a')
-  expect(() => beginJiraSync('a')).toThrow('A Jira sync is already running for this workspace.')
-  expect(() => beginGitLabSync('a')).toThrow('A GitLab sync is already running for this workspace.')
+test('holds one sync of a provider in each workspace until it has ended, however that was', async () => {
+  const [first, other] = [takeJiraSlot('a'), takeJiraSlot('b')]
+  const another = () => withJiraSyncSlot('a', async () => 'done')
+  await expect(another()).rejects.toThrow('A Jira sync is already running for this workspace.')
+  expect(await withGitLabSyncSlot('a', async () => 'GitLab')).toBe('GitLab')
 
-  expect(cancelJiraSync('a')).toBe(true)
-  expect(first).toMatchObject({ cancelled: true, signal: { aborted: true } })
-  expect(() => beginJiraSync('a')).toThrow('already running')
-  endJiraSync('a')
-  expect(cancelJiraSync('a')).toBe(false)
-  expect(beginJiraSync('a')).toMatchObject({ cancelled: false, signal: { aborted: false } })
-  for (const workspaceId of ['a', 'b']) endJiraSync(workspaceId)
-  endGitLabSync('a')
-})
+  expect(cancelWorkspaceSyncs('a')).toBe(true)
+  expect([first.cancellation.cancelled, other.cancellation.cancelled]).toEqual([true, false])
+  await expect(another()).rejects.toThrow('already running')
+  await Promise.all([first.free(), other.free()])
+  expect(cancelWorkspaceSyncs('a')).toBe(false)
 
-test('lends requests the signal of the sync of their own workspace', () => {
-  const jira = beginJiraSync('a')
-  const gitlab = beginGitLabSync('a')
-  expect(activeJiraSyncSignal()).toBeUndefined()
-  registerActiveWorkspaceIdProvider(() => {
-    throw new Error('The database is locked')
-  })
-  expect(activeJiraSyncSignal()).toBeUndefined()
-  registerActiveWorkspaceIdProvider(() => 'b')
-  expect(activeJiraSyncSignal()).toBeUndefined()
-  registerActiveWorkspaceIdProvider(() => 'a')
-  expect([activeJiraSyncSignal(), activeGitLabSyncSignal()]).toEqual([jira.signal, gitlab.signal])
-  cancelWorkspaceSyncs('a')
-  expect([jira.signal.aborted, gitlab.signal.aborted]).toEqual([true, true])
-})
-
-test('frees the slot whatever fails while it is held', async () => {
-  const syncs = [
+  const failures = [
     () => {
       throw new Error('The run could not be recorded')
     },
     () => Promise.reject(new Error('Jira is down')),
-    async () => 'done',
   ]
-  const ends = []
-  for (const sync of syncs) ends.push(await withJiraSyncSlot('c', sync).catch(error => error.message))
-  expect(ends).toEqual(['The run could not be recorded', 'Jira is down', 'done'])
+  for (const fail of failures) await expect(withJiraSyncSlot('a', fail)).rejects.toThrow()
+  expect(await another()).toBe('done')
+})
+
+test('what is stopped takes along all that began within it, and nothing else', async () => {
+  let inner: AbortSignal | undefined
+  const stopped = cancellable('a', outer =>
+    withJiraSyncSlot('a', async ({ signal }) => {
+      outer.abort()
+      inner = backgroundSignal()
+      expect(inner).toBe(signal)
+    }),
+  )
+  expect(backgroundSignal()).toBeUndefined()
+  await stopped
+  expect(inner?.aborted).toBe(true)
+  await withJiraSyncSlot('a', async ({ cancelled }) => expect(cancelled).toBe(false))
 })

@@ -1,102 +1,89 @@
-/** What a running sync looks at between its steps, and what its requests carry. */
+import type { SyncProviderId } from '../../shared/sync'
+import { backgroundSignal, inBackground } from '../http/background'
+
+/** What a running sync looks at between its steps. Its requests end with the signal by themselves. */
 export interface SyncCancellation {
-  cancelled: boolean
+  readonly cancelled: boolean
   readonly signal: AbortSignal
   abort(): void
 }
 
-type RunningSyncs = Map<string, SyncCancellation>
+/** What goes on in the background for each workspace: syncs, checks, and what runs several of them. */
+const underWay = new Map<string, Set<SyncCancellation>>()
 
-const jiraSyncByWorkspace: RunningSyncs = new Map()
-const gitlabSyncByWorkspace: RunningSyncs = new Map()
-let activeWorkspaceId: (() => string) | undefined
-
-export const {
-  begin: beginJiraSync,
-  end: endJiraSync,
-  during: withJiraSyncSlot,
-  get: getJiraSyncCancellation,
-  cancel: cancelJiraSync,
-  activeSignal: activeJiraSyncSignal,
-} = syncSlots('Jira', jiraSyncByWorkspace)
-
-export const {
-  begin: beginGitLabSync,
-  end: endGitLabSync,
-  during: withGitLabSyncSlot,
-  get: getGitLabSyncCancellation,
-  cancel: cancelGitLabSync,
-  activeSignal: activeGitLabSyncSignal,
-} = syncSlots('GitLab', gitlabSyncByWorkspace)
-
-export function cancelWorkspaceSyncs(workspaceId: string): void {
-  cancelJiraSync(workspaceId)
-  cancelGitLabSync(workspaceId)
+/** Runs `work` in the background. It ends when the workspace's syncs are cancelled. */
+export async function cancellable<Result>(
+  workspaceId: string,
+  work: (cancellation: SyncCancellation) => Promise<Result>,
+): Promise<Result> {
+  const cancellation = createCancellation()
+  const others = underWay.get(workspaceId) ?? new Set()
+  underWay.set(workspaceId, others.add(cancellation))
+  try {
+    return await inBackground(cancellation.signal, () => work(cancellation))
+  } finally {
+    others.delete(cancellation)
+  }
 }
 
-export function registerActiveWorkspaceIdProvider(provider: () => string): void {
-  activeWorkspaceId = provider
+/** False when nothing was under way. */
+export function cancelWorkspaceSyncs(workspaceId: string): boolean {
+  const cancellations = [...(underWay.get(workspaceId) ?? [])]
+  for (const cancellation of cancellations) cancellation.abort()
+  return cancellations.length > 0
 }
 
-/** One sync of a provider at a time in each workspace. Whoever begins one ends it, however it went. */
-function syncSlots(provider: string, running: RunningSyncs) {
-  function begin(workspaceId: string): SyncCancellation {
-    if (running.has(workspaceId)) throw new Error(`A ${provider} sync is already running for this workspace.`)
-    const cancellation = createCancellation()
-    running.set(workspaceId, cancellation)
-    return cancellation
-  }
+export const syncSlots = {
+  jira: createSlots('Jira'),
+  confluence: createSlots('Confluence'),
+  gitlab: createSlots('GitLab'),
+} satisfies Record<Exclude<SyncProviderId, 'all'>, unknown>
 
-  function end(workspaceId: string): void {
-    running.delete(workspaceId)
-  }
+export const { during: withJiraSyncSlot, cancel: cancelJiraSync } = syncSlots.jira
+export const { during: withGitLabSyncSlot, cancel: cancelGitLabSync } = syncSlots.gitlab
 
-  /** Begins and ends around `run`, which takes in all that can fail: recording the sync, too. */
-  async function during<Result>(
-    workspaceId: string,
-    run: (cancellation: SyncCancellation) => Promise<Result>,
-  ): Promise<Result> {
-    const cancellation = begin(workspaceId)
-    try {
-      return await run(cancellation)
-    } finally {
-      end(workspaceId)
-    }
-  }
+/** One sync of a provider at a time in each workspace. */
+function createSlots(provider: string) {
+  const running = new Map<string, SyncCancellation>()
+  return {
+    isTaken: (workspaceId: string) => running.has(workspaceId),
 
-  function get(workspaceId: string): SyncCancellation | undefined {
-    return running.get(workspaceId)
-  }
+    /** `run` takes in all that can fail: recording the sync, too. */
+    async during<Result>(
+      workspaceId: string,
+      run: (cancellation: SyncCancellation) => Promise<Result>,
+    ): Promise<Result> {
+      if (running.has(workspaceId))
+        throw new Error(`A ${provider} sync is already running for this workspace.`)
+      return cancellable(workspaceId, async cancellation => {
+        running.set(workspaceId, cancellation)
+        try {
+          return await run(cancellation)
+        } finally {
+          running.delete(workspaceId)
+        }
+      })
+    },
 
-  /** The sync keeps its slot until it has noticed. False when none was running. */
-  function cancel(workspaceId: string): boolean {
-    const cancellation = running.get(workspaceId)
-    if (!cancellation) return false
-    cancellation.cancelled = true
-    cancellation.abort()
-    return true
+    /** The sync keeps its slot until it has noticed. False when none was running. */
+    cancel(workspaceId: string): boolean {
+      const cancellation = running.get(workspaceId)
+      cancellation?.abort()
+      return cancellation !== undefined
+    },
   }
-
-  /** For every request to the provider, whichever code makes it: cancelling the sync stops it too. */
-  function activeSignal(): AbortSignal | undefined {
-    const workspaceId = safeActiveWorkspaceId()
-    return workspaceId === undefined ? undefined : running.get(workspaceId)?.signal
-  }
-
-  return { begin, end, during, get, cancel, activeSignal }
 }
 
-/** One that no slot holds is for work outside of a sync. */
+/** One that no slot holds is for work outside of a sync. What begins within another one ends with it. */
 export function createCancellation(): SyncCancellation {
   const controller = new AbortController()
-  return { cancelled: false, signal: controller.signal, abort: () => controller.abort() }
-}
-
-/** A request goes out without a signal rather than failing because the workspace can't be told. */
-function safeActiveWorkspaceId(): string | undefined {
-  try {
-    return activeWorkspaceId?.()
-  } catch {
-    return undefined
+  const outer = backgroundSignal()
+  const signal = outer ? AbortSignal.any([outer, controller.signal]) : controller.signal
+  return {
+    get cancelled() {
+      return signal.aborted
+    },
+    signal,
+    abort: () => controller.abort(),
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { beginJiraSync, endJiraSync, registerActiveWorkspaceIdProvider } from '../../sync/syncRegistry'
+import { cancelWorkspaceSyncs, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { connectTestSite } from '../testing'
 import { getJiraAccount } from './account'
 import { testJiraBearerAccess } from './jiraConnection'
@@ -58,20 +58,19 @@ test('sends nothing without an address or the right lease', async () => {
   expect(site.requests).toHaveLength(0)
 })
 
-test('ends with the sync that runs for the workspace, unless it writes', async () => {
+test('ends with the sync that it is part of, and with no other', async () => {
   const { site, jira } = await connectTestSite()
   site.addIssue({})
-  registerActiveWorkspaceIdProvider(() => 'workspace')
-  const sync = beginJiraSync('workspace')
   const read = site.hold('GET /rest/api/3/myself')
-  const reading = expect(getJiraAccount(jira)).rejects.toThrow('Sync cancelled.')
+  const reading = expect(withJiraSyncSlot('workspace', () => getJiraAccount(jira))).rejects.toThrow(
+    'Sync cancelled.',
+  )
   const written = site.hold(/^POST .*comment/)
   const writing = addJiraComment(jira, 'QM-1', 'Half a page')
   await Promise.all([read.arrived, written.arrived])
-  sync.abort()
+  cancelWorkspaceSyncs('workspace')
   await reading
   read.release()
   written.release()
   expect((await writing)?.body.body).toBe('Half a page')
-  endJiraSync('workspace')
 })

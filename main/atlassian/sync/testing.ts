@@ -3,7 +3,7 @@ import { type JiraSyncProgress, jiraSyncProgressSchema, jiraSyncResultSchema } f
 import type { AtlassianSite, SiteOptions } from '../../../test/atlassian/startAtlassianSite'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { cancelJiraSync, registerActiveWorkspaceIdProvider, withJiraSyncSlot } from '../../sync/syncRegistry'
+import { cancelWorkspaceSyncs, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
 import { type JiraSyncOptions, syncJira } from './syncJira'
 
@@ -13,7 +13,6 @@ vi.setConfig({ testTimeout: 30_000 })
 /** A new store whose workspace is connected to a new site. `sync` runs as the application runs it. */
 export async function connectMirror(siteOptions?: SiteOptions) {
   openTestStore()
-  registerActiveWorkspaceIdProvider(getActiveWorkspaceId)
   const connected = await connectTestWorkspace(siteOptions)
   const workspaceId = getActiveWorkspaceId()
   /** What the last run reported. */
@@ -31,7 +30,7 @@ export async function connectMirror(siteOptions?: SiteOptions) {
       )
       return jiraSyncResultSchema.parse(result)
     },
-    cancel: () => cancelJiraSync(workspaceId),
+    cancel: () => cancelWorkspaceSyncs(workspaceId),
   }
 }
 

@@ -135,7 +135,6 @@ test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good 
     /repository\/commits\?.*&page=2/,
     async (_, answer) => {
       if (end === 'a failure') return { status: 404, body: 'gone' }
-      cancellation.cancelled = true
       cancellation.abort()
       return answer()
     },
@@ -238,7 +237,6 @@ test('a stop while the projects are listed ends the run', async () => {
   const cancellation = createCancellation()
   const syncing = sync({ cancellation })
   await listing.arrived
-  cancellation.cancelled = true
   cancellation.abort()
   listing.release()
   expect(await syncing).toMatchObject({ projectsSynced: 0, commitsSynced: 0, cancelled: true })

@@ -16,7 +16,7 @@ import { rankCachedJiraTicket } from '../../atlassian/tickets/rankCachedTicket'
 import { getCachedJiraEditMetadata, updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
 import { listCommentsFromDb } from '../../store/jira/comments'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { cancelJiraSync } from '../../sync/syncRegistry'
+import { cancelWorkspaceSyncs } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import type { Handlers } from '../handler'
 import { saving } from '../saving'
@@ -44,5 +44,5 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraCreateTicket: saving(createCachedTicket),
   jiraDraftTicketDescription: draftTicketDescription,
   jiraSync: thenEmbed(runManualJiraSync),
-  jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
+  jiraCancelSync: () => ({ cancelled: cancelWorkspaceSyncs(getActiveWorkspaceId()) }),
 }

@@ -3,12 +3,13 @@ import type { ConfluenceRefreshInput, ConfluenceRefreshResult } from '../../../s
 import { jiraEvents } from '../../../shared/jira'
 import type { JiraSyncInput, JiraSyncResult } from '../../../shared/jiraSync'
 import type { SyncProviderId, SyncScopeType } from '../../../shared/sync'
+import { confluenceOutcome } from '../../atlassian/confluence/confluenceProviderSync'
 import { refreshConfluenceDocs } from '../../atlassian/confluence/refreshDocs'
+import { jiraSyncStatus } from '../../atlassian/sync/jiraProviderSync'
 import { syncJira } from '../../atlassian/sync/syncJira'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { withJiraSyncSlot } from '../../sync/syncRegistry'
-import { jiraSyncStatus } from './jiraSyncStatus'
 import { recordSync, type SyncEnd } from './recordSync'
 import { progressOf } from './shownWorkspace'
 
@@ -18,6 +19,7 @@ const unknownFailure = 'Unknown sync error'
 export function runManualJiraSync(input: JiraSyncInput, caller: AppWindow): Promise<JiraSyncResult> {
   const { projectIds = [], includeConfluence = false, includeComments = false, commentWindowHours } = input
   const workspaceId = getActiveWorkspaceId()
+  const tell = progressOf(workspaceId, [caller])
   return withJiraSyncSlot(workspaceId, async cancellation => {
     const connectionId = findConnectionForActiveWorkspace('jira')?.id
     const end = await recordSync({
@@ -36,7 +38,7 @@ export function runManualJiraSync(input: JiraSyncInput, caller: AppWindow): Prom
           includeConfluence,
           includeComments,
           commentWindowHours,
-          onProgress: progressOf(workspaceId, jiraEvents.jiraSyncProgress, [caller]),
+          onProgress: progress => tell(jiraEvents.jiraSyncProgress, progress),
         }),
       outcomeOf: result => ({
         status: jiraSyncStatus(result),
@@ -74,10 +76,10 @@ export async function runManualConfluenceRefresh({
     },
     connectionId,
     sync: () => refreshConfluenceDocs({ spaceKeys }),
-    outcomeOf: ({ docs, bodiesPrefetched, bodyPrefetchFailures }) => ({
-      status: bodyPrefetchFailures ? 'partial' : 'success',
-      summary: { docs: docs.length, bodiesPrefetched, bodyPrefetchFailures, spaceKeys },
-    }),
+    outcomeOf(result) {
+      const { status, summary } = confluenceOutcome(result)
+      return { status, summary: { ...summary, spaceKeys } }
+    },
     failedSummary: { spaceKeys },
     unknownFailure,
   })

@@ -1,8 +1,6 @@
-import { runConfluenceAutoSync } from './runConfluenceAutoSync'
-import { runJiraAutoSync } from './runJiraAutoSync'
+import { confluenceProviderSync } from '../../atlassian/confluence/confluenceProviderSync'
+import { jiraProviderSync } from '../../atlassian/sync/jiraProviderSync'
+import type { ProviderSync } from '../../sync/ProviderSync'
 
 /** In the order in which a workspace's providers are synced. */
-export const providerSyncs = [
-  { providerId: 'jira', run: runJiraAutoSync },
-  { providerId: 'confluence', run: runConfluenceAutoSync },
-] as const
+export const providerSyncs: readonly ProviderSync[] = [jiraProviderSync, confluenceProviderSync]

@@ -1,5 +1,5 @@
-import type { ProviderSyncOptions } from './findNews'
 import { providerSyncs } from './providerSyncs'
+import { type ProviderSyncOptions, runProviderSync } from './runProviderSync'
 import { isShown } from './shownWorkspace'
 
 /** Syncs what has news, one provider after the other. Ends early when the user switches to another workspace. */
@@ -8,8 +8,8 @@ export async function runWorkspaceSync({
   trigger = 'manual',
   force = false,
 }: Partial<ProviderSyncOptions> & { workspaceId: string }): Promise<void> {
-  for (const { run } of providerSyncs) {
+  for (const provider of providerSyncs) {
     if (!isShown(workspaceId)) return
-    await run(workspaceId, { trigger, force })
+    await runProviderSync(provider, workspaceId, { trigger, force })
   }
 }

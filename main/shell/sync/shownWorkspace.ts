@@ -1,7 +1,6 @@
-import type { z } from 'zod'
 import type { AppWindow } from '../../../platform'
-import type { PushedEvent } from '../../../shared/request'
 import { peekActiveWorkspaceId } from '../../store/workspaces/workspaceContext'
+import type { Tell } from '../../sync/ProviderSync'
 import { pushEvent } from '../pushEvent'
 
 /** False once the user has switched to another workspace. */
@@ -10,12 +9,8 @@ export function isShown(workspaceId: string): boolean {
 }
 
 /** Progress names no workspace, so the page is told none of a sync whose workspace it doesn't show. */
-export function progressOf<Payload extends z.ZodType>(
-  workspaceId: string,
-  event: PushedEvent<string, Payload>,
-  windows?: readonly AppWindow[],
-): (progress: z.input<Payload>) => void {
-  return progress => {
+export function progressOf(workspaceId: string, windows?: readonly AppWindow[]): Tell {
+  return (event, progress) => {
     if (isShown(workspaceId)) pushEvent(event, progress, windows)
   }
 }

@@ -1,0 +1,58 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { subtractOverlap } from '../../http/subtractOverlap'
+import { listConfluenceDocsMissingBodies } from '../../store/confluence/confluenceDocs'
+import { type ConfluenceSpace, listConfluenceSpacesFromDb } from '../../store/confluence/confluenceSpaces'
+import { getSyncMetadata } from '../../store/sync/syncMetadata'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
+import type { Finding } from '../../sync/ProviderSync'
+import { atlassianSite } from '../readAccess'
+import { listConfluencePages } from './pages'
+import { CONFLUENCE_SYNC_OVERLAP_MS, type ConfluencePageCursor, confluenceSyncScope } from './refreshDocs'
+import { findConfluenceSpaces } from './spaces'
+
+const CONFLUENCE_PROBE_LIMIT = 10
+const BODIES_LOOKED_FOR = 25
+
+/** Whether Confluence has new pages in the chosen space, or in any without a choice. Nothing where there is none. */
+export async function checkConfluenceFreshness(connection: ConnectionSummary): Promise<Finding | undefined> {
+  const site = atlassianSite(connection, 'confluence-read')
+  const listed = await findConfluenceSpaces(site)
+  if (!listed) return undefined
+  const cached = listConfluenceSpacesFromDb(connection.id)
+  const chosen = getWorkspacePreferencesFromDb(getActiveWorkspaceId()).activeConfluenceSpaceId
+  const spaces = (listed.length ? listed : cached).filter(
+    ({ id, key }) => !chosen || id === chosen || key === chosen,
+  )
+  if (!spaces.length) return { freshness: 'unknown', pendingSummary: { spaces: 0 } }
+
+  const refreshed = chosen ? spaces : joinSpaces(cached, listed)
+  const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, confluenceSyncScope(refreshed))
+  // Without a cursor all is new: a refresh lists it soon enough.
+  const changed =
+    cursor &&
+    (await listConfluencePages(site, spaces, {
+      limit: CONFLUENCE_PROBE_LIMIT,
+      updatedSince: subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
+      isWholeSite: !chosen,
+    }))
+  const keys = spaces.map(({ key }) => key)
+  const missingBodyCount = listConfluenceDocsMissingBodies(connection.id, BODIES_LOOKED_FOR).filter(
+    ({ spaceId }) => keys.includes(spaceId),
+  ).length
+  const isFresh = changed?.length === 0 && missingBodyCount === 0
+  return {
+    ...(chosen && { scopeType: 'confluence-space', scopeKey: chosen }),
+    freshness: isFresh ? 'up_to_date' : 'changes_available',
+    lastSyncedAt: cursor?.lastSyncedAt,
+    pendingSummary: { spaces: keys, changedDocs: changed?.length, missingBodyCount },
+  }
+}
+
+/** A refresh goes by the cached spaces once those that are listed have joined them. */
+function joinSpaces(
+  cached: readonly ConfluenceSpace[],
+  listed: readonly ConfluenceSpace[],
+): ConfluenceSpace[] {
+  return [...new Map([...cached, ...listed].map(space => [space.id, space])).values()]
+}

@@ -1,0 +1,86 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Project } from '../../../shared/jiraProjects'
+import type { Site } from '../../http/accessSource'
+import { failedWith } from '../../http/errors'
+import { mapConcurrent } from '../../http/mapConcurrent'
+import { subtractOverlap } from '../../http/subtractOverlap'
+import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
+import { maxIso } from '../../store/sync/workspaceSyncStatus'
+import type { Finding } from '../../sync/ProviderSync'
+import { ensureJiraAccountTimeZone } from '../jira/account'
+import { listJiraTicketPage } from '../jira/tickets'
+import { atlassianSite, resolveAtlassianReadAccess } from '../readAccess'
+import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from './projectCursor'
+import { getTicketCommentsSyncedAt } from './ticketComments'
+
+const JIRA_PROBE_LIMIT = 5
+
+interface JiraProjectProbe {
+  projectKey: string
+  changed: boolean
+  /** At most as many as are asked for. */
+  changedTickets: number
+  lastSyncedAt?: string
+  backfillBefore?: string
+  commentGapTickets: number
+}
+
+/** Whether Jira has anything new, found out with one short search for each project. */
+export async function checkJiraFreshness(connection: ConnectionSummary): Promise<Finding> {
+  await resolveAtlassianReadAccess(connection, 'jira-read')
+  const site = atlassianSite(connection, 'jira-read')
+  await ensureJiraAccountTimeZone(site)
+  const selected = listSelectedProjectsFromDb(connection.id)
+  if (!selected.length) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
+  const probes = await mapConcurrent(selected, selected.length, project => probeJiraProject(site, project))
+  const changed = probes.filter(probe => probe.changed)
+  return {
+    freshness: changed.length ? 'changes_available' : 'up_to_date',
+    lastSyncedAt: maxIso(probes.map(({ lastSyncedAt }) => lastSyncedAt)),
+    pendingSummary: {
+      selectedProjects: selected.length,
+      changedProjects: changed.map(({ projectKey }) => projectKey),
+      changedTickets: sum(changed.map(({ changedTickets }) => changedTickets)),
+      backfillProjects: probes
+        .filter(({ backfillBefore }) => backfillBefore)
+        .map(({ projectKey }) => projectKey),
+      commentGapTickets: sum(probes.map(({ commentGapTickets }) => commentGapTickets)),
+    },
+  }
+}
+
+export async function probeJiraProject(site: Site, project: Project): Promise<JiraProjectProbe> {
+  const { lastSyncedAt, backfillBefore } = getProjectCursor(site.connection.id, project.id) ?? {}
+  const page = await listJiraTicketPage(site, [project.key], {
+    maxResults: JIRA_PROBE_LIMIT,
+    updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
+  }).catch(error => {
+    if (!failedWith(error, 400)) throw error
+    return undefined
+  })
+  // Jira refuses to search a project that was archived or hidden. A sync notices, and leaves it out from then on.
+  if (!page) return { projectKey: project.key, changed: true, changedTickets: 0, commentGapTickets: 0 }
+  const { tickets } = page
+  const found = {
+    lastSyncedAt,
+    backfillBefore,
+    changedTickets: tickets.length,
+    commentGapTickets: tickets.filter(
+      ({ id, updatedAt }) => updatedAt > (getTicketCommentsSyncedAt(site.connection.id, id) ?? ''),
+    ).length,
+  }
+  return { ...found, projectKey: project.key, changed: jiraProjectNeedsSync(found) }
+}
+
+export function jiraProjectNeedsSync({
+  lastSyncedAt,
+  changedTickets,
+  backfillBefore,
+  commentGapTickets,
+}: Omit<JiraProjectProbe, 'projectKey' | 'changed'>): boolean {
+  return !lastSyncedAt || changedTickets > 0 || !!backfillBefore || commentGapTickets > 0
+}
+
+function sum(counts: readonly number[]): number {
+  return counts.reduce((total, count) => total + count, 0)
+}

@@ -1,0 +1,40 @@
+import { jiraEvents } from '../../../shared/jira'
+import type { JiraSyncResult } from '../../../shared/jiraSync'
+import type { SyncRunStatus } from '../../../shared/sync'
+import { listTeams } from '../../store/teams/teams'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import type { ProviderSync } from '../../sync/ProviderSync'
+import { checkJiraFreshness } from './checkJiraFreshness'
+import { syncJira } from './syncJira'
+
+const LEAST_COMMENT_WINDOW_HOURS = 24
+
+export const jiraProviderSync: ProviderSync = {
+  providerId: 'jira',
+  check: checkJiraFreshness,
+  async run(cancellation, tell) {
+    const result = await syncJira({
+      cancellation,
+      ...commentsForTeams(),
+      onProgress: progress => tell(jiraEvents.jiraSyncProgress, progress),
+    })
+    const { pagesSynced, ticketsSynced, sprintsSynced, statusesSynced, warnings = [] } = result
+    return {
+      status: jiraSyncStatus(result),
+      summary: { pagesSynced, ticketsSynced, sprintsSynced, statusesSynced, warnings },
+      lastSyncedAt: result.connection.lastSyncedAt,
+    }
+  },
+}
+
+export function jiraSyncStatus({ cancelled, warnings, confluenceError }: JiraSyncResult): SyncRunStatus {
+  if (cancelled) return 'cancelled'
+  return warnings?.length || confluenceError ? 'partial' : 'success'
+}
+
+/** Only teams' standups need comments, as far back as the longest of them looks. */
+function commentsForTeams(): { includeComments: boolean; commentWindowHours?: number } {
+  const windows = listTeams(getActiveWorkspaceId()).map(({ activityWindowHours }) => activityWindowHours)
+  if (!windows.length) return { includeComments: false }
+  return { includeComments: true, commentWindowHours: Math.max(LEAST_COMMENT_WINDOW_HOURS, ...windows) }
+}

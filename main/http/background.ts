@@ -1,0 +1,13 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+
+const scope = new AsyncLocalStorage<AbortSignal>()
+
+/** For syncs and checks: every request that `work` makes, whichever code sends it, ends with the signal. */
+export function inBackground<Result>(signal: AbortSignal, work: () => Result): Result {
+  return scope.run(signal, work)
+}
+
+/** Nothing where a person waits for what is being done. */
+export function backgroundSignal(): AbortSignal | undefined {
+  return scope.getStore()
+}

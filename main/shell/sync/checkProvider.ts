@@ -1,0 +1,52 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { providers } from '../../../shared/providers'
+import type { SyncFreshness } from '../../../shared/sync'
+import { SyncCancelled } from '../../http/errors'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { deleteSyncFreshnessForProvider } from '../../store/sync/syncFreshness'
+import type { ProviderSync } from '../../sync/ProviderSync'
+import { markProviderNeedsAttention, storeOnlyRow } from './freshnessMarks'
+
+/** The connection that a provider of the active workspace is synced through. */
+export function findSyncedConnection(providerId: ProviderSync['providerId']): ConnectionSummary | undefined {
+  const through = providers.find(({ syncs }) => syncs?.includes(providerId))
+  const connection = through && findConnectionForActiveWorkspace(through.id)
+  return connection?.status === 'connected' ? connection : undefined
+}
+
+/**
+ * Finds out whether there is anything to sync, and keeps the answer as the provider's freshness; a failure is kept as
+ * a warning. Nothing when the check was cancelled or the connection has gone: that took its freshness along.
+ */
+export async function checkProvider(
+  { providerId, check }: ProviderSync,
+  workspaceId: string,
+): Promise<SyncFreshness | undefined> {
+  const connection = findSyncedConnection(providerId)
+  if (!connection) return undefined
+  const whole = { workspaceId, providerId, scopeType: 'provider', scopeKey: providerId } as const
+  const lastCheckedAt = new Date().toISOString()
+  let row: SyncFreshness | undefined
+  try {
+    const found = await check(connection)
+    storeWhileConnected(connection.id, () => {
+      if (found) row = storeOnlyRow({ ...whole, lastCheckedAt, ...found })
+      else deleteSyncFreshnessForProvider(workspaceId, providerId)
+    })
+  } catch (error) {
+    if (error instanceof SyncCancelled) return undefined
+    const message = error instanceof Error ? error.message : 'Unable to check sync freshness.'
+    storeWhileConnected(connection.id, () => {
+      row = markProviderNeedsAttention(whole, message)
+    })
+  }
+  return row
+}
+
+/** Whether a sync has anything to do, going by what a check found. */
+export function shouldRunProviderSync({ freshness, pendingSummary }: SyncFreshness, force = false): boolean {
+  if (force) return freshness !== 'needs_attention'
+  if (freshness !== 'unknown') return freshness === 'changes_available'
+  return pendingSummary.selectedProjects !== 0 && pendingSummary.spaces !== 0
+}

@@ -1,0 +1,69 @@
+import type { SyncTrigger } from '../../../shared/sync'
+import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
+import type { ProviderSync } from '../../sync/ProviderSync'
+import { cancellable, syncSlots } from '../../sync/syncRegistry'
+import { broadcastSyncStatus } from './broadcastSyncStatus'
+import { checkProvider, findSyncedConnection, shouldRunProviderSync } from './checkProvider'
+import { markProviderFresh, markProviderNeedsAttention, markProviderSyncing } from './freshnessMarks'
+import { recordSync } from './recordSync'
+import { isShown, progressOf } from './shownWorkspace'
+
+export interface ProviderSyncOptions {
+  trigger: SyncTrigger
+  /** Syncs without news, too. */
+  force?: boolean
+}
+
+const underWay = new Set<string>()
+
+/** Syncs the provider when a check finds news. Skipped while the workspace already has it checked or synced. */
+export async function runProviderSync(
+  provider: ProviderSync,
+  workspaceId: string,
+  options: ProviderSyncOptions,
+): Promise<void> {
+  const { providerId } = provider
+  const key = `${workspaceId}:${providerId}`
+  if (underWay.has(key) || syncSlots[providerId].isTaken(workspaceId)) return
+  underWay.add(key)
+  try {
+    await cancellable(workspaceId, () => syncNews(provider, workspaceId, options))
+  } finally {
+    underWay.delete(key)
+  }
+}
+
+async function syncNews(
+  provider: ProviderSync,
+  workspaceId: string,
+  { trigger, force }: ProviderSyncOptions,
+): Promise<void> {
+  const { providerId, run } = provider
+  const slots = syncSlots[providerId]
+  const news = await checkProvider(provider, workspaceId)
+  // Meanwhile the user may have switched to another workspace, or begun a sync of their own.
+  if (!news || !isShown(workspaceId) || slots.isTaken(workspaceId)) return
+  if (!shouldRunProviderSync(news, force)) {
+    // The page shows when the next check is due.
+    broadcastSyncStatus(workspaceId)
+    return
+  }
+  const { scopeType, scopeKey, pendingSummary } = news
+  await slots.during(workspaceId, cancellation =>
+    recordSync({
+      run: { workspaceId, providerId, scopeType, scopeKey, trigger, summary: pendingSummary },
+      connectionId: findSyncedConnection(providerId)?.id,
+      async sync() {
+        markProviderSyncing(news)
+        return run(cancellation, progressOf(workspaceId))
+      },
+      outcomeOf: outcome => outcome,
+      unknownFailure: 'Unable to run background sync.',
+      mark(end) {
+        if (cancellation.cancelled) upsertSyncFreshness(news)
+        else if ('result' in end) markProviderFresh(news, end.result.lastSyncedAt)
+        else markProviderNeedsAttention(news, end.message)
+      },
+    }),
+  )
+}

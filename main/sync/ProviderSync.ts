@@ -1,0 +1,31 @@
+import type { z } from 'zod'
+import type { ConnectionSummary } from '../../shared/connections'
+import type { PushedEvent } from '../../shared/request'
+import type { SyncFreshness, SyncProviderId, SyncRunStatus, SyncSummary } from '../../shared/sync'
+import type { SyncCancellation } from './syncRegistry'
+
+/** What a check found out. With a scope, it is about that part of the provider alone. */
+export type Finding = Pick<SyncFreshness, 'lastSyncedAt' | 'pendingSummary'> &
+  Partial<Pick<SyncFreshness, 'scopeType' | 'scopeKey'>> & {
+    freshness: 'unknown' | 'up_to_date' | 'changes_available'
+  }
+
+interface SyncOutcome {
+  status: SyncRunStatus
+  summary: SyncSummary
+  lastSyncedAt?: string
+}
+
+/** Tells the page how far a sync is. */
+export type Tell = <Progress extends z.ZodType>(
+  event: PushedEvent<string, Progress>,
+  progress: z.input<Progress>,
+) => void
+
+/** How a service is kept fresh, always for the active workspace. Every service brings one, and all are run alike. */
+export interface ProviderSync {
+  providerId: Exclude<SyncProviderId, 'all'>
+  /** Cheap: it only asks whether there is anything to sync. Nothing where the site doesn't have the service. */
+  check(connection: ConnectionSummary): Promise<Finding | undefined>
+  run(cancellation: SyncCancellation, tell: Tell): Promise<SyncOutcome>
+}
