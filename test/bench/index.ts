@@ -1,3 +1,4 @@
+import { benchAssistant } from './areas/assistant'
 import { benchJira } from './areas/jira'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
@@ -8,7 +9,13 @@ import { serveJira } from './jobs/serveJira'
 import { IN_OWN_PROCESS } from './ownProcess'
 import { printArea } from './printArea'
 
-const areas = { shell: benchShell, store: benchStore, jira: benchJira, page: benchPage }
+const areas = {
+  shell: benchShell,
+  store: benchStore,
+  jira: benchJira,
+  assistant: benchAssistant,
+  page: benchPage,
+}
 const jobs: Record<string, (...args: string[]) => Promise<void>> = { answerOnSocket, serveJira, mirrorJira }
 
 const [first, job = '', ...args] = process.argv.slice(2)

@@ -20,6 +20,24 @@ export async function timeOf(work: Work): Promise<number> {
   return performance.now() - start
 }
 
+/** The longest that anything else had to wait for its turn while the work went on. */
+export async function longestHold(work: () => Promise<unknown>): Promise<number> {
+  let longest = 0
+  let last = performance.now()
+  let isDone = false
+  const beat = () => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+    if (!isDone) setImmediate(beat)
+  }
+  beat()
+  await work()
+  isDone = true
+  await new Promise(resolve => setImmediate(resolve))
+  return longest
+}
+
 export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!
 }

@@ -28,7 +28,10 @@ export function embeddingTextHash(text: string): string {
 }
 
 /** Nothing for one that has gone. */
-export function readEmbeddingText({ entityType, entityId }: EmbeddingEntity): string | undefined {
+export function readEmbeddingText({
+  entityType,
+  entityId,
+}: Omit<EmbeddingEntity, 'label'>): string | undefined {
   const { table, text } = SOURCES[entityType]
   return statement<string>(`SELECT ${text} FROM ${table} WHERE id = ?`).pluck().get(entityId)?.trim()
 }
