@@ -5,6 +5,7 @@ import { startGateway } from '../gateway/startGateway'
 import { launchApp } from '../support/launchApp'
 import { demoAnswers } from './answers'
 import { connectWorkspace } from './connectWorkspace'
+import { proposePage } from './proposePage'
 import { startDemoGitLab } from './startDemoGitLab'
 import { startDemoSite } from './startDemoSite'
 
@@ -18,6 +19,7 @@ const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
 let app = await launchApp({ dataDir, env })
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.stop())
 try {
+  await proposePage(app.page)
   await connectWorkspace(app.page, jira, gitlab, gateway)
   console.log(`
 The window is ready. Its data lies in a passing folder and goes when the window closes.
