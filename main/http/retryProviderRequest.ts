@@ -89,13 +89,6 @@ function isPermanentProviderError(error: unknown): boolean {
   return error instanceof ProviderAuthError || (error instanceof Error && error.name === 'AbortError')
 }
 
-/** Whether a request that must not go out twice may have been carried out, although it failed. */
-export function mayHaveArrived(error: unknown): boolean {
-  if (error instanceof ProviderError) return error.status >= 500 || error.status === 408
-  // Trouble on the way comes with an explanation around it.
-  return error instanceof Error && error.cause !== undefined && !neverConnected(error.cause)
-}
-
 /** True when the failure came before anything could be sent. */
 function neverConnected(error: unknown): boolean {
   if (error instanceof AggregateError) return error.errors.every(neverConnected)

@@ -1,5 +1,5 @@
 import type { Site } from '../../http/accessSource'
-import { mayHaveArrived } from '../../http/retryProviderRequest'
+import { AnswerLost } from '../../http/errors'
 import { markdownToStorage } from '../richText/markdownToStorage'
 import { confluenceRequest } from './confluenceRequest'
 import type { ConfluenceList } from './listPages'
@@ -40,7 +40,7 @@ export async function createConfluenceDraftPage(
       sendOnce: true,
     },
   ).catch(error => {
-    throw mayHaveArrived(error) ? new Error(LOST_ANSWER, { cause: error }) : error
+    throw error instanceof AnswerLost ? new Error(LOST_ANSWER, { cause: error }) : error
   })
   if (!page) return {}
   if (!page.id) throw new Error('Confluence did not return the created draft page.')
