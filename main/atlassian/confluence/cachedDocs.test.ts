@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { ConfluenceDocument } from '../../../shared/confluence'
+import { sleep } from '../../http/sleep'
 import { getConfluenceDocumentFromDb, upsertConfluenceDocument } from '../../store/confluence/confluenceDocs'
 import { deleteSecrets } from '../../store/connections/connectionSecrets'
 import { upsertConnectionToDb } from '../../store/connections/connections'
@@ -19,6 +20,44 @@ const ofConnection = (connectionId: string): ConfluenceDocument => ({
 })
 
 beforeEach(() => void openTestStore())
+
+vi.mock('../../http/sleep', { spy: true })
+
+test('shows the text that is here when Confluence fails or is slow, until the page is surely gone', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const page = ofConnection(connection.id)
+  upsertConfluenceDocument(connection.id, page)
+  const open = async () => (await getCachedConfluenceDocument(page.id)).body.body
+  site.on(/GET .*pages/, 400, 1)
+  expect(await open()).toBe('Old')
+
+  vi.mocked(sleep).mockResolvedValueOnce()
+  const held = site.hold(/GET .*pages/)
+  expect(await open()).toBe('Old')
+  const authorId = site.account.accountId
+  const [created, body] = ['2026-03-02T12:00:00.000Z', '<p>New</p>']
+  const version = { number: 2, created, authorId }
+  site.pages.push({
+    id: '1',
+    spaceId: '65537',
+    title: 'Plan',
+    status: 'current',
+    authorId,
+    created,
+    version,
+    body,
+  })
+  held.release()
+  await vi.waitFor(() => expect(getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New'))
+
+  // An expired token is told of no page either, nor of its space.
+  site.on(/GET .*pages/, 404)
+  const hide = site.on(/GET .*spaces/, { body: { results: [] } })
+  expect(await open()).toBe('New')
+  hide()
+  await expect(open()).rejects.toThrow('That page is no longer in Confluence.')
+  expect(getConfluenceDocumentFromDb(page.id)).toBeUndefined()
+})
 
 test('opens a page as it is now, or as it was while Confluence is out of reach', async () => {
   const { site, connection } = await connectTestWorkspace()
@@ -40,8 +79,6 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
   // The page of the same number on this site is another one.
   expect(await open(foreign.id)).toBe('Old')
   await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')
-  site.on(/pages/, 404)
-  await expect(open(own.id)).rejects.toThrow('Confluence request failed with HTTP 404.')
 
   deleteSecrets(connection.id)
   expect(await open(own.id)).toBe('New')

@@ -1,7 +1,11 @@
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import { rankDocsForTicket } from '../../../shared/rankDocsForTicket'
+import type { Site } from '../../http/accessSource'
+import { failedWith } from '../../http/errors'
+import { sleep } from '../../http/sleep'
 import {
   type ConfluenceSearchCoverage,
+  deleteConfluenceDoc,
   getConfluenceDocumentFromDb,
   getConfluenceSearchCoverage,
   listConfluenceDocsFromDb,
@@ -18,10 +22,14 @@ import { getTicketFromDb } from '../../store/jira/tickets'
 import { resolveAtlassianReadAccess } from '../readAccess'
 import { docId, getConfluencePage } from './pages'
 import { NOT_CONNECTED } from './refreshDocs'
+import { findConfluenceSpaces } from './spaces'
 
 const RANKED_DOCS = 100
 
-/** As Confluence has it now; while the workspace can't reach Confluence, as it was last read. */
+/** How long a page that is here waits for what Confluence says of it. */
+const PATIENCE_MS = 3_000
+
+/** As Confluence has it now; while Confluence is slow or out of reach, as it was last read. */
 export async function getCachedConfluenceDocument(id: string): Promise<ConfluenceDocument> {
   const cached = getConfluenceDocumentFromDb(id)
   const connection = findConnectionForActiveWorkspace('jira')
@@ -31,9 +39,30 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   if (!cached) return fail('That Confluence doc is not in the local cache.')
   // On this workspace's site, a page of another one is a different page under the same number.
   if (id !== docId(connection.id, cached.source.externalId)) return cached
-  const document = await getConfluencePage({ connection, access }, cached)
-  storeWhileConnected(connection.id, () => upsertConfluenceDocument(connection.id, document))
-  return getConfluenceDocumentFromDb(id) ?? document
+  const reading = readDocument({ connection, access }, cached)
+  if (!cached.body.body) return reading
+  const shown = reading.catch(error => (getConfluenceDocumentFromDb(id) ? cached : Promise.reject(error)))
+  return Promise.race([shown, sleep(PATIENCE_MS).then(() => cached)])
+}
+
+/** Stores it too, however late it comes. */
+async function readDocument(site: Site, cached: ConfluenceDocument): Promise<ConfluenceDocument> {
+  const { id: connectionId } = site.connection
+  try {
+    const document = await getConfluencePage(site, cached)
+    storeWhileConnected(connectionId, () => upsertConfluenceDocument(connectionId, document))
+    return getConfluenceDocumentFromDb(cached.id) ?? document
+  } catch (error) {
+    if (!failedWith(error, 404) || !(await isSpaceListed(site, cached.spaceId))) throw error
+    deleteConfluenceDoc(cached.id)
+    return fail('That page is no longer in Confluence.')
+  }
+}
+
+/** Someone whose token has expired is told of no page either, nor of its space. */
+async function isSpaceListed(site: Site, key: string): Promise<boolean> {
+  const spaces = await findConfluenceSpaces(site).catch(() => [])
+  return spaces?.some(space => space.key === key) ?? false
 }
 
 function fail(message: string): never {

@@ -6,13 +6,16 @@ import type { JiraSyncRun } from './jiraRun'
 import { JIRA_SYNC_PAGE_SIZE } from './projectCursor'
 import { MAX_INITIAL_SYNC_PAGES_PER_PROJECT } from './projectTickets'
 
+/** There since a connection's first sync ended. */
+export const INITIAL_SYNC_SCOPE = 'initial-ticket-sync'
+
 /** Returns the connection as it is stored afterwards. */
 export async function finalizeJiraSyncMetadata(run: JiraSyncRun): Promise<ConnectionSummary> {
   const { selectedProjects, pagesSynced, ticketsSynced, cancelled } = run
   const syncedAt = new Date().toISOString()
   await store(run, connectionId => {
     setConnectionLastSyncedAt(connectionId, syncedAt)
-    saveSyncMetadata(connectionId, 'jira', 'initial-ticket-sync', {
+    saveSyncMetadata(connectionId, 'jira', INITIAL_SYNC_SCOPE, {
       selectedProjectKeys: selectedProjects.map(({ key }) => key),
       pageSize: JIRA_SYNC_PAGE_SIZE,
       maxPagesPerProject: MAX_INITIAL_SYNC_PAGES_PER_PROJECT,

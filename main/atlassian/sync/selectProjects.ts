@@ -1,7 +1,9 @@
 import type { Project } from '../../../shared/jiraProjects'
 import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
+import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { store } from '../../sync/run'
 import { readProjects, storeProjects } from '../projectMirror'
+import { INITIAL_SYNC_SCOPE } from './finishRun'
 import type { JiraSyncRun } from './jiraRun'
 
 export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
@@ -12,14 +14,17 @@ export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
   return projects
 }
 
-/** The projects that a run works on: those asked for, or the user's selection, which is all of them at first. */
+/**
+ * The projects that a run works on: those asked for, or the user's selection, which is all of them at first. Later,
+ * none means none: the only one selected may be hidden for an hour, and nobody asked for the others.
+ */
 export function resolveSelectedProjects(
   connectionId: string,
   projects: readonly Project[],
   projectIds: readonly string[] = [],
 ): Project[] {
   let selected = listSelectedProjectsFromDb(connectionId)
-  if (!selected.length) {
+  if (!selected.length && !getSyncMetadata(connectionId, INITIAL_SYNC_SCOPE)) {
     setSelectedProjectsInDb(
       connectionId,
       projects.map(({ id }) => id),

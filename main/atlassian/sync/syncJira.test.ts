@@ -9,7 +9,7 @@ import { getDb } from '../../store/database'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { upsertGitCommits } from '../../store/gitlab/gitCommits'
 import { listMergeRequestsForTicketFromDb, upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
-import { listProjectsFromDb } from '../../store/jira/jiraProjects'
+import { listProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { listSprintsFromDb } from '../../store/jira/sprints'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
 import { listTicketsFromDb } from '../../store/jira/tickets'
@@ -97,6 +97,17 @@ test('mirrors a site, tells how far it is, and asks for little the next time', a
 
   expect(await sync({ includeComments: true })).toMatchObject({ ticketsSynced: 1 })
   expect(site.requests.length).toBeLessThan(12)
+})
+
+test('a project that Jira hides for an hour comes back alone', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addProjects(site, 1)
+  await sync()
+  setSelectedProjectsInDb(connection.id, [`${connection.id}:project:1`])
+  const hidden = site.projects.pop()!
+  expect((await sync()).selectedProjects).toEqual([])
+  site.projects.push(hidden)
+  expect((await sync()).selectedProjects).toMatchObject([{ key: 'P1' }])
 })
 
 test('works on the projects asked for, and leaves the selection as it is', async () => {

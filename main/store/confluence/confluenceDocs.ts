@@ -140,6 +140,11 @@ export function dropConfluenceDocBodies(docIds: readonly string[]): void {
   drop.run(JSON.stringify(docIds))
 }
 
+/** For a page that is gone. It returns with its next change. */
+export function deleteConfluenceDoc(docId: string): void {
+  statement('DELETE FROM confluence_docs WHERE id = ?').run(docId)
+}
+
 /** Written out only where it narrows, so that an index can serve it. */
 export function docsOf(connectionId: string | undefined): string {
   return connectionId === undefined ? 'TRUE' : 'connection_id = @connectionId'

@@ -41,7 +41,7 @@ test('selects exactly the given projects, and a refresh keeps the selection', ()
   expect(keys(setSelectedProjectsInDb('c', []))).toEqual(['OPS', 'PAY', 'WEB'])
 })
 
-test('a project that comes back starts unselected and is mirrored whole', () => {
+test('a project that comes back is selected as before and mirrored whole', () => {
   upsertProjects('c', projects)
   setSelectedProjectsInDb('c', ['c:project:1', 'c:project:10'])
   upsertTickets('c', [sampleTicket(1), sampleTicket(2, { projectId: 'c:project:10' })])
@@ -53,12 +53,13 @@ test('a project that comes back starts unselected and is mirrored whole', () => 
   expect(softDeleteMissingProjects('c', new Set(['1', '2', '10']))).toBe(0)
   expect(softDeleteMissingProjects('c', new Set(['2', '10']))).toBe(1)
   expect(keys(listProjectsFromDb())).toEqual(['OPS', 'WEB'])
+  expect(keys(listSelectedProjectsFromDb('c'))).toEqual(['OPS'])
   expect(listTicketsFromDb().map(({ id }) => id)).toEqual(['c:ticket:2'])
   expect(cursors('c:project:1')).toEqual([])
   expect(cursors('c:project:10')).toHaveLength(2)
 
   upsertProjects('c', projects)
-  expect(keys(listSelectedProjectsFromDb('c'))).toEqual(['OPS'])
+  expect(keys(listSelectedProjectsFromDb('c'))).toEqual(['OPS', 'PAY'])
   expect(listTicketsFromDb()).toHaveLength(1)
   checkTestStore()
 })

@@ -96,8 +96,9 @@ export function updateProjectLastSyncedAt(
 
 const LIVE_PROJECTS = 'SELECT id, external_id FROM projects WHERE connection_id = ? AND deleted_at IS NULL'
 
+/** One that Jira hid for an hour is selected as before when it returns. */
 const MARK_PROJECTS = `
-  UPDATE projects SET deleted_at = @now, selected = 0
+  UPDATE projects SET deleted_at = @now
   WHERE id IN (SELECT value FROM json_each(@projectIds))`
 
 const MARK_TICKETS = `
