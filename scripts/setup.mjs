@@ -65,6 +65,11 @@ function installBrowser() {
   }
 }
 
+/** On it, tests play into the loudspeaker and the microphone of a machine that has neither; else they are left out. */
+export function installSoundServer() {
+  if (process.platform === 'linux' && !isInstalled('pulseaudio')) installDebianPackages(['pulseaudio'])
+}
+
 /** Answers whether they are there afterwards; only root on a Debian system may install them. */
 function installDebianPackages(names) {
   if (!names.length) return true

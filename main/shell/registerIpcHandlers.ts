@@ -3,7 +3,6 @@ import { assistantRequests } from '../../shared/assistant'
 import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import { insightRequests } from '../../shared/insights'
-import { mediaRequests } from '../../shared/media'
 import type { Request } from '../../shared/request'
 import { speechRequests } from '../../shared/speech'
 import { standupRunRequests } from '../../shared/standupRuns'
@@ -16,6 +15,7 @@ import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
 import { jiraHandlers } from './handlers/jira'
+import { mediaHandlers } from './handlers/media'
 import { openrouterHandlers } from './handlers/openrouter'
 import { proposalHandlers } from './handlers/proposals'
 import { semanticHandlers } from './handlers/semantic'
@@ -35,7 +35,7 @@ const handlers: Handlers<typeof requests> = {
   ...gitlabHandlers,
   ...notBuiltYet(speechRequests, 'use speech services'),
   ...notBuiltYet(transcriptionRequests, 'transcribe speech'),
-  ...notBuiltYet(mediaRequests, 'record the screen or the microphone'),
+  ...mediaHandlers,
   ...analyticsHandlers,
   ...notBuiltYet(insightRequests, 'show insights'),
   ...notBuiltYet(assistantRequests, 'use the assistant'),

@@ -15,7 +15,23 @@ const SWITCHED_OFF = [
   'LocalNetworkAccessChecks',
   'OptimizationHints',
   'NetworkTimeServiceQuerying',
+  // A standup begins to listen long after the last click, and never asks which screen.
+  'GetDisplayMediaRequiresUserActivation',
+  'UseSCContentSharingPicker',
 ]
+
+/** With these the page gets the sound of the machine unasked. On Linux it comes from the back end instead. */
+const SOUND_SWITCHES: Partial<Record<NodeJS.Platform, string[]>> = {
+  win32: [
+    '--auto-select-window-capture-source-by-title=QuartzMill',
+    '--system-audio-capture-default_checked',
+  ],
+  darwin: [
+    '--auto-select-window-capture-source-by-title=QuartzMill',
+    '--system-audio-capture-default_checked',
+    '--enable-features=MacLoopbackAudioForScreenShare,MacSckSystemAudioLoopbackOverride,MacCatapSystemAudioLoopbackCapture',
+  ],
+}
 
 /** Nobody answers here. Browsers ask their maker for updates and for signed-in accounts, and won't be told not to. */
 const NOWHERE = 'https://quartzmill.localhost'
@@ -32,6 +48,8 @@ const SWITCHES = [
   `--disable-features=${SWITCHED_OFF}`,
   `--component-updater=url-source=${NOWHERE}`,
   `--gaia-config-contents=${JSON.stringify({ urls: { gaia_url: { url: NOWHERE } } })}`,
+  // Voices speak and rooms are heard without a click first.
+  '--autoplay-policy=no-user-gesture-required',
   '--disable-sync',
   '--no-pings',
   '--hide-crash-restore-bubble',
@@ -64,6 +82,7 @@ export async function startBrowser(
     `--app=${address}`,
     // Else the window would be white before it shows a page, and between two.
     ...(dark ? ['--force-dark-mode'] : []),
+    ...(SOUND_SWITCHES[process.platform] ?? []),
     ...surroundings(),
   ]
   const browser = runBrowser(executable, switches, profile)

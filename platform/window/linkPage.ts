@@ -2,12 +2,19 @@ import { randomUUID } from 'node:crypto'
 import type { BrowserSession } from '../browser/DebuggingPipe'
 import { type PageMessage, readPageMessage } from './pageMessage'
 import { pageShell } from './pageShell'
+import { pageSound } from './pageSound'
 
 /** The shortcuts by which the browser would open windows of its own. */
 const BROWSER_KEYS =
   process.platform === 'darwin'
     ? ({ modifier: 'metaKey', letters: 'dnosty' } as const)
     : ({ modifier: 'ctrlKey', letters: 'dhjnostu' } as const)
+
+/**
+ * On Linux the browser can't record what the machine plays. Its bar about a shared screen would also take the keyboard
+ * from the page until the user clicks the window.
+ */
+const HEARS_ITSELF = process.platform === 'darwin' || process.platform === 'win32'
 
 interface PageLink {
   /** Resolves when a page that loads will be joined. */
@@ -38,7 +45,7 @@ export function linkPage(
     session.send('Runtime.addBinding', { name: `${name}_send` }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       // No object lists a script's constants: only who knows the name can reach this one.
-      source: `const ${name} = (${pageShell})(${settings}, shell => {\n${bridge}\n})`,
+      source: `const ${name} = (${pageShell})(${settings}, shell => {\n${bridge}\n}, ${HEARS_ITSELF ? undefined : pageSound})`,
     }),
   ])
   return {

@@ -12,6 +12,10 @@ const pageMessageSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('open'), address: z.string() }),
   z.object({ kind: z.literal('loaded') }),
   z.object({ kind: z.literal('resized') }),
+  /** The page wants to hear the machine. */
+  z.object({ kind: z.literal('listen'), id: z.number() }),
+  /** It has heard enough; without an id, this goes for all that a page before it wanted to hear. */
+  z.object({ kind: z.literal('hush'), id: z.number().optional() }),
 ])
 
 /** What the page tells the back end. */

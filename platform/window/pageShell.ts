@@ -1,4 +1,5 @@
 import type { PageMessage } from './pageMessage'
+import type { pageSound } from './pageSound'
 
 /** What the back end tells the page. */
 export type ShellMessage =
@@ -8,6 +9,8 @@ export type ShellMessage =
   | { kind: 'fetch'; path: string; parts: number }
   | { kind: 'event'; channel: string; payload?: unknown }
   | { kind: 'icon'; path: string }
+  /** 16-bit samples in base64, one channel, 16,000 a second. */
+  | { kind: 'sound'; id: number; samples?: string; isMissing?: boolean }
 
 export interface Shell {
   invoke(channel: string, input: unknown): Promise<unknown>
@@ -66,6 +69,7 @@ interface Page {
 export function pageShell(
   { binding, address, browserKeys }: PageSettings,
   startBridge: (shell: Shell) => void,
+  startSound?: typeof pageSound,
 ): ((message: string) => void) | undefined {
   const page = globalThis as unknown as Page
   const carry = page[binding] as (text: string) => void
@@ -102,8 +106,11 @@ export function pageShell(
     }
     take(message)
   }
+  const hearSound = startSound?.(post)
   const take = (message: ShellMessage) => {
-    if (message.kind === 'event') {
+    if (message.kind === 'sound') {
+      hearSound?.(message)
+    } else if (message.kind === 'event') {
       for (const { listener } of [...(listeners.get(message.channel) ?? [])]) {
         try {
           listener(message.payload)

@@ -10,6 +10,7 @@ import { notFound, type PageReply, readFileReply, readPageFile } from './pageFil
 import type { PageMessage } from './pageMessage'
 import type { ShellMessage } from './pageShell'
 import { servePage, shellPath } from './servePage'
+import { soundForPage } from './soundForPage'
 
 /** Beyond this length a reply reaches the page sooner as a file than as a message. */
 const LONG_REPLY = 100_000
@@ -58,10 +59,12 @@ export async function showPage(
   const longReplies = new Map<string, () => string>()
   const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
   const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
+  const sound = soundForPage(tell)
   let icon = options.icon
   let isGone = false
   void browser.ended.then(() => {
     isGone = true
+    sound.end()
   })
 
   const window: AppWindow = {
@@ -85,6 +88,8 @@ export async function showPage(
     if (message.kind === 'request') void reply(message)
     else if (message.kind === 'open') leaveTo(message.address)
     else if (message.kind === 'resized') keepLeastSize().catch(() => {})
+    else if (message.kind === 'listen') sound.begin(message.id)
+    else if (message.kind === 'hush') sound.end(message.id)
     else {
       // No step back may lead to the start page.
       session.post('Page.resetNavigationHistory')

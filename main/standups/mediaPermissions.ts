@@ -1,0 +1,14 @@
+import { type AppWindow, mediaAccess } from '../../platform'
+import type { MediaPermissionStatus, MediaPermissions } from '../../shared/media'
+
+export async function getMediaPermissions(): Promise<MediaPermissions> {
+  const [screen, microphone] = await Promise.all([mediaAccess('screen'), mediaAccess('microphone')])
+  return { screen, microphone }
+}
+
+/** The system asks the user once. Afterwards only its own settings change what they answered. */
+export async function requestMicrophonePermission(caller: AppWindow): Promise<MediaPermissionStatus> {
+  const known = await mediaAccess('microphone')
+  if (known === 'granted' || known === 'denied' || known === 'restricted') return known
+  return (await caller.askForMicrophone()) ? 'granted' : 'denied'
+}

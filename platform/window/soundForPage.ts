@@ -1,0 +1,28 @@
+import type { ShellMessage } from './pageShell'
+import { recordSystemSound } from './recordSystemSound'
+
+/** The sound of the machine for a page that asks for it, where the browser can't record it. */
+export function soundForPage(tell: (message: ShellMessage) => void) {
+  const recordings = new Map<number, Promise<() => void>>()
+
+  return {
+    begin(id: number): void {
+      const recording = recordSystemSound(piece =>
+        tell({ kind: 'sound', id, samples: piece.toString('base64') }),
+      )
+      recordings.set(id, recording)
+      recording.catch(() => tell({ kind: 'sound', id, isMissing: true }))
+    },
+    /** Without an id, all of them. */
+    end(id?: number): void {
+      for (const [recorded, recording] of recordings) {
+        if (id !== undefined && recorded !== id) continue
+        recordings.delete(recorded)
+        recording.then(
+          stop => stop(),
+          () => {},
+        )
+      }
+    },
+  }
+}

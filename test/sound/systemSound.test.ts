@@ -1,0 +1,57 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { handle } from '../../platform/window/channels'
+import { openWindow } from '../../platform/window/openWindow'
+import { hasSoundServer, startSoundServer } from './startSoundServer'
+
+/** Records without a click, and says which tone is the loudest until there is none. */
+const PAGE = `
+  const tones = []
+  const listen = async () => {
+    const display = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true })
+    const [track] = display.getAudioTracks()
+    const context = new AudioContext({ sampleRate: 16000 })
+    const analyser = new AnalyserNode(context, { fftSize: 2048 })
+    context.createMediaStreamSource(new MediaStream([track.clone()])).connect(analyser)
+    const levels = new Float32Array(analyser.frequencyBinCount)
+    setInterval(() => {
+      analyser.getFloatFrequencyData(levels)
+      const loudest = levels.indexOf(Math.max(...levels))
+      if (levels[loudest] > -50) send('tone', Math.round(loudest * 16000 / 2048 / 50) * 50)
+    }, 50)
+  }
+  listen().then(() => send('began'), error => send('began', error.name))
+`
+
+test.runIf(hasSoundServer)(
+  'the page hears what the machine plays, on whatever output',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'quartzmill-hearing-'))
+    mkdirSync(join(folder, 'page'))
+    writeFileSync(join(folder, 'page', 'index.html'), '<!doctype html><script src="page.js" defer></script>')
+    writeFileSync(join(folder, 'page', 'page.js'), PAGE)
+    const sound = await startSoundServer()
+    for (const [name, value] of Object.entries({ ...sound.env, QUARTZMILL_DATA_FOLDER: folder, DISPLAY: '' }))
+      vi.stubEnv(name, value)
+    const tones = new Set<unknown>()
+    handle('tone', tone => void tones.add(tone))
+    const began = new Promise(resolve => handle('began', resolve))
+    const size = { width: 800, height: 600, minWidth: 800, minHeight: 600 }
+    const page = { title: 'QuartzMill', background: '#123', pageFolder: join(folder, 'page') }
+    const window = await openWindow({ ...size, ...page, bridge: 'window.send = shell.invoke' })
+    onTestFinished(async () => {
+      await window.close()
+      sound.stop()
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    })
+
+    expect(await began).toBeUndefined()
+    await sound.play({ frequency: 1000, seconds: 1 })
+    await sound.switchOutput()
+    await sound.play({ frequency: 2000, seconds: 1, into: 'headphones' })
+    await vi.waitFor(() => expect([...tones]).toEqual([1000, 2000]))
+  },
+  30_000,
+)
