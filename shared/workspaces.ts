@@ -14,6 +14,9 @@ import {
 } from './preferences'
 import { request } from './request'
 
+/** The one that is always there. */
+export const DEFAULT_WORKSPACE_ID = 'default'
+
 export const workspaceSummarySchema = z.object({
   id: z.string(),
   name: z.string(),

@@ -1,5 +1,9 @@
 import { defaultWorkspacePreferences } from '../../shared/preferences'
-import type { WorkspaceCreateInput, WorkspaceUpdateInput } from '../../shared/workspaces'
+import {
+  DEFAULT_WORKSPACE_ID,
+  type WorkspaceCreateInput,
+  type WorkspaceUpdateInput,
+} from '../../shared/workspaces'
 import { removeMirrors } from '../gitlab/removeMirrors'
 import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections/connections'
 import { getDb, inTransaction } from '../store/database'
@@ -8,7 +12,6 @@ import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../
 import { peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
 import {
   createWorkspaceInDb,
-  DEFAULT_WORKSPACE_ID,
   deleteWorkspaceFromDb,
   getWorkspaceFromDb,
   listWorkspacesFromDb,

@@ -22,7 +22,13 @@ const nameField = () => page.getByLabelText('Workspace name')
 test('a workspace is renamed only to another name, and the news stays with it', async () => {
   const saved = heldAnswer<void>()
   const onRenameWorkspace = vi.fn().mockRejectedValueOnce(new Error('')).mockReturnValue(saved.answer)
-  show(<SettingsModal {...quietSettings} workspaces={listed} onRenameWorkspace={onRenameWorkspace} />)
+  show(
+    <SettingsModal
+      {...quietSettings}
+      connections={[connectionOf('elevenlabs'), connectionOf('jira')]}
+      onRenameWorkspace={onRenameWorkspace}
+    />,
+  )
   await expect.element(page.getByText('Jira, ElevenLabs')).toBeVisible()
   await nameField().fill(' Northgate ')
   await expect.element(button('Save name')).toBeDisabled()
@@ -63,7 +69,7 @@ test.each([
   await userEvent.keyboard('{Enter}')
   expect(onDeleteWorkspace).not.toHaveBeenCalled()
   await button('Delete workspace').click()
-  await button('OK').click()
+  await page.getByRole('dialog', { name: 'Delete workspace' }).getByRole('button').last().click()
   expect(onDeleteWorkspace.mock.calls).toEqual([[id]])
 })
 
@@ -82,7 +88,7 @@ function Connecting({ onClose }: { onClose: () => void }) {
   )
 }
 
-test('a connection is made in place of the tabs, and Escape takes one step back at a time', async () => {
+test('a connection is made in place of the tabs, and a token that was typed is not thrown away by accident', async () => {
   answerWith({})
   const onClose = vi.fn()
   show(<Connecting onClose={onClose} />)
@@ -91,8 +97,10 @@ test('a connection is made in place of the tabs, and Escape takes one step back 
   await expect.element(page.getByLabelText('Jira site')).toHaveFocus()
   expect(page.getByRole('navigation').query()).toBeNull()
   await userEvent.keyboard('{Escape}')
-  await expect.element(button('Connect Jira')).toBeVisible()
+  await userEvent.click(document.querySelector('.qm-backdrop')!, { position: { x: 2, y: 2 } })
   expect(onClose).not.toHaveBeenCalled()
+  await button('Cancel').click()
+  await expect.element(button('Connect Jira')).toBeVisible()
   await userEvent.keyboard('{Escape}')
   expect(onClose).toHaveBeenCalledOnce()
 })
@@ -110,7 +118,7 @@ test('a connection is removed once it is agreed to, and a failure is told', asyn
   await button('Cancel').click()
   expect(onDisconnectGitLab).not.toHaveBeenCalled()
   await button('Disconnect GitLab').click()
-  await button('OK').click()
+  await button('Disconnect').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^database is locked$/)
 })
 

@@ -26,7 +26,13 @@ export function SettingsModal({
 }: SettingsModalProps) {
   const { id, name } = inputs.activeWorkspace
   return (
-    <Dialog label="Preferences" title="Settings" className="settings-modal" onClose={onClose}>
+    <Dialog
+      label="Preferences"
+      title="Settings"
+      className="settings-modal"
+      closeOnBackdrop={!providerId}
+      onClose={onClose}
+    >
       {providerId ? (
         <ProviderConnectionWizard
           key={`${id} ${providerId}`}

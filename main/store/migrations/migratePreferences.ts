@@ -1,12 +1,12 @@
 import type { Database } from 'better-sqlite3'
 import { defaultPreferences, userPreferencesSchema } from '../../../shared/preferences'
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
 import {
   readLegacyPreferences,
   readPreferenceRow,
   splitPreferences,
   writePreferenceRow,
 } from '../workspaces/preferenceRows'
-import { DEFAULT_WORKSPACE_ID } from '../workspaces/workspaces'
 
 /** Splits the one record of earlier versions into the application's part and the default workspace's. */
 export function migratePreferences(database: Database, now: string): void {

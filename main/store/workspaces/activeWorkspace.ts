@@ -1,11 +1,7 @@
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
 import { getDb } from '../database'
 import { ownWorkspaceId, peekActiveWorkspaceId } from './workspaceContext'
-import {
-  DEFAULT_WORKSPACE_ID,
-  ensureDefaultWorkspaceExists,
-  getWorkspaceFromDb,
-  type Workspace,
-} from './workspaces'
+import { ensureDefaultWorkspaceExists, getWorkspaceFromDb, type Workspace } from './workspaces'
 
 /** The workspace that the request or run began with; outside of one, the workspace that is shown. */
 export function getActiveWorkspaceId(): string {

@@ -1,7 +1,8 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Database } from 'better-sqlite3'
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
 import { readAppPreferencesRow } from './preferenceRows'
-import { DEFAULT_WORKSPACE_ID, ensureDefaultWorkspaceExists } from './workspaces'
+import { ensureDefaultWorkspaceExists } from './workspaces'
 
 let shown: string | undefined
 const scope = new AsyncLocalStorage<{ workspaceId: string | undefined }>()

@@ -1,9 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
-import type { WorkspaceSummary } from '../../../shared/workspaces'
+import { DEFAULT_WORKSPACE_ID, type WorkspaceSummary } from '../../../shared/workspaces'
 import { normalizeWorkspaceIconId } from './normalizeWorkspaceIconId'
-
-export const DEFAULT_WORKSPACE_ID = 'default'
 
 export interface Workspace extends WorkspaceSummary {
   sortOrder: number

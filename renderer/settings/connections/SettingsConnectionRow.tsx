@@ -26,7 +26,8 @@ export function SettingsConnectionRow({
 }: SettingsConnectionRowProps) {
   const { running, failure, attempt } = useAttempt()
   const { confirm, confirmation } = useConfirm()
-  const { displayName, atlassianSiteId, accountEmail } = connection
+  const { displayName, accountEmail } = connection
+  const site = siteOf(connection)
   const { connected, status, action } = describeConnection(connection, capability)
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
@@ -49,9 +50,9 @@ export function SettingsConnectionRow({
             {service}
           </span>
         </th>
-        <td data-tooltip={atlassianSiteId ?? accountEmail}>
+        <td data-tooltip={site ?? accountEmail}>
           <p className="cut">{displayName}</p>
-          {atlassianSiteId && <p className="muted small cut">{atlassianSiteId}</p>}
+          {site && <p className="muted small cut">{site}</p>}
         </td>
         <td>
           <span className="qm-pill" data-tone={status.tone}>
@@ -93,4 +94,10 @@ export function SettingsConnectionRow({
       )}
     </>
   )
+}
+
+/** GitLab connections carry the number of their account where others name their site. */
+function siteOf({ atlassianSiteId, baseUrl }: ConnectionSummary): string | undefined {
+  if (atlassianSiteId && !/^\d+$/.test(atlassianSiteId)) return atlassianSiteId
+  return baseUrl && URL.canParse(baseUrl) ? new URL(baseUrl).host : undefined
 }

@@ -1,11 +1,12 @@
 import './connections.css'
 import type { ComponentType } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
+import { providers } from '../../../shared/providers'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { offeredServices } from '../../model/offeredServices'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { AutoSyncBlock } from './AutoSyncBlock'
-import { QUARTZMILL_PROVIDED_PROVIDERS } from './describeConnection'
+import { isProvidedByCloud } from './describeConnection'
 import { SettingsConnectionRow } from './SettingsConnectionRow'
 import { useHighlightedRow } from './useHighlightedRow'
 
@@ -28,8 +29,11 @@ const blocks: Record<string, ComponentType<SettingsConnectionsPanelProps>> = { a
 export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   const { workspaceId, connections, focusProviderId } = props
   const { row, highlighted } = useHighlightedRow(focusProviderId, connections)
-  const listed = connections.filter(({ providerId }) => offeredServices.has(providerId))
-  const askCloud = listed.some(({ providerId }) => QUARTZMILL_PROVIDED_PROVIDERS.includes(providerId))
+  // A connection that was just made comes first in the list; here each keeps its place.
+  const listed = providers.flatMap(({ id }) =>
+    offeredServices.has(id) ? connections.filter(({ providerId }) => providerId === id) : [],
+  )
+  const askCloud = listed.some(isProvidedByCloud)
   const managed = useNewestReply(askCloud ? workspaceId : undefined, () =>
     window.quartzMill.getManagedServiceCapabilities(),
   )

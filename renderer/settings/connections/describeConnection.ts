@@ -1,5 +1,6 @@
 import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
 import type { ConnectionSummary } from '../../../shared/connections'
+import { findProvider } from '../../../shared/providers'
 import { offeredServices } from '../../model/offeredServices'
 
 export type ManagedCapability = ManagedServiceCapabilities['capabilities'][number]
@@ -15,52 +16,39 @@ const connectionExperienceLabels: Record<ExperienceState, string> = {
 
 const tones: Record<ExperienceState, string> = {
   not_connected: 'none',
-  healthy: 'ok',
+  healthy: 'none',
   needs_attention: 'bad',
   legacy_local: 'warn',
 }
 
-const PROVIDER_LABELS: Record<string, string> = {
-  jira: 'Jira',
-  gitlab: 'GitLab',
-  openrouter: 'OpenRouter',
-  elevenlabs: 'ElevenLabs',
-  confluence: 'Confluence',
-  anthropic: 'Anthropic',
-  deepgram: 'Deepgram',
-  assemblyai: 'AssemblyAI',
+export function providerLabel({ providerId, displayName }: ConnectionSummary): string {
+  return findProvider(providerId)?.name ?? displayName
 }
 
-/** What can be connected, or looked after in the cloud. The others come along with one of these. */
-const MANAGED_PROVIDERS = ['jira', 'gitlab', 'openrouter', 'elevenlabs', 'deepgram', 'assemblyai']
-
 /** Served through the cloud alone. */
-export const QUARTZMILL_PROVIDED_PROVIDERS = ['elevenlabs', 'deepgram', 'assemblyai']
-
-/** Connected by a token of the user's own, until the cloud can do it. */
-const TOKEN_PROVIDERS = ['jira', 'gitlab']
-
-export function providerLabel({ providerId, displayName }: ConnectionSummary): string {
-  return PROVIDER_LABELS[providerId] ?? displayName
+export function isProvidedByCloud({ providerId }: ConnectionSummary): boolean {
+  return findProvider(providerId)?.connectedBy === 'cloud'
 }
 
 function desktopConnectionExperienceState(connection: ConnectionSummary): ExperienceState {
   const connected = connection.status === 'connected'
   if (connection.authMode === 'cloud') return connected ? 'healthy' : 'needs_attention'
   if (!connected) return 'not_connected'
-  const replaceable = offeredServices.has('cloud') && TOKEN_PROVIDERS.includes(connection.providerId)
+  // A token of one's own serves until the cloud can do it.
+  const replaceable =
+    offeredServices.has('cloud') && findProvider(connection.providerId)?.connectedBy === 'token'
   return replaceable ? 'legacy_local' : 'healthy'
 }
 
 /** What a connection's row says and offers. */
 export function describeConnection(connection: ConnectionSummary, capability?: ManagedCapability) {
-  const provided = QUARTZMILL_PROVIDED_PROVIDERS.includes(connection.providerId)
+  const provided = isProvidedByCloud(connection)
   const cloudManaged = connection.authMode === 'cloud' || provided
   const connected = connection.status === 'connected' || capability?.available === true
   const state = desktopConnectionExperienceState(connection)
 
   function status(): { text: string; tone: string } {
-    if (capability?.available) return { text: 'Provided by QuartzMill Cloud', tone: 'ok' }
+    if (capability?.available) return { text: 'Provided by QuartzMill Cloud', tone: 'none' }
     if (provided) {
       const text = capability
         ? `QuartzMill Cloud · ${capability.reason || 'Unavailable'}`
@@ -75,7 +63,8 @@ export function describeConnection(connection: ConnectionSummary, capability?: M
   }
 
   function action(): 'manage' | 'disconnect' | 'connect' | undefined {
-    if (!MANAGED_PROVIDERS.includes(connection.providerId)) return undefined
+    // The others come along with one of these.
+    if (!findProvider(connection.providerId)?.connectedBy) return undefined
     if (cloudManaged) return 'manage'
     return connected ? 'disconnect' : 'connect'
   }

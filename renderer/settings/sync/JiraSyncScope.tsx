@@ -15,8 +15,6 @@ export interface JiraSyncScopeProps {
   onToggleProject: (projectId: string) => Promise<void>
 }
 
-const PROJECTS_SHOWN = 12
-
 export function JiraSyncScope({
   jiraConnected,
   projects,
@@ -26,6 +24,8 @@ export function JiraSyncScope({
 }: JiraSyncScopeProps) {
   const { failure, attempt } = useAttempt()
   const loading = projectState === 'loading'
+  // The back end lists the ticked ones first: under the pointer, the next tick would meet another space.
+  const byKey = projects.toSorted((a, b) => a.key.localeCompare(b.key))
   return (
     <section className="settings-block">
       <div className="settings-block__head">
@@ -53,8 +53,8 @@ export function JiraSyncScope({
           {jiraConnected ? 'Run Sync Jira to load projects and tasks.' : 'Connect Jira first.'}
         </EmptyState>
       ) : (
-        <ul className="settings-projects">
-          {projects.slice(0, PROJECTS_SHOWN).map(({ id, key, name, selected = false }) => (
+        <ul className="settings-projects qm-scroll">
+          {byKey.map(({ id, key, name, selected = false }) => (
             <li key={id}>
               <Checkbox
                 checked={selected}

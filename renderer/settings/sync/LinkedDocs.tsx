@@ -33,6 +33,8 @@ export function LinkedDocs({
   onSelectDoc,
 }: LinkedDocsProps) {
   const loading = docState === 'loading'
+  // The first page of a workspace is selected without having been opened.
+  const openDocId = selectedDocument || loading ? selectedDocId : undefined
   return (
     <section className="settings-block">
       <div className="settings-block__head">
@@ -64,7 +66,7 @@ export function LinkedDocs({
                 key={doc.id}
                 doc={doc}
                 relevant={score > 0}
-                selected={doc.id === selectedDocId}
+                selected={doc.id === openDocId}
                 onSelect={onSelectDoc}
               />
             ))}
@@ -111,9 +113,9 @@ const DocRow = memo(function DocRow({ doc, relevant, selected, onSelect }: DocRo
           <strong className="cut">{doc.title}</strong>
           <span className="muted small">
             {doc.spaceId} · updated {formatDate(doc.updatedAt)}
+            {relevant && ' · relevant'}
           </span>
         </span>
-        {relevant && <span className="qm-chip push">Relevant</span>}
       </button>
     </li>
   )

@@ -1,4 +1,6 @@
 import { CircleCheck, RefreshCw, TriangleAlert } from 'lucide-react'
+import { findProvider } from '../../../shared/providers'
+import type { SyncRun } from '../../../shared/sync'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -10,6 +12,8 @@ import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { useAttempt } from '../useAttempt'
 import { inWords, syncCadences, syncCadenceValue, syncStatusLabel } from './syncWords'
 import { useSyncCenter } from './useSyncCenter'
+
+const OUTCOME_TONES: Partial<Record<SyncRun['status'], string>> = { failed: 'bad', partial: 'warn' }
 
 export interface SyncCenterProps extends AutoSyncIntervals {
   workspaceId: string
@@ -53,10 +57,10 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
       {status && status.providers.length > 0 ? (
         <ul className="settings-list">
           {status.providers.map(({ id, providerId, freshness, errorMessage }) => (
-            <li key={id} data-tone={freshness === 'needs_attention' ? 'warn' : undefined}>
+            <li key={id} data-tone={freshness === 'needs_attention' ? 'bad' : undefined}>
               {freshness === 'needs_attention' ? <TriangleAlert /> : <CircleCheck />}
               <span>
-                <strong>{providerId}</strong> {inWords(freshness)}
+                <strong>{findProvider(providerId)?.name}</strong> {inWords(freshness)}
                 {errorMessage && ` · ${errorMessage}`}
               </span>
             </li>
@@ -68,11 +72,12 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
       <div>
         <p className="settings-list__title">Recent sync log</p>
         {runs.length > 0 ? (
-          <ul className="settings-list">
+          <ul className="settings-list settings-list--log qm-scroll">
             {runs.map(({ id, providerId, trigger, status: outcome, startedAt, finishedAt }) => (
-              <li key={id}>
+              <li key={id} data-tone={OUTCOME_TONES[outcome]}>
                 <span>
-                  <strong>{providerId}</strong> {trigger} · {outcome}
+                  <strong>{findProvider(providerId)?.name ?? 'Workspace'}</strong> {trigger} ·{' '}
+                  <span className="settings-list__outcome">{outcome}</span>
                 </span>
                 <time className="number muted push">{formatSyncTime(finishedAt ?? startedAt)}</time>
               </li>

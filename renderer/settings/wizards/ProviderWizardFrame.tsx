@@ -42,7 +42,7 @@ interface FrameProps {
   panel: ConnectionWizardPanelProps
 }
 
-/** Neither Escape nor a click beside it throws away a token that was just typed. */
+/** Neither Escape nor a click beside a wizard throws away a token that was just typed. */
 function ConnectionWizardModal({ panel, ...heading }: FrameProps) {
   return (
     <Dialog
@@ -61,8 +61,7 @@ function ConnectionWizardInline({ panel, ...heading }: FrameProps) {
   const box = useRef<HTMLElement>(null)
   const titleId = useId()
   useFocusInside(box)
-  // One step back, where Escape would close the settings.
-  useEscape(panel.onClose)
+  useEscape(() => {})
   return (
     <section ref={box} className="settings-modal__inline-wizard" aria-labelledby={titleId} tabIndex={-1}>
       <header className="qm-dialog__head">

@@ -73,16 +73,16 @@ test('a cloud connection is taken over once it is agreed to', async () => {
   await adopt('Cancel')
   expect(adoptCloudGitLab).not.toHaveBeenCalled()
 
-  await adopt('OK')
+  await adopt('Use cloud GitLab')
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent('The cloud-managed GitLab connection could not be verified.')
-  await adopt('OK')
+  await adopt('Use cloud GitLab')
   await vi.waitFor(() => expect(actions.onDone).toHaveBeenCalledOnce())
   expect(actions.onConnected.mock.calls).toEqual([[connection]])
 
   // Closed while it is being verified: the connection still counts, but another wizard may be open by now.
-  await adopt('OK')
+  await adopt('Use cloud GitLab')
   await expect.element(button('Verifying cloud access…')).toBeDisabled()
   show(<ProviderConnectionWizard providerId="jira" {...actions} />)
   late.give(connection)

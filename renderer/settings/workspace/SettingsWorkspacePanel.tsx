@@ -1,5 +1,11 @@
 import { Download, Trash, Upload } from 'lucide-react'
-import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { providers } from '../../../shared/providers'
+import {
+  DEFAULT_WORKSPACE_ID,
+  type WorkspaceListItem,
+  type WorkspaceSummary,
+} from '../../../shared/workspaces'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
@@ -11,6 +17,7 @@ import { useWorkspaceOperations } from './useWorkspaceOperations'
 export interface SettingsWorkspacePanelProps {
   activeWorkspace: WorkspaceSummary
   workspaces: readonly WorkspaceListItem[]
+  connections: readonly ConnectionSummary[]
   onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
   onExportWorkspace: (workspaceId: string) => Promise<void>
   /** Tells whether one came in. Like the deletion it never fails: whoever does it tells about a failure. */
@@ -18,18 +25,10 @@ export interface SettingsWorkspacePanelProps {
   onDeleteWorkspace: (workspaceId: string) => Promise<void>
 }
 
-const DEFAULT_WORKSPACE_ID = 'default'
-
-const SERVICES = [
-  ['jiraConnected', 'Jira'],
-  ['gitlabConnected', 'GitLab'],
-  ['openRouterConnected', 'OpenRouter'],
-  ['elevenLabsConnected', 'ElevenLabs'],
-] as const
-
 export function SettingsWorkspacePanel({
   activeWorkspace: { id, name, slug },
   workspaces,
+  connections,
   onRenameWorkspace,
   onExportWorkspace,
   onImportWorkspace,
@@ -39,8 +38,9 @@ export function SettingsWorkspacePanel({
   const { running, message, run } = useWorkspaceOperations(id)
   const { confirm, confirmation } = useConfirm()
   const newName = editedName.trim()
-  const listed = workspaces.find(workspace => workspace.id === id)
-  const connected = SERVICES.filter(([field]) => listed?.[field]).map(([, label]) => label)
+  const connected = providers.filter(provider =>
+    connections.some(({ providerId, status }) => providerId === provider.id && status === 'connected'),
+  )
   const keptBecause =
     id === DEFAULT_WORKSPACE_ID
       ? 'The default workspace cannot be deleted.'
@@ -108,7 +108,7 @@ export function SettingsWorkspacePanel({
         <dt>Slug</dt>
         <dd className="key selectable">{slug}</dd>
         <dt>Connections</dt>
-        <dd>{connected.join(', ') || 'None connected'}</dd>
+        <dd>{connected.map(provider => provider.name).join(', ') || 'None connected'}</dd>
       </dl>
       <section className="settings-block">
         <Heading

@@ -5,8 +5,8 @@ import { offeredServices } from '../../model/offeredServices'
 import {
   blendStatus,
   buildSlots,
+  isSynced,
   type Slot,
-  SYNCING_PROVIDERS,
   slotName,
   slotStatus,
   slotStatusLabel,
@@ -96,8 +96,7 @@ function SlotRow({ slot, onOpenSettings }: { slot: Slot; onOpenSettings: (provid
 
 /** What a connected service is worth knows only who sees that its data are old. */
 function staleness({ connection }: Slot): string | undefined {
-  if (connection?.status !== 'connected' || !SYNCING_PROVIDERS.includes(connection.providerId))
-    return undefined
+  if (connection?.status !== 'connected' || !isSynced(connection.providerId)) return undefined
   const { stale, label } = describeFreshness(connection.lastSyncedAt, Date.now())
   return stale ? label : undefined
 }

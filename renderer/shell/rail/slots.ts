@@ -1,5 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { SyncProviderId } from '../../../shared/sync'
+import { findProvider, providers } from '../../../shared/providers'
 
 /** A service of the workspace, as the foot of the rail shows it. */
 export interface Slot {
@@ -18,28 +18,26 @@ export type Tone = 'ok' | 'warn' | 'bad' | 'off'
 /** In the order in which they are looked for. */
 const LLM_PROVIDERS = ['openrouter', 'anthropic']
 
-export const SYNCING_PROVIDERS: readonly string[] = [
-  'jira',
-  'confluence',
-  'gitlab',
-] satisfies SyncProviderId[]
+export function isSynced(providerId: string): boolean {
+  return providers.some(({ syncs }) => syncs?.some(synced => synced === providerId))
+}
 
 export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
   // Of several connections to one provider the last is shown.
   const byProvider = new Map(connections.map(connection => [connection.providerId, connection]))
   const gateways = LLM_PROVIDERS.flatMap(id => byProvider.get(id) ?? [])
   const gateway = gateways.find(({ status }) => status === 'connected') ?? gateways[0]
-  const slot = (key: Exclude<Slot['key'], 'llm'>, shortLabel: string, required: boolean): Slot => ({
+  const slot = (key: Exclude<Slot['key'], 'llm'>, shortLabel: string): Slot => ({
     key,
     shortLabel,
     connection: byProvider.get(key),
     settingsProvider: key,
-    required,
+    required: findProvider(key)?.isRequired === true,
   })
   return [
-    slot('jira', 'Jira', true),
-    slot('confluence', 'Docs', false),
-    slot('gitlab', 'Git', true),
+    slot('jira', 'Jira'),
+    slot('confluence', 'Docs'),
+    slot('gitlab', 'Git'),
     {
       key: 'llm',
       shortLabel: 'LLM',
@@ -48,7 +46,7 @@ export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
       settingsProvider: gateway?.providerId ?? 'openrouter',
       required: true,
     },
-    slot('elevenlabs', 'Voice', false),
+    slot('elevenlabs', 'Voice'),
   ]
 }
 
