@@ -1,10 +1,13 @@
 import { benchAssistant } from './areas/assistant'
+import { benchGitLab } from './areas/gitlab'
 import { benchJira } from './areas/jira'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
 import { benchStore } from './areas/store'
 import { answerOnSocket } from './jobs/answerOnSocket'
+import { mirrorGitLab } from './jobs/mirrorGitLab'
 import { mirrorJira } from './jobs/mirrorJira'
+import { serveGitLab } from './jobs/serveGitLab'
 import { serveJira } from './jobs/serveJira'
 import { IN_OWN_PROCESS } from './ownProcess'
 import { printArea } from './printArea'
@@ -13,10 +16,17 @@ const areas = {
   shell: benchShell,
   store: benchStore,
   jira: benchJira,
+  gitlab: benchGitLab,
   assistant: benchAssistant,
   page: benchPage,
 }
-const jobs: Record<string, (...args: string[]) => Promise<void>> = { answerOnSocket, serveJira, mirrorJira }
+const jobs: Record<string, (...args: string[]) => Promise<void>> = {
+  answerOnSocket,
+  serveJira,
+  mirrorJira,
+  serveGitLab,
+  mirrorGitLab,
+}
 
 const [first, job = '', ...args] = process.argv.slice(2)
 if (first === IN_OWN_PROCESS) {
