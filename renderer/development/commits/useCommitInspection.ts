@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
 import { failureText } from '../../foundation/failureText'
+import { prepareCommitDiffs } from '../diff/CommitDiffPanel'
 
 export interface CommitInspection {
   commit: GitCommit
@@ -14,12 +15,12 @@ export interface CommitInspection {
 export function useCommitInspection(onCommitInspect: (inspection: CommitInspection) => void) {
   const [chosenId, setChosenId] = useState<string>()
   const newest = useRef<GitCommit>(undefined)
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    prepareCommitDiffs()
+    return () => {
       newest.current = undefined
-    },
-    [],
-  )
+    }
+  }, [])
 
   async function loadCommitDiff(commit: GitCommit) {
     newest.current = commit

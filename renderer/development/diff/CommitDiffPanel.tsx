@@ -10,9 +10,13 @@ import { formatCommitTime } from '../model/formatCommitTime'
 import { RepoPath } from '../RepoPath'
 
 /** With its highlighter it is as large as the rest of the page, and few look at a diff right at the start. */
-const CommitDiffViewer = lazy(async () => ({
-  default: (await import('./CommitDiffViewer')).CommitDiffViewer,
-}))
+const loadViewer = async () => ({ default: (await import('./CommitDiffViewer')).CommitDiffViewer })
+const CommitDiffViewer = lazy(loadViewer)
+
+/** For screens where a commit is about to be chosen. */
+export function prepareCommitDiffs(): void {
+  void loadViewer().catch(() => {})
+}
 
 export interface CommitDiffPanelProps {
   commit: GitCommit

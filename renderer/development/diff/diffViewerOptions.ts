@@ -7,8 +7,11 @@ export function themeModeForApp(themeId: string): 'light' | 'dark' {
 /** The height of a file's head, which the viewer reckons with before it has drawn one. */
 const HEAD_HEIGHT = 36
 
-/** In the shadow root, where the page's styles don't reach: a head as low as the other heads of the page. */
-const HEAD_STYLE = `
+/**
+ * For the shadow roots, where the page's styles don't reach: heads as low as the page's own, and no word so faint
+ * that it can't be read on a coloured line.
+ */
+const STYLE = `
   [data-diffs-header=default] {
     min-height: ${HEAD_HEIGHT}px;
     border-block: 1px solid var(--border);
@@ -16,6 +19,12 @@ const HEAD_STYLE = `
   }
   [data-title], [data-prev-name] { font-family: var(--diffs-font-family) }
   [data-title] { color: var(--text) }
+  [data-line] span {
+    color: light-dark(
+      oklch(from var(--diffs-token-light, var(--diffs-light)) min(l, 0.54) c h),
+      oklch(from var(--diffs-token-dark, var(--diffs-dark)) max(l, 0.67) c h)
+    );
+  }
 `
 
 export function diffViewerOptions(themeId: string) {
@@ -31,6 +40,6 @@ export function diffViewerOptions(themeId: string) {
     stickyHeaders: true,
     layout: { paddingTop: 0, paddingBottom: 0, gap: 0 },
     itemMetrics: { lineHeight: 18, diffHeaderHeight: HEAD_HEIGHT },
-    unsafeCSS: HEAD_STYLE,
+    unsafeCSS: STYLE,
   } as const
 }
