@@ -15,7 +15,7 @@ test('has texts of an earlier format read again, and says so only where there we
   expect(ensureTextFormatVersion('old')).toBe(true)
   expect(ensureTextFormatVersion('old')).toBe(false)
   for (const connectionId of ['new', 'old'])
-    expect(getSyncMetadata(connectionId, 'text-format-version')).toEqual({ version: 2 })
+    expect(getSyncMetadata(connectionId, 'text-format-version')).toEqual({ version: 3 })
   expect(getConfluenceSearchCoverage('old')).toEqual({ totalDocs: 1, bodiesIndexed: 0 })
   expect(getSyncMetadata('old', 'jira-project:1')).toBeUndefined()
   expect(getSyncMetadata('old', 'jira-boards:1')).toEqual({})

@@ -7,7 +7,7 @@ import {
 } from '../store/sync/syncMetadata'
 
 /** Of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all again. */
-const TEXT_FORMAT_VERSION = 2
+const TEXT_FORMAT_VERSION = 3
 const TEXT_FORMAT_SCOPE = 'text-format-version'
 
 /** How far the texts are mirrored. Without these, a sync begins anew. */

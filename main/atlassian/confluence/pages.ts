@@ -3,6 +3,8 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
+import { findUserFromDb } from '../../store/jira/jiraUsers'
+import { userId } from '../jira/recordIds'
 import { storageToMarkdown } from '../richText/storageToMarkdown'
 import { confluenceRequest } from './confluenceRequest'
 import { listPages } from './listPages'
@@ -52,11 +54,13 @@ export async function listConfluencePages(
 export async function getConfluencePage(site: Site, doc: DocSummary): Promise<ConfluenceDocument> {
   const path = `/wiki/api/v2/pages/${encodeURIComponent(doc.source.externalId)}?body-format=storage`
   const page = await confluenceRequest<PageReply>(site, path)
+  const storage = page.body?.storage?.value ?? ''
+  const nameOf = (accountId: string) => findUserFromDb(userId(site.connection.id, accountId))?.displayName
   return {
     ...doc,
     title: page.title || doc.title,
     updatedAt: pageUpdatedAt(page) ?? doc.updatedAt,
-    body: { format: 'markdown', body: storageToMarkdown(page.body?.storage?.value ?? '') },
+    body: { format: 'markdown', body: storageToMarkdown(storage, nameOf) },
     version: page.version?.number ?? 0,
   }
 }

@@ -1,6 +1,6 @@
 import { type AdfMark, type AdfNode, childNodes, type ForeignNode, isRecord } from './adf'
 import { adfNodeToMarkdown } from './adfToMarkdown'
-import { linkTarget } from './markedText'
+import { targetOf } from './markedText'
 
 /** Where a block may stand. */
 export type Place = 'page' | 'panel' | 'quote' | 'item' | 'cell'
@@ -39,7 +39,7 @@ export class NamedNodes {
       return
     }
     for (const mark of Array.isArray(node.marks) ? node.marks.filter(isRecord) : []) {
-      const target = linkTarget(mark)
+      const target = targetOf(mark)
       if (target) this.#links.set(target, mark as unknown as AdfMark)
     }
     for (const child of childNodes(node)) this.#collect(child)

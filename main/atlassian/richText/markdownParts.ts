@@ -61,3 +61,16 @@ export function table(rows: readonly string[][]): string {
   if (filled.length > 0) filled.splice(1, 0, line(Array<string>(width).fill('---')))
   return filled.join('\n')
 }
+
+/** Where a link leads, as markdown can hold it: a ")" would end it there. */
+export function linkTarget(href: string): string {
+  return href.replaceAll(')', '%29').replace(/\s/g, encodeURIComponent)
+}
+
+/** A single "*" beside a letter is a character: see `findInlineForms`. */
+export function touchesLetters(before: string, inner: string, after = ''): boolean {
+  return (
+    (/[\p{L}\p{N}]$/u.test(before) && /^[^\s*]/.test(inner)) ||
+    (/^[\p{L}\p{N}]/u.test(after) && /[^\s*]$/.test(inner))
+  )
+}

@@ -1,5 +1,5 @@
 import { type ForeignNode, isRecord } from './adf'
-import { markBetweenBlanks } from './markdownParts'
+import { linkTarget, markBetweenBlanks, touchesLetters } from './markdownParts'
 
 /** What stands before and behind a marked text. */
 type Mark = readonly [opening: string, closing: string]
@@ -24,18 +24,17 @@ function readText({ text, marks }: ForeignNode): MarkedText {
   // Inside code, marks would be characters.
   const isCode = known.some(({ type }) => type === 'code') && !written.includes('`')
   const around = known.flatMap(mark => {
-    const target = linkTarget(mark)
+    const target = targetOf(mark)
     const written = target ? (['[', `](${target})`] as const) : MARKS[String(mark.type)]
     return written ? [written] : []
   })
   return { text: written, marks: [...around.reverse(), ...(isCode ? [['`', '`'] as const] : [])] }
 }
 
-/** Where a link leads, as markdown can hold it: a ")" would end it there. */
-export function linkTarget({ type, attrs }: ForeignNode): string | undefined {
+/** Of a mark, if it is a link. */
+export function targetOf({ type, attrs }: ForeignNode): string | undefined {
   const href = type === 'link' && isRecord(attrs) ? attrs.href : undefined
-  if (typeof href !== 'string' || !href) return undefined
-  return href.replaceAll(')', '%29').replace(/\s/g, encodeURIComponent)
+  return typeof href === 'string' && href ? linkTarget(href) : undefined
 }
 
 function write(texts: readonly MarkedText[], depth: number): string {
@@ -58,12 +57,4 @@ function write(texts: readonly MarkedText[], depth: number): string {
     at = end
   }
   return written
-}
-
-/** A single "*" beside a letter is a character: see `findInlineForms`. */
-function touchesLetters(before: string, inner: string, after = ''): boolean {
-  return (
-    (/[\p{L}\p{N}]$/u.test(before) && /^[^\s*]/.test(inner)) ||
-    (/^[\p{L}\p{N}]/u.test(after) && /[^\s*]$/.test(inner))
-  )
 }

@@ -1,3 +1,5 @@
+import { decodeHTMLStrict } from 'entities'
+
 export interface StorageElement {
   /** In lower case, with its namespace: "ac:structured-macro". */
   tag: string
@@ -119,15 +121,11 @@ export function attributeOf({ attributes }: StorageElement, wanted: string): str
   return value === undefined ? undefined : decodeEntities(value)
 }
 
-const ENTITIES: Record<string, string> = { nbsp: ' ', lt: '<', gt: '>', quot: '"' }
-const LAST_CODE_POINT = 0x10ffff
-
-/** An escaped "&" comes last, so that "&amp;lt;" reads "&lt;". */
+/** Each once, so that "&amp;lt;" reads "&lt;". What names no character stays as written. */
 function decodeEntities(text: string): string {
   if (!text.includes('&')) return text
-  const decoded = text.replace(/&(?:(nbsp|lt|gt|quot)|#(\d+));/g, (written, name, digits) => {
-    if (name) return ENTITIES[name]!
-    return Number(digits) <= LAST_CODE_POINT ? String.fromCodePoint(Number(digits)) : written
+  return text.replace(/&(?:#\d+|#x[\da-f]+|\w+);/gi, written => {
+    const character = decodeHTMLStrict(written)
+    return character === '\uFFFD' ? written : character.replace('\u00A0', ' ')
   })
-  return decoded.replaceAll('&amp;', '&')
 }

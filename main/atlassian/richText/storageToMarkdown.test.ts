@@ -31,8 +31,8 @@ test.each([
   ],
   [
     'links to pages and people',
-    '<p>See <ac:link><ri:page ri:space-key="ENG" ri:content-title="Release plan" /></ac:link>, <ac:link ac:anchor="top"><ri:page ri:content-title="Home" /><ac:plain-text-link-body><![CDATA[the <home> ]]></ac:plain-text-link-body></ac:link>page<ac:link><ri:user ri:account-id="5b10" /></ac:link></p>',
-    'See [[Release plan]], the <home> page',
+    '<p>See <ac:link><ri:page ri:space-key="ENG" ri:content-title="Release plan" /></ac:link>, <ac:link ac:anchor="top"><ri:page ri:content-title="Home" /><ac:plain-text-link-body><![CDATA[the <home> ]]></ac:plain-text-link-body></ac:link>page, <ac:link><ri:user ri:account-id="5b10" /></ac:link> and <ac:link><ri:user ri:account-id="gone" /></ac:link></p>',
+    'See [[Release plan]], the <home> page, @Mia and @unknown',
   ],
   [
     'emoticons, dates and images',
@@ -48,6 +48,11 @@ test.each([
     'tasks',
     `<ac:task-list>${task('complete', '<span>Ship</span> it')}${task('incomplete', 'Rest')}</ac:task-list>`,
     '- [x] Ship it\n- [ ] Rest',
+  ],
+  [
+    'tasks under tasks',
+    `<ac:task-list>${task('complete', `a<ac:task-list>${task('incomplete', 'b')}</ac:task-list>`)}<ac:task-list>${task('incomplete', 'c')}</ac:task-list></ac:task-list>`,
+    '- [x] a\n  - [ ] b\n  - [ ] c',
   ],
   [
     'tables with short rows, breaks and bars',
@@ -77,21 +82,32 @@ test.each([
     '[macro: toc]\n\n[macro: status — DONE]\n\n[macro: expand — More]\n\nx',
   ],
   [
+    'macros in a line by what people see of them',
+    `<p>Is ${macro('status', parameter('title', 'DONE') + parameter('colour', 'Green'))}, see ${macro('jira', parameter('server', 'Jira') + parameter('key', 'QM-7'))} ${macro('anchor', parameter('', 'top'))}and ${macro('excerpt', parameter('hidden', 'true') + body('<p>this</p>'))}.</p>`,
+    'Is [DONE], see QM-7 and this.',
+  ],
+  [
+    'all that belongs to an item under it',
+    `<ul><li><p>a</p><p>b</p>${macro('code', '<ac:plain-text-body><![CDATA[c\n\nd]]></ac:plain-text-body>')}</li><li>e <b>f</b><p>g</p></li></ul>`,
+    '- a\n  b\n  ```\n  c\n\n  d\n  ```\n- e **f**\n  g',
+  ],
+  ['no asterisks within a word', '<p>a<em>b</em>c <em>d</em></p>', 'abc *d*'],
+  [
     'layouts',
     '<ac:layout><ac:layout-section ac:type="two_equal"><ac:layout-cell><p>Left</p></ac:layout-cell><ac:layout-cell><p>Right</p></ac:layout-cell></ac:layout-section></ac:layout>',
     'Left\n\nRight',
   ],
   [
     'entities, each once',
-    '<p>&amp;lt; &lt;b&gt; &quot;&#39;&#8212;&nbsp;x &mdash; &#x2014; &#1114112;</p>',
-    '&lt; <b> "\'— x &mdash; &#x2014; &#1114112;',
+    '<p>&amp;lt; &lt;b&gt; &quot;&#39;&#8212;&nbsp;M&uuml;nchen &mdash; &#x2014; &#1114112; &none;</p>',
+    '&lt; <b> "\'— München — — &#1114112; &none;',
   ],
   ['tags in any case and comments', '<P>One</p><!-- <p>not this</p> --><p>two</P>', 'One\n\ntwo'],
   ['stray and missing closing tags', '</em><p>One <b>two</p></b><p>three <', 'One **two**\n\nthree <'],
   ['text without any markup', 'One\n two', 'One two'],
   ['code that never ends', '<p>a</p><![CDATA[b <c>', 'a\n\nb <c>'],
 ])('writes %s', (_, storage, markdown) => {
-  expect(storageToMarkdown(storage)).toBe(markdown)
+  expect(storageToMarkdown(storage, id => (id === '5b10' ? 'Mia' : undefined))).toBe(markdown)
 })
 
 test('a page of unclosed or endless markup is read without harm', () => {

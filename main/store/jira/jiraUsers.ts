@@ -21,13 +21,17 @@ export function upsertUsers(connectionId: string, users: readonly Person[]): voi
   )
 }
 
-/** "Unknown" when the user isn't cached. */
-export function getUserFromDb(userId: string): Person {
+export function findUserFromDb(userId: string): Person | undefined {
   const row = statement<Person>(`
     SELECT id, display_name AS displayName, email, avatar_url AS avatarUrl FROM users WHERE id = ?`).get(
     userId,
   )
-  return row ? withoutNulls(row) : { id: userId, displayName: 'Unknown' }
+  return row && withoutNulls(row)
+}
+
+/** "Unknown" when the user isn't cached. */
+export function getUserFromDb(userId: string): Person {
+  return findUserFromDb(userId) ?? { id: userId, displayName: 'Unknown' }
 }
 
 /** Those who may be found to be one of GitLab's people. */
