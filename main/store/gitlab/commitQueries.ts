@@ -125,8 +125,9 @@ const MATCHING_COMMITS = `
     ON git_commits.rowid = found
   WHERE connection_id = @connectionId ORDER BY rank LIMIT @limit`
 
+/** All texts are read, which takes half the time in the order in which they lie. */
 const CONTAINING_COMMITS = `
-  ${SELECT_COMMITS}
+  ${SELECT_COMMITS} NOT INDEXED
   WHERE connection_id = @connectionId
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
