@@ -8,6 +8,7 @@ export const gitlabSyncInputSchema = z.object({
   /** Keep only keys of stored tickets among the Jira keys that commits mention; true when absent. */
   strictJiraKeys: z.boolean().optional(),
 })
+export type GitLabSyncInput = z.output<typeof gitlabSyncInputSchema>
 
 export const gitlabSyncResultSchema = z.object({
   connection: connectionSummarySchema,

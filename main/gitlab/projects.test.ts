@@ -19,7 +19,7 @@ test('a push while GitLab is listed deletes nothing, a project that is gone take
   const { site, connection } = await connectTestGitLab()
   site.projects = []
   for (let number = 1; number <= 60; number += 1)
-    site.addProject({ name: `P${number}`, lastActivityAt: minute(number) })
+    site.addProject({ name: `P${number}`, repositorySize: 1, lastActivityAt: minute(number) })
   const stored = await refreshGitLabProjects()
   expect(selected().sort()).toEqual(['P56', 'P57', 'P58', 'P59', 'P60'])
   const [pushed, gone] = [site.projects[0]!, site.projects[1]!]

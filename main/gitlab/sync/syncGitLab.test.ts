@@ -17,7 +17,7 @@ import { upsertTickets } from '../../store/jira/tickets'
 import { createTeam } from '../../store/teams/teams'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
-import { createCancellation } from '../../sync/syncRegistry'
+import { cancelGitLabSync, withGitLabSyncSlot } from '../../sync/syncRegistry'
 import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { connectTestGitLab } from '../testing'
 import { syncGitLab } from './syncGitLab'
@@ -25,7 +25,8 @@ import { syncGitLab } from './syncGitLab'
 beforeEach(() => void openTestStore())
 
 const sync = (options: Partial<Parameters<typeof syncGitLab>[0]> = {}) =>
-  syncGitLab({ cancellation: createCancellation(), ...options })
+  withGitLabSyncSlot('default', cancellation => syncGitLab({ cancellation, ...options }))
+const stop = () => cancelGitLabSync('default')
 
 const HOUR = 3_600_000
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
@@ -130,17 +131,16 @@ test('asks nothing of a project in which nothing can have happened since it was 
 test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good by the next', async end => {
   const { site, commits } = await connect()
   serveCommits(site, range(10, 130))
-  const cancellation = createCancellation()
   site.on(
     /repository\/commits\?.*&page=2/,
     async (_, answer) => {
       if (end === 'a failure') return { status: 404, body: 'gone' }
-      cancellation.abort()
+      stop()
       return answer()
     },
     1,
   )
-  const { warnings, cancelled } = await sync({ cancellation })
+  const { warnings, cancelled } = await sync()
   expect([warnings, cancelled]).toEqual(
     end === 'a failure' ? [['quartz/shop: GitLab API failed (404): gone'], undefined] : [undefined, true],
   )
@@ -234,10 +234,9 @@ test.each([/projects\?/, /repository/])(
 test('a stop while the projects are listed ends the run', async () => {
   const { site } = await connect()
   const listing = site.hold(/projects\?/)
-  const cancellation = createCancellation()
-  const syncing = sync({ cancellation })
+  const syncing = sync()
   await listing.arrived
-  cancellation.abort()
+  stop()
   listing.release()
   expect(await syncing).toMatchObject({ projectsSynced: 0, commitsSynced: 0, cancelled: true })
 })

@@ -1,4 +1,4 @@
-import { gitlabRequests } from '../../../shared/gitlab'
+import type { gitlabRequests } from '../../../shared/gitlab'
 import { longTaskIds } from '../../../shared/longTasks'
 import {
   getIncompleteGitCommitsStats,
@@ -34,10 +34,9 @@ import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeReques
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { cancelGitLabSync } from '../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
-import { type Handlers, notBuiltYet } from '../handler'
+import type { Handlers } from '../handler'
 import { runLongTask } from '../runLongTask'
-
-const { gitlabSync } = gitlabRequests
+import { runManualGitLabSync } from '../sync/manualSyncs'
 
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {
@@ -48,6 +47,7 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabRefreshProjects: refreshGitLabProjects,
   gitlabListProjects: listCachedGitLabProjects,
   gitlabSetSelectedProjects: ({ projectIds }) => setSelectedGitLabProjects(projectIds),
+  gitlabSync: runManualGitLabSync,
   gitlabCancelSync: () => ({ cancelled: cancelGitLabSync(getActiveWorkspaceId()) }),
   gitlabListCommits: listCachedGitLabCommits,
   gitlabListCommitAuthors: listCachedGitLabCommitAuthors,
@@ -83,5 +83,4 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
     deleteIdentityLink(id)
     return { deleted: true }
   },
-  ...notBuiltYet({ gitlabSync }, 'sync GitLab'),
 }

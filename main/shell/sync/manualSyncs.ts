@@ -1,5 +1,7 @@
 import type { AppWindow } from '../../../platform'
 import type { ConfluenceRefreshInput, ConfluenceRefreshResult } from '../../../shared/confluence'
+import { gitlabEvents } from '../../../shared/gitlab'
+import type { GitLabSyncInput, GitLabSyncResult } from '../../../shared/gitlabSync'
 import { jiraEvents } from '../../../shared/jira'
 import type { JiraSyncInput, JiraSyncResult } from '../../../shared/jiraSync'
 import type { SyncProviderId, SyncScopeType } from '../../../shared/sync'
@@ -7,9 +9,11 @@ import { confluenceOutcome } from '../../atlassian/confluence/confluenceProvider
 import { refreshConfluenceDocs } from '../../atlassian/confluence/refreshDocs'
 import { jiraSyncStatus } from '../../atlassian/sync/jiraProviderSync'
 import { syncJira } from '../../atlassian/sync/syncJira'
+import { gitlabSyncStatus } from '../../gitlab/sync/gitlabProviderSync'
+import { syncGitLab } from '../../gitlab/sync/syncGitLab'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { withJiraSyncSlot } from '../../sync/syncRegistry'
+import { withGitLabSyncSlot, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { recordSync, type SyncEnd } from './recordSync'
 import { progressOf } from './shownWorkspace'
 
@@ -52,6 +56,46 @@ export function runManualJiraSync(input: JiraSyncInput, caller: AppWindow): Prom
           confluenceDocs: result.confluence?.docs.length ?? 0,
           warnings: result.warnings ?? [],
           confluenceError: result.confluenceError,
+        },
+      }),
+      failedSummary: { projectIds },
+      unknownFailure,
+    })
+    return resultOf(end)
+  })
+}
+
+/** The same for GitLab. */
+export function runManualGitLabSync(input: GitLabSyncInput, caller: AppWindow): Promise<GitLabSyncResult> {
+  const { projectIds = [], strictJiraKeys = true } = input
+  const workspaceId = getActiveWorkspaceId()
+  const tell = progressOf(workspaceId, [caller])
+  return withGitLabSyncSlot(workspaceId, async cancellation => {
+    const connectionId = findConnectionForActiveWorkspace('gitlab')?.id
+    const end = await recordSync({
+      run: {
+        workspaceId,
+        connectionId,
+        ...scopeOf('gitlab', 'gitlab-project', projectIds),
+        trigger: 'manual',
+        summary: { projectIds, strictJiraKeys },
+      },
+      connectionId,
+      sync: () =>
+        syncGitLab({
+          cancellation,
+          projectIds,
+          strictJiraKeys,
+          onProgress: progress => tell(gitlabEvents.gitlabSyncProgress, progress),
+        }),
+      outcomeOf: result => ({
+        status: gitlabSyncStatus(result),
+        summary: {
+          projects: result.projects.length,
+          selectedProjects: result.selectedProjects.length,
+          commitsSynced: result.commitsSynced,
+          linksCreated: result.linksCreated,
+          warnings: result.warnings ?? [],
         },
       }),
       failedSummary: { projectIds },

@@ -1,0 +1,31 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { listSelectedGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
+import { maxIso } from '../../store/sync/workspaceSyncStatus'
+import type { Finding } from '../../sync/ProviderSync'
+import { beginRun } from '../../sync/run'
+import { createCancellation } from '../../sync/syncRegistry'
+import { hadFirstSync, mirrorGitLabProjects } from '../projectMirror'
+import { resolveGitLabReadAccess } from '../readAccess'
+import { unionWithTeamProjects } from './chooseProjects'
+import { isGitLabProjectIdle } from './projectReadings'
+
+/** Whether anything can have happened in the projects that a sync would read: their list alone tells it. */
+export async function checkGitLabFreshness(connection: ConnectionSummary): Promise<Finding> {
+  await mirrorGitLabProjects(beginRun(connection, resolveGitLabReadAccess, createCancellation(), {}))
+  const selected = listSelectedGitLabProjectsFromDb(connection.id)
+  if (!selected.length)
+    return {
+      freshness: hadFirstSync(connection.id) ? 'unknown' : 'changes_available',
+      pendingSummary: { selectedProjects: 0 },
+    }
+  const projects = unionWithTeamProjects(connection.id, selected)
+  const active = projects.filter(project => !isGitLabProjectIdle(connection.id, project))
+  return {
+    freshness: active.length ? 'changes_available' : 'up_to_date',
+    lastSyncedAt: maxIso(projects.map(({ lastSyncedAt }) => lastSyncedAt)),
+    pendingSummary: {
+      selectedProjects: projects.length,
+      activeProjects: active.map(({ pathWithNamespace }) => pathWithNamespace),
+    },
+  }
+}

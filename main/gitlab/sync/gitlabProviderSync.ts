@@ -1,0 +1,28 @@
+import { gitlabEvents } from '../../../shared/gitlab'
+import type { GitLabSyncResult } from '../../../shared/gitlabSync'
+import type { SyncRunStatus } from '../../../shared/sync'
+import type { ProviderSync } from '../../sync/ProviderSync'
+import { checkGitLabFreshness } from './checkGitLabFreshness'
+import { syncGitLab } from './syncGitLab'
+
+export const gitlabProviderSync: ProviderSync = {
+  providerId: 'gitlab',
+  check: checkGitLabFreshness,
+  async run(cancellation, tell) {
+    const result = await syncGitLab({
+      cancellation,
+      onProgress: progress => tell(gitlabEvents.gitlabSyncProgress, progress),
+    })
+    const { selectedProjects, commitsSynced, linksCreated, warnings = [] } = result
+    return {
+      status: gitlabSyncStatus(result),
+      summary: { selectedProjects: selectedProjects.length, commitsSynced, linksCreated, warnings },
+      lastSyncedAt: result.connection.lastSyncedAt,
+    }
+  },
+}
+
+export function gitlabSyncStatus({ cancelled, warnings }: GitLabSyncResult): SyncRunStatus {
+  if (cancelled) return 'cancelled'
+  return warnings?.length ? 'partial' : 'success'
+}
