@@ -40,7 +40,8 @@ export const boardSchema = z.object({
   name: z.string(),
   type: z.enum(['scrum', 'kanban', 'simple', 'unknown']),
   columns: boardColumnSchema.array().optional(),
-  /** The board's tickets as far as the last sync read them, so not always all. */
   issueIds: z.string().array().optional(),
+  /** The board has more tickets than a sync reads. */
+  issueIdsCapped: z.boolean().optional(),
 })
 export type Board = z.output<typeof boardSchema>

@@ -5,13 +5,14 @@ import {
   getSyncMetadata,
   saveSyncMetadata,
 } from '../store/sync/syncMetadata'
+import { syncScopes } from '../store/sync/syncScopes'
 
 /** Of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all again. */
 const TEXT_FORMAT_VERSION = 3
 const TEXT_FORMAT_SCOPE = 'text-format-version'
 
 /** How far the texts are mirrored. Without these, a sync begins anew. */
-const CURSORS = ['jira-project:', 'jira-comments:', 'confluence-pages:']
+const CURSORS = [syncScopes.project, syncScopes.comments, syncScopes.pages]
 
 /** True when texts of an earlier format were mirrored, which are then read again. */
 export function ensureTextFormatVersion(connectionId: string): boolean {

@@ -25,6 +25,7 @@ import {
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 import { atlassianSite, requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
 import { ensureTextFormatVersion } from '../textFormat'
 import { getConfluencePage, listConfluencePages } from './pages'
@@ -49,7 +50,7 @@ export interface ConfluencePageCursor {
 
 export function confluenceSyncScope(spaces: readonly ConfluenceSpace[]): string {
   const keys = spaces.map(({ key }) => key).sort()
-  return `confluence-pages:${keys.join(',') || 'all'}`
+  return `${syncScopes.pages}${keys.join(',') || 'all'}`
 }
 
 interface Refresh extends Site {

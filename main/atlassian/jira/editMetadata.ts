@@ -7,15 +7,12 @@ import type { JiraStatus, JiraUser } from './replies'
 
 const MAX_ASSIGNABLE_USERS = 50
 
-interface EditReply {
-  fields?: Record<string, { allowedValues?: { id?: string; name?: string }[] }>
-}
+type EditableFields = Record<string, { allowedValues?: { id?: string; name?: string }[] }>
 
 /** What may be changed on a ticket now, and to what. */
 export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<TicketEditMetadata> {
-  const path = `/rest/api/3/issue/${encodeURIComponent(ticket.key)}/editmeta`
-  const [{ fields = {} }, assigneeOptions, transitionOptions] = await Promise.all([
-    jiraRequest<EditReply>(site, path),
+  const [fields, assigneeOptions, transitionOptions] = await Promise.all([
+    readEditableFields(site, ticket),
     listJiraAssignableUsers(site, ticket),
     listJiraTransitions(site, ticket),
   ])
@@ -28,12 +25,27 @@ export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<T
       priority: 'priority' in fields,
       assignee: 'assignee' in fields,
     },
-    priorityOptions: (fields.priority?.allowedValues ?? []).flatMap(({ id, name }) =>
-      id && name ? { id, name } : [],
-    ),
+    priorityOptions: priorityOptions(fields),
     assigneeOptions,
     transitionOptions,
   }
+}
+
+export async function listJiraPriorities(
+  site: Site,
+  ticket: Pick<Ticket, 'key'>,
+): Promise<TicketEditMetadata['priorityOptions']> {
+  return priorityOptions(await readEditableFields(site, ticket))
+}
+
+async function readEditableFields(site: Site, { key }: Pick<Ticket, 'key'>): Promise<EditableFields> {
+  const path = `/rest/api/3/issue/${encodeURIComponent(key)}/editmeta`
+  const { fields = {} } = await jiraRequest<{ fields?: EditableFields }>(site, path)
+  return fields
+}
+
+function priorityOptions({ priority }: EditableFields): TicketEditMetadata['priorityOptions'] {
+  return (priority?.allowedValues ?? []).flatMap(({ id, name }) => (id && name ? { id, name } : []))
 }
 
 /**

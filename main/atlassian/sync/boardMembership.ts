@@ -11,7 +11,7 @@ const MAX_BOARD_ISSUE_PAGES_PER_BOARD = 3
 export async function syncBoardIssuePages(run: JiraSyncRun, boards: readonly Board[]): Promise<Board[]> {
   const read = await workOn(run, boards, async board => {
     try {
-      return { ...board, issueIds: await readBoardIssueIds(run, board) }
+      return { ...board, ...(await readBoardIssueIds(run, board)) }
     } catch (error) {
       warnOfFailure(run, `${board.name}: board issue sync failed`, error)
       return board
@@ -20,7 +20,10 @@ export async function syncBoardIssuePages(run: JiraSyncRun, boards: readonly Boa
   return boards.map((board, index) => read[index] ?? board)
 }
 
-async function readBoardIssueIds(run: JiraSyncRun, board: Board): Promise<string[]> {
+async function readBoardIssueIds(
+  run: JiraSyncRun,
+  board: Board,
+): Promise<Pick<Board, 'issueIds' | 'issueIdsCapped'>> {
   const issueIds = new Set<string>()
   let startAt: PageStart = 0
   for (let pages = 1; ; pages += 1) {
@@ -29,12 +32,8 @@ async function readBoardIssueIds(run: JiraSyncRun, board: Board): Promise<string
     const page = await listJiraBoardIssueIdsPage(run, board, startAt, JIRA_BOARD_ISSUE_PAGE_SIZE)
     for (const id of page.issueIds) issueIds.add(id)
     run.pagesSynced += 1
-    if (page.nextStartAt === undefined) return [...issueIds]
-    if (pages === MAX_BOARD_ISSUE_PAGES_PER_BOARD) {
-      const count = pages * JIRA_BOARD_ISSUE_PAGE_SIZE
-      run.warnings.push(`${board.name}: board membership capped at ${count} issues.`)
-      return [...issueIds]
-    }
+    if (page.nextStartAt === undefined || pages === MAX_BOARD_ISSUE_PAGES_PER_BOARD)
+      return { issueIds: [...issueIds], issueIdsCapped: page.nextStartAt !== undefined }
     startAt = page.nextStartAt
   }
 }

@@ -34,10 +34,13 @@ test("keeps the boards in Jira's order, with their tickets up to a limit", async
     ['Large', 150],
     ['Small', 0],
   ])
+  const isCapped = () => storedBoards()[0]?.issueIdsCapped
+  expect(isCapped()).toBe(false)
 
   site.addIssue()
-  expect((await sync()).warnings).toEqual(['Large: board membership capped at 150 issues.'])
+  expect((await sync()).warnings).toBeUndefined()
   expect(counts()[0]).toEqual(['Large', 150])
+  expect(isCapped()).toBe(true)
 })
 
 test('a board that is not read to its end keeps the tickets it had', async () => {

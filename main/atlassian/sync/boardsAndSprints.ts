@@ -98,7 +98,8 @@ async function configureBoard(
 ): Promise<Board | undefined> {
   try {
     const configured = await getJiraBoardConfiguration(run, project, board)
-    return { ...configured, ...(before?.issueIds && { issueIds: before.issueIds }) }
+    const { issueIds, issueIdsCapped } = before ?? {}
+    return { ...configured, ...(issueIds && { issueIds, issueIdsCapped }) }
   } catch (error) {
     warnOfFailure(run, `${board.name}: board sync failed`, error)
     return before

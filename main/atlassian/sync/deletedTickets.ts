@@ -5,6 +5,7 @@ import { listTicketKeysForChangelogSync } from '../../store/jira/statusEvents'
 import { countTicketsForScope } from '../../store/jira/ticketQueries'
 import { softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
 import { externalIdOf } from '../jira/recordIds'
@@ -16,7 +17,7 @@ import { SEARCH_LAG_MS } from './ticketPage'
 const DELETION_SWEEP_INTERVAL_MS = 86_400_000
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
 
-export const reconcileSyncScope = (projectId: string) => `jira-reconcile:${projectId}`
+export const reconcileSyncScope = (projectId: string) => syncScopes.reconcile + projectId
 
 interface SweepInput {
   backfillActive: boolean

@@ -1,5 +1,6 @@
 import type { Project } from '../../../shared/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 
 export const JIRA_SYNC_PAGE_SIZE = 100
 /** What changed shortly before a cursor's time is read again. */
@@ -18,7 +19,7 @@ export interface ProjectCursor {
   ticketsSynced: number
 }
 
-export const projectSyncScope = (projectId: string) => `jira-project:${projectId}`
+export const projectSyncScope = (projectId: string) => syncScopes.project + projectId
 
 export function getProjectCursor(connectionId: string, projectId: string): ProjectCursor | undefined {
   return getSyncMetadata(connectionId, projectSyncScope(projectId))

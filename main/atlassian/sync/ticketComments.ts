@@ -8,6 +8,7 @@ import {
 } from '../../store/jira/ticketsForComments'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 import { hasToStop, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraComments } from '../jira/comments'
 import { usersFromComments } from '../jira/usersOf'
@@ -24,7 +25,7 @@ interface CommentRecord {
   commentCount: number
 }
 
-export const ticketCommentSyncScope = (ticketId: string) => `jira-comments:${ticketId}`
+export const ticketCommentSyncScope = (ticketId: string) => syncScopes.comments + ticketId
 
 export function getTicketCommentsSyncedAt(connectionId: string, ticketId: string): string | undefined {
   return getSyncMetadata<CommentRecord>(connectionId, ticketCommentSyncScope(ticketId))?.syncedAt

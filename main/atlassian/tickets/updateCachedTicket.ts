@@ -1,11 +1,23 @@
 import { holdsAField } from '../../../shared/holdsAField'
-import type { JiraUpdateTicketInput, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import type {
+  JiraUpdateTicketInput,
+  Person,
+  Status,
+  Ticket,
+  TicketEditMetadata,
+} from '../../../shared/jiraTickets'
+import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
 import { inTransaction } from '../../store/database'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
-import { getJiraEditMetadata } from '../jira/editMetadata'
+import {
+  getJiraEditMetadata,
+  listJiraAssignableUsers,
+  listJiraPriorities,
+  listJiraTransitions,
+} from '../jira/editMetadata'
 import { externalIdOf, userId } from '../jira/recordIds'
 import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
 import { normalizePriority } from '../jira/vocabularies'
@@ -28,33 +40,49 @@ export async function updateCachedJiraTicket({
 }: JiraUpdateTicketInput): Promise<Ticket> {
   const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before updating tasks.')
   const { transitionId, ...fields } = patch
-  const { priorityId, assigneeId } = fields
-  // It names what the patch has only ids of.
-  const options = holdsAField({ priorityId, assigneeId, transitionId })
-    ? await getJiraEditMetadata(site, ticket)
-    : undefined
+  const named = await nameChoices(site, ticket, patch)
   const description = holdsAField(fields)
     ? await updateJiraTicket(site, ticket, fields, baseDescription ?? ticket.description.body)
     : undefined
-  if (transitionId !== undefined) {
-    const target = options?.transitionOptions.find(({ id }) => id === transitionId)?.to
-    await transitionJiraTicket(site, ticket, transitionId, target && externalIdOf(target.id))
-  }
+  if (transitionId !== undefined)
+    await transitionJiraTicket(site, ticket, transitionId, named.status && externalIdOf(named.status.id))
   return inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
-    if (current) storeChange(site.connection.id, current, { ...patch, description }, options)
+    if (current) storeChange(site.connection.id, current, { ...patch, description }, named)
     const stored = current && getTicketFromDb(ticket.id)
     if (!stored) throw new Error('Updated task could not be read from the local cache.')
     return stored
   })
 }
 
-function storeChange(connectionId: string, ticket: Ticket, patch: Patch, options?: TicketEditMetadata): void {
-  const { title, description, labels, priorityId, assigneeId, transitionId } = patch
-  const assignee = options?.assigneeOptions.find(({ id }) => id === assigneeId)
-  const status = options?.transitionOptions.find(({ id }) => id === transitionId)?.to
-  const priority = options?.priorityOptions.find(({ id }) => id === priorityId)?.name
+interface NamedChoices {
+  priority?: string
+  assignee?: Person
+  status?: Status
+}
+
+/** Asks Jira for what the patch has only ids of, and for nothing else: its list of people can be long. */
+async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<NamedChoices> {
+  const { priorityId, assigneeId, transitionId } = patch
+  const [priorities, people, transitions] = await Promise.all([
+    priorityId === undefined ? [] : listJiraPriorities(site, ticket),
+    assigneeId ? listJiraAssignableUsers(site, ticket) : [],
+    transitionId === undefined ? [] : listJiraTransitions(site, ticket),
+  ])
+  return {
+    priority: priorities.find(({ id }) => id === priorityId)?.name,
+    assignee: people.find(({ id }) => id === assigneeId),
+    status: transitions.find(({ id }) => id === transitionId)?.to,
+  }
+}
+
+function storeChange(
+  connectionId: string,
+  ticket: Ticket,
+  { title, description, labels, assigneeId }: Patch,
+  { priority, assignee, status }: NamedChoices,
+): void {
   const changed: Ticket = {
     ...ticket,
     title: title ?? ticket.title,

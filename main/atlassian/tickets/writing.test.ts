@@ -46,6 +46,8 @@ test.each<{ patch: JiraUpdateTicketInput['patch']; here: object; there: object }
   expect(stored.updatedAt >= startedAt).toBe(true)
   expect(getTicketFromDb(id)).toEqual(stored)
   expect(site.issues[0]).toMatchObject(there)
+  // Jira looks through everyone for them.
+  expect(site.asked(/assignable/)).toHaveLength(patch.assigneeId ? 1 : 0)
 })
 
 test('two quick changes do not undo each other', async () => {

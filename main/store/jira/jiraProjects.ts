@@ -2,6 +2,7 @@ import type { Project } from '../../../shared/jiraProjects'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
 import { updateSelectedRowsInDb } from '../selection'
+import { syncScopes } from '../sync/syncScopes'
 import { suppressLinksOfDeletedTickets } from './tickets'
 
 interface ProjectRow {
@@ -108,13 +109,16 @@ const MARK_TICKETS = `
 const DELETE_CURSORS = `
   DELETE FROM sync_metadata
   WHERE connection_id = @connectionId AND scope IN (
-    SELECT kind.value || project.value
-    FROM json_each('["jira-project:", "jira-reconcile:"]') AS kind, json_each(@projectIds) AS project)`
+    SELECT kind.value || project.value FROM json_each(@kinds) AS kind, json_each(@projectIds) AS project)`
 
 /** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets. */
 function deleteCursors(connectionId: string, projects: readonly { id: string }[]): void {
   if (!projects.length) return
-  statement(DELETE_CURSORS).run({ connectionId, projectIds: JSON.stringify(projects.map(({ id }) => id)) })
+  statement(DELETE_CURSORS).run({
+    connectionId,
+    kinds: JSON.stringify([syncScopes.project, syncScopes.reconcile]),
+    projectIds: JSON.stringify(projects.map(({ id }) => id)),
+  })
 }
 
 /** Marks the projects that Jira no longer reports as deleted, their tickets too, and says how many they were. */

@@ -1,4 +1,5 @@
 import { statement } from '../database'
+import { syncScopes } from '../sync/syncScopes'
 
 /** A ticket whose comments are to be read. */
 export interface TicketForComments {
@@ -14,7 +15,7 @@ const SELECT_TICKETS = `
   SELECT * FROM (
     SELECT id, key, project_id AS projectId, updated_at AS updatedAt, (
              SELECT metadata_json ->> 'syncedAt' FROM sync_metadata
-             WHERE connection_id = @connectionId AND scope = 'jira-comments:' || tickets.id
+             WHERE connection_id = @connectionId AND scope = '${syncScopes.comments}' || tickets.id
            ) AS syncedAt
     FROM tickets
     WHERE connection_id = @connectionId AND project_id = @projectId AND deleted_at IS NULL)`

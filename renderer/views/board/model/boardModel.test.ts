@@ -49,8 +49,6 @@ describe('which board, and which tickets are on it', () => {
     sampleTicket({ key: 'PAY-2' }),
     sampleTicket({ key: 'WEB-1', projectId: 'web' }),
   ]
-  const filler = Array.from({ length: 149 }, (_, index) => `old-${index}`)
-
   test.each([
     { name: 'all without a board', board: undefined, shown: ['PAY-1', 'PAY-2', 'WEB-1'] },
     {
@@ -58,11 +56,11 @@ describe('which board, and which tickets are on it', () => {
       board: { issueIds: ['WEB-1', 'PAY-2'] },
       shown: ['PAY-2', 'WEB-1'],
     },
-    { name: 'none of a list that we know nothing of', board: { issueIds: filler }, shown: [] },
+    { name: 'none of a list that we know nothing of', board: { issueIds: ['old'] }, shown: [] },
     { name: "the project's where the board lists none", board: { issueIds: [] }, shown: ['PAY-1', 'PAY-2'] },
     {
       name: "the project's where the list was cut off",
-      board: { issueIds: [...filler, 'WEB-1'] },
+      board: { issueIds: ['WEB-1'], issueIdsCapped: true },
       shown: ['PAY-1', 'PAY-2'],
     },
   ])('$name', ({ board, shown }) => {

@@ -1,0 +1,11 @@
+/** How far records are mirrored is kept under these prefixes, each followed by the record's id. */
+export const syncScopes = {
+  /** Of a project: how far its tickets are. */
+  project: 'jira-project:',
+  /** Of a project: when its tickets were last compared with Jira's. */
+  reconcile: 'jira-reconcile:',
+  /** Of a ticket. */
+  comments: 'jira-comments:',
+  /** Of a set of spaces, by their keys. */
+  pages: 'confluence-pages:',
+}
