@@ -41,6 +41,7 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
       mayRepeat: stream?.mayRepeat,
       signal,
     })
+    signal?.throwIfAborted()
     refuseErrorBody(answer)
     return answer as Answer
   } catch (error) {

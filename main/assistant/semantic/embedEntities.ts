@@ -29,6 +29,7 @@ export async function embedEntities(
 ): Promise<{ embedded: number; failed: number }> {
   let embedded = 0
   let gone = 0
+  const refusals: string[] = []
 
   async function embedGroup(group: readonly Prepared[]): Promise<void> {
     try {
@@ -45,6 +46,7 @@ export async function embedEntities(
       if (!failedWith(error, 400, 403)) throw error
       // One text spoils its whole group: each on its own shows which.
       if (group.length > 1) for (const entity of group) await embedGroup([entity])
+      else refusals.push(`${group[0]!.label}: ${summarizeError(error)}`)
     }
   }
 
@@ -64,6 +66,8 @@ export async function embedEntities(
     const detail = { embedded, failed: entities.length - gone - embedded, error: summarizeError(error) }
     logMain('warn', 'embeddings.drain', 'Embedding drain stopped; will retry on the next drain', detail)
   }
+  if (refusals.length)
+    logMain('warn', 'embeddings.drain', `The gateway refused ${refusals.length} texts`, refusals.slice(0, 5))
   return { embedded, failed: entities.length - gone - embedded }
 }
 

@@ -56,7 +56,7 @@ test('a whole build tells how far it is, and a second one that nothing is left',
 
   told.length = 0
   await build()
-  expect(told).toMatchObject([{ message: 'Semantic index is up to date.', phase: 'complete' }])
+  expect(told).toMatchObject([{ message: 'Semantic index is up to date.', phase: 'complete', percent: 100 }])
   getDb().exec(`UPDATE tickets SET title = 'Renamed' WHERE key = 'PAY-3'`)
   expect(await drainEmbeddingBacklog()).toMatchObject({ embedded: 1 })
 })

@@ -35,7 +35,7 @@ export async function backfillEmbeddings(
     onProgress(buildLongTaskProgress({ taskId, title, message, current, total: total || 1, ...more }))
   }
   if (!total) {
-    report('Semantic index is up to date.', 0, { phase: 'complete' })
+    report('Semantic index is up to date.', 1, { phase: 'complete' })
     return { embedded: 0, failed: 0, skipped: false }
   }
   const all = total.toLocaleString()

@@ -160,6 +160,11 @@ export const syncActions = (store: AppStore) => {
       }
     },
 
+    /** Its banner tells how it goes, and why it fails. */
+    buildSemanticIndex() {
+      bridge.backfillEmbeddings().catch(() => {})
+    },
+
     cancelJiraSyncRun,
     cancelGitLabSyncRun,
 

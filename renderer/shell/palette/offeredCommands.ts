@@ -1,6 +1,6 @@
 import { viewHosts } from '../hosts/screens'
 import type { AppState } from '../state/appState'
-import { gitlabConnected, jiraConnected } from '../state/derive'
+import { gitlabConnected, jiraConnected, openRouterConnected } from '../state/derive'
 import type { CommandResult } from './commandResults'
 
 interface Command extends Omit<CommandResult, 'kind'> {
@@ -31,6 +31,13 @@ const commands: Command[] = [
     subtitle: 'Refresh Confluence pages',
     offered: state => jiraConnected(state) && state.docState !== 'loading',
     run: ({ refreshDocs }) => refreshDocs(),
+  },
+  {
+    id: 'build-semantic-index',
+    title: 'Build Semantic Index',
+    subtitle: 'Embed tickets and docs for semantic search',
+    offered: openRouterConnected,
+    run: ({ buildSemanticIndex }) => buildSemanticIndex(),
   },
 ]
 
