@@ -1,8 +1,13 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { confluenceRequests } from '../../shared/confluence'
+import { jiraRequests } from '../../shared/jira'
 import { openrouterRequests } from '../../shared/openrouter'
+import type { Request } from '../../shared/request'
+import { semanticRequests } from '../../shared/semantic'
+import { syncRequests } from '../../shared/sync'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { openTestStore } from '../store/testing/openTestStore'
-import { ask } from './testing'
+import { ask, testWindow } from './testing'
 
 const { openrouterConnect, openrouterDisconnect, openrouterListModels } = openrouterRequests
 
@@ -24,4 +29,30 @@ test('the gateway is there from its connection to its end', async () => {
   )
   await ask(openrouterDisconnect)
   await expect(ask(openrouterListModels)).rejects.toThrow('Connect OpenRouter before listing models.')
+})
+
+test('a semantic index that can not be built says so in its banner', async () => {
+  const window = testWindow()
+  const message = 'Connect OpenRouter before building the semantic index.'
+  await expect(ask(semanticRequests.embeddingsBackfill, undefined, window)).rejects.toThrow(message)
+  expect(window.told).toEqual([
+    {
+      channel: 'longTask:progress',
+      payload: {
+        ...{ taskId: 'embeddings:backfill', title: 'Semantic index', message },
+        ...{ phase: 'error', current: 0, total: 1, percent: 0 },
+      },
+    },
+  ])
+})
+
+test.each([
+  { name: '"Sync now"', entry: syncRequests.syncNow },
+  { name: 'a Jira sync that fails', entry: jiraRequests.jiraSync },
+  { name: 'a refresh of the pages that fails', entry: confluenceRequests.confluenceRefreshDocs },
+])('$name is followed by a look at what to embed', async ({ entry }) => {
+  const timer = vi.spyOn(globalThis, 'setTimeout')
+  await ask<Request>(entry).catch(() => {})
+  expect(timer).toHaveBeenCalledWith(expect.any(Function), 2000)
+  timer.mockRestore()
 })
