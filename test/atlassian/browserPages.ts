@@ -1,19 +1,10 @@
+import { browserPage, escapeText } from '../support/site/browserPage'
 import { Refusal } from '../support/site/Refusal'
 import { documentText } from './documents/documentText'
 import type { Routes } from './site'
 
-const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+const html = (title: string, body: string) => browserPage('Jira and Confluence', title, body)
 
-function html(title: string, body: string) {
-  const style = 'body{font:15px/1.5 sans-serif;max-width:44rem;margin:3rem auto;padding:0 1rem}'
-  const note = '<p><small>A stand-in for Jira and Confluence, running on this machine.</small></p>'
-  return {
-    headers: { 'content-type': 'text/html;charset=UTF-8' },
-    body: `<!doctype html><title>${escapeText(title)}</title><style>${style}</style><h1>${escapeText(title)}</h1>${body}${note}`,
-  }
-}
-
-/** What a link from the application opens in a browser: plain, but the right thing. */
 export const browserRoutes: Routes = {
   'GET /browse/{key}': ({ site, params }) => {
     const issue = site.issues.find(({ key }) => key === params.key)

@@ -1,3 +1,4 @@
+import { browserRoutes } from './answers/browserPages'
 import { commitRoutes } from './answers/commits'
 import { fileRoutes } from './answers/files'
 import { gitRoutes } from './answers/gitOverHttp'
@@ -14,6 +15,7 @@ const ALL: Routes = {
   ...fileRoutes,
   ...mergeRequestRoutes,
   ...gitRoutes,
+  ...browserRoutes,
 }
 
 /** A placeholder stands for one part of the path, with "*" for several. */
