@@ -1,6 +1,5 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -44,6 +43,7 @@ test('clones a private repository and leaves its password nowhere', async () => 
   // People keep passwords in a file, and let git write down what it does.
   writeFileSync(join(home, '.gitconfig'), '[credential]\n\thelper = store\n')
   vi.stubEnv('HOME', home)
+  vi.stubEnv('TMPDIR', home)
   vi.stubEnv('GIT_TRACE_CURL', join(home, 'trace'))
   vi.stubEnv('GIT_TRACE_REDACT', '0')
   const held = site.hold(PACK)
@@ -65,7 +65,7 @@ test('clones a private repository and leaves its password nowhere', async () => 
     return content.includes(access) || content.includes(btoa(`oauth2:${access}`))
   })
   expect(revealing.map(({ name }) => name)).toEqual([])
-  expect(readdirSync(tmpdir()).filter(name => name.startsWith('quartzmill-askpass-'))).toEqual([])
+  expect(readdirSync(home).filter(name => name.startsWith('quartzmill-askpass-'))).toEqual([])
 })
 
 test('a second clone waits for the first, and then fetches', async () => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { rm, writeFile } from 'node:fs/promises'
+import { rmSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { ProviderReadAccess } from '../../http/providerAccess'
@@ -24,6 +25,8 @@ export async function runGitWithAccess(
 ): Promise<void> {
   const secret = readSecretOf(access)
   const script = join(tmpdir(), `quartzmill-askpass-${randomUUID()}`)
+  const removeScript = () => rmSync(script, { force: true })
+  process.once('exit', removeScript)
   await writeFile(script, GIT_ASKPASS_SCRIPT, { mode: 0o700, flag: 'wx' })
   const env = {
     GIT_HTTP_LOW_SPEED_LIMIT: '1',
@@ -39,7 +42,8 @@ export async function runGitWithAccess(
     if (!(error instanceof GitError)) throw error
     throw new GitError(redactGitProviderOutput(error.message, secret), error.code)
   } finally {
-    await rm(script, { force: true })
+    process.off('exit', removeScript)
+    removeScript()
   }
 }
 
