@@ -56,23 +56,27 @@ export class NamedNodes {
 
   /** The same for what can't stand in a line, as far as it may stand in such a place. */
   cutBlocks(text: string, place: Place): (string | AdfNode)[] {
-    const isAllowed = ({ type }: AdfNode) => BLOCKS[type]!.includes(place)
     // Within a line, an address is one all the same.
-    const isMeant = (name: string, [first]: AdfNode[]) =>
-      first && isAllowed(first) && (first.type.startsWith('media') || name === text.trim())
-    return cut(text, new Map([...this.#blocks].filter(([name, nodes]) => isMeant(name, nodes))))
+    const isMeant = ({ type }: AdfNode, name: string) =>
+      BLOCKS[type]!.includes(place) && (type.startsWith('media') || name === text.trim())
+    return cut(text, this.#blocks, isMeant)
   }
 }
 
-function cut(text: string, names: ReadonlyMap<string, AdfNode[]>): (string | AdfNode)[] {
+function cut(
+  text: string,
+  names: ReadonlyMap<string, AdfNode[]>,
+  isMeant: (node: AdfNode, name: string) => boolean = () => true,
+): (string | AdfNode)[] {
   if (names.size === 0) return [text]
   const pieces: (string | AdfNode)[] = []
   let end = 0
   for (const { index, 0: name } of text.matchAll(patternOf([...names.keys()]))) {
-    const node = names.get(name)!.shift()
-    if (!node) continue
+    const nodes = names.get(name)!
+    const place = nodes.findIndex(node => isMeant(node, name))
+    if (place < 0) continue
     if (index > end) pieces.push(text.slice(end, index))
-    pieces.push(node)
+    pieces.push(...nodes.splice(place, 1))
     end = index + name.length
   }
   return end < text.length || end === 0 ? [...pieces, text.slice(end)] : pieces

@@ -12,7 +12,7 @@ export function keepUnchanged(
   before: readonly AdfNode[],
   after: readonly AdfNode[],
 ): AdfNode[] {
-  const read = (node: AdfNode) => adfNodeToMarkdown({ ...parent, content: [node] })
+  const read = (node: AdfNode) => adfNodeToMarkdown(holding(parent, node))
   const kept: AdfNode[] = []
   let removed: AdfNode[] = []
   let added: AdfNode[] = []
@@ -37,10 +37,16 @@ export function keepUnchanged(
   return kept
 }
 
+/** A node alone in its parent, which is read for what it says of it. A task by itself would say nothing. */
+function holding(parent: AdfNode, node: AdfNode): AdfNode & Record<string, unknown> {
+  const isLine = parent.type === 'taskItem' || parent.type === 'decisionItem'
+  return { ...(isLine ? { type: 'paragraph' } : parent), content: [node] }
+}
+
 /** What a node becomes whose text was changed in its place. */
 function change(parent: AdfNode, before: AdfNode, after: AdfNode): AdfNode[] {
-  const text = adfNodeToMarkdown({ ...parent, content: [after] })
-  const [corrected] = editTexts([{ ...parent, content: [before] }], text) ?? []
+  const text = adfNodeToMarkdown(holding(parent, after))
+  const [corrected] = editTexts([holding(parent, before)], text) ?? []
   if (corrected) return corrected.content!
   if (before.type !== after.type || !before.content || !after.content) return [after]
   const { localId } = before.attrs ?? {}

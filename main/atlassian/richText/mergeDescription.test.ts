@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { Dice } from '../../../test/atlassian/dice'
+import { checkDocument } from '../../../test/atlassian/documents/checkDocument'
 import type { AdfNode } from '../../../test/atlassian/siteData'
 import { demoSite } from '../../../test/demo/data'
 import { adfToMarkdown } from './adfToMarkdown'
@@ -181,6 +183,17 @@ test.each<Case>([
     ],
   },
   {
+    name: 'a task is reworded beyond a correction',
+    before: [tasks(task('a'), task('b'))],
+    edit: '- [ ] a\n- [ ] b *c*',
+    after: [
+      tasks(task('a'), {
+        ...task('b'),
+        content: [text('b '), text('c', { type: 'em' })],
+      }),
+    ],
+  },
+  {
     name: 'a task is ticked where it stands',
     before: [tasks(task('a'), task('b'))],
     edit: '- [ ] a\n- [x] b',
@@ -219,5 +232,35 @@ test("a letter doubled anywhere in the demo's texts changes that letter and noth
       node.text = before
       expect(mergeDescription(document, edited)).toEqual(changed)
     }
+  }
+})
+
+test('Jira takes the document, whatever somebody makes of a text', () => {
+  const dice = new Dice(7)
+  const bits = ['- ', '1. ', '  ', '\n', '\n\n', '> ', '# ', '```\n', '| a |\n| - |\n', '**', '*', '~~', '`']
+  bits.push(
+    '[',
+    '](https://a.example)',
+    '<https://b.example>',
+    'word',
+    ' ',
+    '[x] ',
+    '**tip:** ',
+    '(decision) ',
+  )
+  const documents = demoSite({ url: 'https://demo.example' }).issues.flatMap(
+    ({ description }) => description ?? [],
+  )
+  for (let round = 0; round < 1500; round += 1) {
+    const document = dice.pick(documents)
+    const lines = adfToMarkdown(document).split('\n')
+    for (const _ of [1, 2, 3]) {
+      const line = dice.pick(lines)
+      const at = dice.below(line.length + 1)
+      const changed = line.slice(0, at) + dice.pick(bits) + dice.pick(bits) + line.slice(at)
+      // Somewhere else, or in its place.
+      lines.splice(dice.below(lines.length), dice.roll() < 0.5 ? 0 : 1, changed)
+    }
+    checkDocument(mergeDescription(document, lines.join('\n')), 'description')
   }
 })

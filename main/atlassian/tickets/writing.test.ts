@@ -127,10 +127,16 @@ test('keeps the order of the backlog', async () => {
 
 test('shows what was written although reading it back fails', async () => {
   const { site, tickets } = await mirrorTestSite([{}])
-  await addCommentToCachedJiraTicket(tickets[0]!.id, 'First')
+  const first = '**Done**, see [the plan](https://a.example):\n\n- one\n- two'
+  await addCommentToCachedJiraTicket(tickets[0]!.id, first)
+  const [said, list] = site.issues[0]!.comments[0]!.body!.content!
+  expect([said!.content![0], list!.type]).toEqual([
+    { type: 'text', text: 'Done', marks: [{ type: 'strong' }] },
+    'bulletList',
+  ])
   site.on(/^GET /, 503)
   expect(await addCommentToCachedJiraTicket(tickets[0]!.id, 'Second')).toMatchObject([
-    { body: { body: 'First' } },
+    { body: { body: first } },
     { body: { body: 'Second' }, author: { displayName: 'Robin Ferrer' } },
   ])
   expect(site.issues[0]!.comments).toHaveLength(2)

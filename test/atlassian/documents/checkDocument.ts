@@ -35,6 +35,8 @@ function ownFault(node: AdfNode): string | undefined {
   if (!isRecord(attrs)) return 'attrs must be a record'
   const missing = rule.needs?.find(name => attrs[name] === undefined)
   if (missing) return `a ${node.type} needs "${missing}"`
+  if (rule.needsOneOf?.every(names => names.some(name => attrs[name] === undefined)))
+    return `a ${node.type} needs ${rule.needsOneOf.map(names => names.join(' and ')).join(', or ')}`
   for (const [name, value] of Object.entries(attrs)) {
     if (name !== 'localId' && !rule.attrs?.[name]?.(value))
       return `a ${node.type} can't have ${name} ${JSON.stringify(value)}`
@@ -47,7 +49,7 @@ function findFault(node: unknown, path: string): string | undefined {
   if (!isRecord(node) || typeof node.type !== 'string') return `${path}: not a node`
   const own = ownFault(node as unknown as AdfNode)
   if (own) return `${path}: ${own}`
-  const { holds, least = 0, first = holds } = NODE_RULES[node.type]!
+  const { holds, least = 0, first = holds, plainBlocks } = NODE_RULES[node.type]!
   const { content = [] } = node
   if (!Array.isArray(content)) return `${path}: content must be a list`
   if (!holds) return 'content' in node ? `${path}: a ${node.type} has no content` : undefined
@@ -58,6 +60,8 @@ function findFault(node: unknown, path: string): string | undefined {
     if (!(index ? holds : first)?.includes(type))
       return `${place}: a ${node.type} can't ${index ? 'hold' : 'begin with'} ${type}`
     if (node.type === 'codeBlock' && isRecord(child) && 'marks' in child) return `${place}: marks inside code`
+    if (plainBlocks && isRecord(child) && Array.isArray(child.marks) && child.marks.length)
+      return `${place}: a ${type} with marks inside a ${node.type}`
     const fault = findFault(child, place)
     if (fault) return fault
   }

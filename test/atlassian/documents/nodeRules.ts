@@ -8,6 +8,10 @@ export interface NodeRule {
   first?: readonly string[]
   attrs?: Record<string, Check>
   needs?: readonly string[]
+  /** Of these sets of attributes, one has to be there whole. */
+  needsOneOf?: readonly (readonly string[])[]
+  /** Its paragraphs, headings and code carry no marks of their own, such as an alignment. */
+  plainBlocks?: boolean
   marks?: readonly string[]
 }
 
@@ -55,6 +59,7 @@ const CARD_ATTRS = {
   originalWidth: number,
   originalHeight: number,
 }
+const CARD_SOURCES = [['url'], ['data'], ['datasource']]
 const EXTENSION_ATTRS = { extensionKey: filled, extensionType: filled, parameters: any, text, layout: text }
 const EXTENSION = { attrs: EXTENSION_ATTRS, needs: ['extensionKey', 'extensionType'] }
 
@@ -68,7 +73,7 @@ export const NODE_RULES: Record<string, NodeRule> = {
     needs: ['level'],
     marks: ['alignment', 'indentation'],
   },
-  blockquote: { holds: SIMPLE, least: 1 },
+  blockquote: { holds: SIMPLE, least: 1, plainBlocks: true },
   bulletList: { holds: ['listItem'], least: 1 },
   orderedList: {
     holds: ['listItem'],
@@ -76,8 +81,9 @@ export const NODE_RULES: Record<string, NodeRule> = {
     attrs: { order: value => number(value) && Number(value) >= 0 },
   },
   listItem: {
-    holds: [...SIMPLE, 'taskList'],
+    holds: [...SIMPLE.filter(kind => kind !== 'mediaGroup'), 'taskList'],
     least: 1,
+    plainBlocks: true,
     first: ['paragraph', 'codeBlock', 'mediaSingle', 'extension'],
   },
   codeBlock: { holds: ['text'], attrs: { language: text, uniqueId: text }, marks: ['breakout'] },
@@ -85,6 +91,7 @@ export const NODE_RULES: Record<string, NodeRule> = {
   panel: {
     holds: [...SIMPLE, 'heading', 'rule', ...TASKS, 'blockCard'],
     least: 1,
+    plainBlocks: true,
     attrs: {
       panelType: oneOf('info', 'note', 'tip', 'warning', 'error', 'success', 'custom'),
       panelIcon: text,
@@ -132,6 +139,7 @@ export const NODE_RULES: Record<string, NodeRule> = {
       occurrenceKey: text,
     },
     needs: ['type'],
+    needsOneOf: [['id', 'collection'], ['url']],
     marks: ['link', 'annotation', 'border'],
   },
   mediaInline: {
@@ -139,9 +147,9 @@ export const NODE_RULES: Record<string, NodeRule> = {
     needs: ['id', 'collection'],
   },
   caption: { holds: INLINE },
-  blockCard: { attrs: CARD_ATTRS },
+  blockCard: { attrs: CARD_ATTRS, needsOneOf: CARD_SOURCES },
   embedCard: { attrs: CARD_ATTRS, needs: ['url', 'layout'] },
-  inlineCard: { attrs: CARD_ATTRS },
+  inlineCard: { attrs: CARD_ATTRS, needsOneOf: CARD_SOURCES },
   extension: EXTENSION,
   inlineExtension: EXTENSION,
   bodiedExtension: { ...EXTENSION, holds: IN_CELLS, least: 1 },
