@@ -101,6 +101,9 @@ export const jiraUpdateTicketInputSchema = z.object({
 })
 export type JiraUpdateTicketInput = z.output<typeof jiraUpdateTicketInputSchema>
 
+/** Begins the failure of an update whose other fields are saved. */
+export const STATUS_REFUSED = 'Saved, but Jira refused the status: '
+
 export const jiraRankTicketInputSchema = z
   .object({
     ticketId: z.string().min(1),

@@ -1,10 +1,11 @@
 import { holdsAField } from '../../../shared/holdsAField'
-import type {
-  JiraUpdateTicketInput,
-  Person,
-  Status,
-  Ticket,
-  TicketEditMetadata,
+import {
+  type JiraUpdateTicketInput,
+  type Person,
+  STATUS_REFUSED,
+  type Status,
+  type Ticket,
+  type TicketEditMetadata,
 } from '../../../shared/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
@@ -44,9 +45,16 @@ export async function updateCachedJiraTicket({
   const description = holdsAField(fields)
     ? await updateJiraTicket(site, ticket, fields, baseDescription ?? ticket.description.body)
     : undefined
-  if (transitionId !== undefined)
-    await transitionJiraTicket(site, ticket, transitionId, named.status && externalIdOf(named.status.id))
-  return inTransaction(() => {
+  let refusal: unknown
+  try {
+    if (transitionId !== undefined)
+      await transitionJiraTicket(site, ticket, transitionId, named.status && externalIdOf(named.status.id))
+  } catch (error) {
+    if (!holdsAField(fields)) throw error
+    refusal = error
+    delete named.status
+  }
+  const saved = inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
     if (current) storeChange(site.connection.id, current, { ...patch, description }, named)
@@ -54,6 +62,8 @@ export async function updateCachedJiraTicket({
     if (!stored) throw new Error('Updated task could not be read from the local cache.')
     return stored
   })
+  if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
+  return saved
 }
 
 interface NamedChoices {

@@ -82,15 +82,19 @@ test("keeps a colleague's blocks, and sends nothing where both changed the same 
   expect((await save('One\n\ntwo, says Mia', 'ONE\n\ntwo, says Mia')).description.body).toContain('One')
 })
 
-test('changes nothing here that Jira refused', async () => {
-  const { site, tickets } = await mirrorTestSite([{}])
+test('changes nothing here that Jira refused, and keeps what it took', async () => {
+  const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
   const ticketId = tickets[0]!.id
-  const before = getTicketFromDb(ticketId)
+  const before = getTicketFromDb(ticketId)!
+  const save = (patch: JiraUpdateTicketInput['patch']) => updateCachedJiraTicket({ ticketId, patch })
   site.on(/^POST .*transitions/, 400)
-  await expect(
-    updateCachedJiraTicket({ ticketId, patch: { labels: [], transitionId: '21' } }),
-  ).rejects.toThrow('Jira request failed with HTTP 400.')
+  await expect(save({ transitionId: '21' })).rejects.toThrow(/^Jira request failed with HTTP 400/)
   expect(getTicketFromDb(ticketId)).toEqual(before)
+
+  await expect(save({ title: 'New', transitionId: '21' })).rejects.toThrow(
+    'Saved, but Jira refused the status: Jira request failed with HTTP 400',
+  )
+  expect(getTicketFromDb(ticketId)).toMatchObject({ title: 'New', status: before.status })
 })
 
 test('keeps the order of the backlog', async () => {

@@ -4,7 +4,7 @@ import { joinClassNames } from '../joinClassNames'
 interface PriorityMarkProps {
   priority: 'highest' | 'high' | 'medium' | 'low' | 'lowest' | undefined
   className?: string
-  children: ReactNode
+  children?: ReactNode
 }
 
 export function PriorityMark({ priority, className, children }: PriorityMarkProps) {

@@ -4,6 +4,7 @@ import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppState } from '../state/appState'
 import type { AppChange, AppStore } from '../state/appStore'
 import { updateTicket } from '../state/updateTicket'
+import { reportFailure } from './notices'
 
 const closed = {
   boardMoveTicket: undefined,
@@ -49,7 +50,15 @@ export const boardMoveActions = (store: AppStore) => {
       const settle = forThisMove(ticket)
       set({ boardMoveState: 'saving', boardMoveMessage: undefined })
       try {
-        await updateTicket(store, { ticketId: ticket.id, patch: { transitionId } })
+        await reportFailure(
+          store,
+          {
+            subject: ticket.key,
+            describeLoss: key => `${key} was not moved.`,
+            isInSight: () => get().boardMoveTicket === ticket,
+          },
+          updateTicket(store, { ticketId: ticket.id, patch: { transitionId } }),
+        )
         settle(state => ({
           ...closed,
           boards: addToSelectedBoard(state, ticket),

@@ -28,15 +28,20 @@ test.each([
   { where: 'in its panel, while that is open' },
   { where: 'in a notice, once another ticket is open', leave: 'openTicketDetail' as const },
   { where: 'in a notice, once the panel is closed', leave: 'closeTicketDrawer' as const },
-])('a failed save is told $where', async ({ leave }) => {
+  {
+    where: 'with its workspace, once another one is shown',
+    leave: 'handleSelectWorkspace' as const,
+    ticket: 't1 in home',
+  },
+])('a failed save is told $where', async ({ leave, ticket = 't1' }) => {
   const held = heldAnswer<Ticket>()
   const { store, actions } = openShell({ updateJiraTicket: () => held.answer }, { tickets: [one, two] })
   actions.openTicketDetail('t1')
   const saving = actions.updateSelectedTicket({ ticketId: 't1', patch: { title: 'New' } })
-  if (leave) actions[leave]('t2')
+  if (leave) await actions[leave]('client')
   held.fail(new Error('Offline.'))
   await expect(saving).rejects.toThrow('Offline.')
-  const notice = leave && { kind: 'error', text: 'The changes to t1 were not saved. Offline.' }
+  const notice = leave && { kind: 'error', text: `The changes to ${ticket} were not saved. Offline.` }
   expect(store.get().appNotice).toEqual(notice)
 })
 

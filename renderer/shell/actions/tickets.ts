@@ -5,6 +5,7 @@ import type { AppChange, AppStore } from '../state/appStore'
 import { activeWorkspaceId, selectedTicket } from '../state/derive'
 import { rereadLists } from '../state/reload'
 import { updateTicket } from '../state/updateTicket'
+import { reportFailure } from './notices'
 
 export const ticketActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
@@ -28,22 +29,15 @@ export const ticketActions = (store: AppStore) => {
     }
   }
 
-  /** The ticket's panel shows a failure of its own. Once the user has left it, a notice does. */
-  async function reportFailure<Result>(
+  /** The ticket's panel shows a failure of its own. */
+  function tellFailure<Result>(
     ticketId: string,
     describeLoss: (key: string) => string,
-    written: Promise<Result>,
-  ): Promise<Result> {
-    const settle = forThisWorkspace()
+    write: Promise<Result>,
+  ) {
     const key = get().tickets.find(({ id }) => id === ticketId)?.key ?? 'a ticket'
-    try {
-      return await written
-    } catch (error) {
-      const { selectedTicketId, ticketDrawerOpen } = get()
-      const text = `${describeLoss(key)} ${failureText(error, '')}`.trim()
-      if (selectedTicketId !== ticketId || !ticketDrawerOpen) settle({ appNotice: { kind: 'error', text } })
-      throw error
-    }
+    const isInSight = () => get().ticketDrawerOpen && get().selectedTicketId === ticketId
+    return reportFailure(store, { subject: key, describeLoss, isInSight }, write)
   }
 
   function openTicketDetail(ticketId: string) {
@@ -73,7 +67,7 @@ export const ticketActions = (store: AppStore) => {
       const ticketId = selectedTicket(get())?.id
       if (!ticketId) return
       const { takeComments } = forThisTicket(ticketId)
-      const comments = await reportFailure(
+      const comments = await tellFailure(
         ticketId,
         key => `The comment on ${key} was not added.`,
         bridge.addJiraComment(ticketId, body),
@@ -82,11 +76,7 @@ export const ticketActions = (store: AppStore) => {
     },
 
     updateSelectedTicket: (input: JiraUpdateTicketInput) =>
-      reportFailure(
-        input.ticketId,
-        key => `The changes to ${key} were not saved.`,
-        updateTicket(store, input),
-      ),
+      tellFailure(input.ticketId, key => `The changes to ${key} were not saved.`, updateTicket(store, input)),
 
     /** The list comes with the workspace that it was asked of: a reorder may end after a switch. */
     replaceTickets(workspaceId: string | undefined, tickets: Ticket[]) {

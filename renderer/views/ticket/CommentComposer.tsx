@@ -1,13 +1,16 @@
-import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
-import { failureText } from '../../foundation/failureText'
 import { keepTextOnEscape } from './keepTextOnEscape'
+import { useCommentDraft } from './useCommentDraft'
 
-export function CommentComposer({ onAddComment }: { onAddComment: (body: string) => Promise<unknown> }) {
-  const [body, setBody] = useState('')
-  const [saving, setSaving] = useState(false)
-  const [message, setMessage] = useState<string>()
+interface CommentComposerProps {
+  ticketId: string
+  onAddComment: (body: string) => Promise<unknown>
+}
+
+export function CommentComposer({ ticketId, onAddComment }: CommentComposerProps) {
+  const { body, saving = false, message, write, send } = useCommentDraft(ticketId, onAddComment)
   const form = useRef<HTMLFormElement>(null)
   const blank = !body.trim()
 
@@ -16,23 +19,15 @@ export function CommentComposer({ onAddComment }: { onAddComment: (body: string)
     if (message) form.current?.scrollIntoView({ block: 'nearest' })
   }, [message])
 
-  const submit = async (event: FormEvent | KeyboardEvent) => {
-    event.preventDefault()
-    if (blank || saving) return
-    setSaving(true)
-    setMessage(undefined)
-    try {
-      await onAddComment(body.trim())
-      // What was typed since then is the next comment.
-      setBody(now => (now === body ? '' : now))
-    } catch (error) {
-      setMessage(failureText(error, 'Unable to add comment.'))
-    }
-    setSaving(false)
-  }
-
   return (
-    <form ref={form} className="comment-composer" onSubmit={submit}>
+    <form
+      ref={form}
+      className="comment-composer"
+      onSubmit={event => {
+        event.preventDefault()
+        void send()
+      }}
+    >
       <textarea
         className="qm-input"
         aria-label="Comment"
@@ -40,10 +35,12 @@ export function CommentComposer({ onAddComment }: { onAddComment: (body: string)
         value={body}
         // With the button below it
         onFocus={() => form.current?.scrollIntoView({ block: 'nearest' })}
-        onChange={event => setBody(event.target.value)}
+        onChange={event => write(event.target.value)}
         onKeyDown={event => {
-          if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) submit(event)
-          else if (!blank) keepTextOnEscape(event)
+          if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) {
+            event.preventDefault()
+            void send()
+          } else if (!blank) keepTextOnEscape(event)
         }}
       />
       {message && (

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
 import { draw, host } from '../../foundation/testing/draw'
+import { forgetDrafts } from '../../foundation/useDraft'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { TaskDetail } from './TaskDetail'
 import { TicketDetailDrawer } from './TicketDetailDrawer'
@@ -35,6 +36,7 @@ let update: ReturnType<typeof question<void>>
 let addComment: ReturnType<typeof question<void>>
 
 beforeEach(() => {
+  forgetDrafts()
   metadata = question()
   update = question()
   addComment = question()
@@ -170,6 +172,44 @@ test('a failed save and a failed comment say why, and keep the text', async () =
   await button('Comment').click()
   addComment.asked[1]!.resolve()
   await expect.element(field('Comment')).toHaveValue('')
+})
+
+test('what was typed stays with its ticket, whatever is shown meanwhile', async () => {
+  await open(refund)
+  await field('Description').fill('New steps')
+  await field('Comment').fill('Paid')
+  await button('Comment').click()
+  show(export_)
+  await expect.element(field('Comment')).toHaveValue('')
+  expect(bar()).toBeUndefined()
+  addComment.asked[0]!.reject(new Error('Jira refused the comment.'))
+
+  draw(null)
+  forgetDrafts({ onReload: true })
+  show({ ...refund, labels: ['ledger'] })
+  metadata.asked.at(-1)!.resolve(choices('PAY-1'))
+  await expect.element(field('Description')).toHaveValue('New steps')
+  await expect.element(field('Comment')).toHaveValue('Paid')
+  expect(bar()).toBe('1 unsaved change')
+
+  await button('Save to Jira').click()
+  show(export_)
+  update.asked[0]!.resolve()
+  await expect.poll(() => sessionStorage.getItem('ticket PAY-1')).toBeNull()
+  show({ ...refund, description: markdown('New steps') })
+  expect(bar()).toBeUndefined()
+})
+
+test('a refused status leaves only the status to be saved', async () => {
+  await open(refund)
+  await field('Description').fill('New steps')
+  await status().click()
+  await page.getByRole('option', { name: 'In Review' }).click()
+  await button('Save to Jira').click()
+  update.asked[0]!.reject(new Error('Saved, but Jira refused the status: Resolution is required.'))
+  await expect.poll(bar).toBe('Saved, but Jira refused the status: Resolution is required.')
+  await button('Save to Jira').click()
+  expect(update.ask.mock.lastCall).toEqual([{ ticketId: 'PAY-1', patch: { transitionId: '31' } }])
 })
 
 const onClose = vi.fn()

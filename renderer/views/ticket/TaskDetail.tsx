@@ -110,6 +110,7 @@ function TicketEditorView({
           />
           {children}
           <TicketComments
+            ticketId={ticket.id}
             comments={comments}
             commentState={commentState}
             commentMessage={commentMessage}

@@ -1,8 +1,12 @@
+import type { ReactNode } from 'react'
 import type { Ticket } from '../../../shared/jiraTickets'
+import { Avatar } from '../../foundation/components/Avatar'
+import { PriorityMark } from '../../foundation/components/PriorityMark'
+import { StatusMark } from '../../foundation/components/StatusMark'
 import { Select } from '../../foundation/controls/select/Select'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
-import { boardPriorityLabel } from '../../model/priorities'
+import { boardPriorityLabel, priorityNamed } from '../../model/priorities'
 import type { TicketEdits } from './model/ticketEdits'
 import type { EditChoices } from './useEditMetadata'
 
@@ -16,12 +20,21 @@ interface TicketChoicesProps {
 /** Status, assignee and priority. The first option of each is what the ticket has now, and changes nothing. */
 export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoicesProps) {
   const { canEdit, transitionOptions = [], assigneeOptions = [], priorityOptions = [] } = choices
+  const { status, assignee, priority } = ticket
   return (
     <div className="qm-readouts ticket-fields">
       <Choice
         label="Status"
-        current={ticket.status.name}
-        options={transitionOptions.map(({ id, to }) => ({ value: id, label: to.name }))}
+        options={[
+          { value: '', label: status.name, mark: <StatusMark category={status.category} /> },
+          ...transitionOptions
+            .filter(({ to }) => to.id !== status.id)
+            .map(({ id, to }) => ({
+              value: id,
+              label: to.name,
+              mark: <StatusMark category={to.category} />,
+            })),
+        ]}
         disabled={transitionOptions.length === 0}
         value={edits.transitionId}
         onChange={transitionId => onChange({ transitionId })}
@@ -29,10 +42,13 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
       <Choice
         label="Assignee"
         className="ticket-field--wide"
-        current={ticket.assignee?.displayName ?? 'Unassigned'}
         options={[
-          { value: UNASSIGNED_ASSIGNEE_ID, label: 'Unassigned' },
-          ...assigneeOptions.map(({ id, displayName }) => ({ value: id, label: displayName })),
+          personOption('', assignee),
+          ...(assignee ? [personOption(UNASSIGNED_ASSIGNEE_ID)] : []),
+          ...assigneeOptions
+            // The mirror's id of a person ends with Jira's own.
+            .filter(({ id }) => !assignee?.id.endsWith(`:${id}`))
+            .map(person => personOption(person.id, person)),
         ]}
         disabled={!canEdit('assignee')}
         value={edits.assigneeId}
@@ -40,8 +56,20 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
       />
       <Choice
         label="Priority"
-        current={ticket.priority ? boardPriorityLabel(ticket.priority) : 'None'}
-        options={priorityOptions.map(({ id, name }) => ({ value: id, label: name }))}
+        options={[
+          {
+            value: '',
+            label: priority ? boardPriorityLabel(priority) : 'None',
+            mark: <PriorityMark priority={priority} />,
+          },
+          ...priorityOptions
+            .filter(({ name }) => !priority || priorityNamed(name) !== priority)
+            .map(({ id, name }) => ({
+              value: id,
+              label: name,
+              mark: <PriorityMark priority={priorityNamed(name)} />,
+            })),
+        ]}
         disabled={!canEdit('priority')}
         value={edits.priorityId}
         onChange={priorityId => onChange({ priorityId })}
@@ -50,17 +78,29 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
   )
 }
 
+interface MarkedOption {
+  value: string
+  label: string
+  /** As the ticket's card shows it. */
+  mark: ReactNode
+}
+
+function personOption(value: string, person?: { displayName: string; avatarUrl?: string }): MarkedOption {
+  const mark = <Avatar name={person?.displayName} url={person?.avatarUrl} />
+  return { value, label: person?.displayName ?? 'Unassigned', mark }
+}
+
 interface ChoiceProps {
   label: string
   className?: string
-  current: string
-  options: { value: string; label: string }[]
+  options: MarkedOption[]
   disabled: boolean
   value: string
   onChange: (value: string) => void
 }
 
-function Choice({ label, className, current, options, ...select }: ChoiceProps) {
+function Choice({ label, className, options, ...select }: ChoiceProps) {
+  const markOf = (value: string) => options.find(option => option.value === value)?.mark
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the select's button is inside
     <label
@@ -71,7 +111,13 @@ function Choice({ label, className, current, options, ...select }: ChoiceProps) 
       )}
     >
       <span className="qm-readout__label">{label}</span>
-      <Select variant="inline" options={[{ value: '', label: current }, ...options]} {...select} />
+      <Select
+        variant="inline"
+        options={options}
+        leadingIcon={markOf(select.value)}
+        renderOptionLeading={({ value }) => markOf(value)}
+        {...select}
+      />
     </label>
   )
 }

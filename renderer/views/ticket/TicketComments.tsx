@@ -9,6 +9,7 @@ import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
 
 interface TicketCommentsProps {
+  ticketId: string
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
@@ -17,6 +18,7 @@ interface TicketCommentsProps {
 }
 
 export function TicketComments({
+  ticketId,
   comments,
   commentState,
   commentMessage,
@@ -66,7 +68,7 @@ export function TicketComments({
             ))}
           </ol>
         )}
-        <CommentComposer onAddComment={onAddComment} />
+        <CommentComposer ticketId={ticketId} onAddComment={onAddComment} />
       </div>
     </section>
   )

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react'
 
 /**
- * For a field with text that is written nowhere else: the first Escape only leaves it. The next one closes
- * the drawer, and the text is gone.
+ * For a field with text that was saved nowhere yet: the first Escape only leaves it, the next one closes the
+ * drawer.
  */
 export function keepTextOnEscape(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Escape' || event.nativeEvent.isComposing) return

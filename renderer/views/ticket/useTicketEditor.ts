@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
-import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import { useEffect, useMemo } from 'react'
+import { type JiraUpdateTicketInput, STATUS_REFUSED, type Ticket } from '../../../shared/jiraTickets'
 import { failureText } from '../../foundation/failureText'
+import { useDraft } from '../../foundation/useDraft'
 import {
   carryEdits,
   patchOf,
@@ -26,62 +27,77 @@ function startEditor(ticket: Ticket): EditorState {
   return { ticket, edits: startEdits(ticket), editingDescription: false, writeState: 'idle' }
 }
 
-/** The edits of one ticket. They start anew with another ticket, and outlive fresh copies of the same one. */
+function keepChanges({ ticket, edits, editingDescription }: EditorState): EditorState | undefined {
+  if (Object.keys(patchOf(edits, ticket)).length === 0) return undefined
+  return { ticket, edits, editingDescription, writeState: 'idle' }
+}
+
+/**
+ * The edits of one ticket. They outlive fresh copies of it, and stand there again whenever it is opened, until they
+ * are saved or discarded.
+ */
 export function useTicketEditor(
   ticket: Ticket,
   onUpdateTicket: (input: JiraUpdateTicketInput) => Promise<unknown>,
 ) {
-  const [held, setHeld] = useState(() => startEditor(ticket))
-  let editor = held
-  // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
-  if (held.ticket !== ticket && !(held.writeState === 'saving' && held.ticket.id === ticket.id)) {
-    editor =
-      held.ticket.id === ticket.id
-        ? { ...held, ticket, edits: carryEdits(held.edits, held.ticket, ticket) }
-        : startEditor(ticket)
-    setHeld(editor)
-  }
+  const [draft, changeDraft] = useDraft(`ticket ${ticket.id}`, keepChanges)
+  const editor = useMemo(() => {
+    if (!draft) return startEditor(ticket)
+    // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
+    if (draft.ticket === ticket || draft.writeState === 'saving') return draft
+    return { ...draft, ticket, edits: carryEdits(draft.edits, draft.ticket, ticket) }
+  }, [draft, ticket])
 
   const patch = patchOf(editor.edits, editor.ticket)
   const changeCount = Object.keys(patch).length
-
-  /** A save may end when another ticket is shown: that one's edits are none of its business. */
-  const change = (next: (now: EditorState) => Partial<EditorState>) =>
-    setHeld(now => (now.ticket.id === ticket.id ? { ...now, ...next(now) } : now))
+  const { writeMessage } = editor
 
   useEffect(() => {
-    if (editor.writeMessage !== SAVED) return
-    const timer = setTimeout(() => setHeld(now => ({ ...now, writeMessage: undefined })), SAVED_SHOWN_MS)
+    if (writeMessage !== SAVED) return
+    const forget = (now?: EditorState) => now && { ...now, writeMessage: undefined }
+    const timer = setTimeout(() => changeDraft(forget), SAVED_SHOWN_MS)
     return () => clearTimeout(timer)
-  }, [editor.writeMessage])
+  }, [writeMessage, changeDraft])
 
   return {
     ...editor,
     changeCount,
-    edit: (fields: Partial<TicketEdits>) => change(({ edits }) => ({ edits: { ...edits, ...fields } })),
-    editDescription: () => change(() => ({ editingDescription: true })),
-    discardChanges: () => change(now => startEditor(now.ticket)),
+    edit: (fields: Partial<TicketEdits>) =>
+      changeDraft(() => ({ ...editor, edits: { ...editor.edits, ...fields } })),
+    editDescription: () => changeDraft(() => ({ ...editor, editingDescription: true })),
+    discardChanges: () => changeDraft(() => undefined),
 
     async applyPatch() {
       if (changeCount === 0) return
-      const sent = editor.edits
-      change(() => ({ writeState: 'saving', writeMessage: undefined }))
+      const { ticket: base, edits: sent } = editor
+      /** What Jira has taken is no longer a change, whichever ticket is shown by then. */
+      const settle = (now: EditorState = editor) => ({
+        ticket: withEdits(now.ticket, sent),
+        edits: withoutSentChoices(now.edits, sent),
+        editingDescription: now.editingDescription && now.edits.description !== sent.description,
+      })
+      changeDraft(() => ({ ...editor, writeState: 'saving', writeMessage: undefined }))
       try {
         await onUpdateTicket({
           ticketId: ticket.id,
           patch,
-          ...(patch.description !== undefined && { baseDescription: editor.ticket.description.body }),
+          ...(patch.description !== undefined && { baseDescription: base.description.body }),
         })
-        change(now => ({
-          ticket: withEdits(now.ticket, sent),
-          edits: withoutSentChoices(now.edits, sent),
-          editingDescription: now.editingDescription && now.edits.description !== sent.description,
-          writeState: 'idle',
-          writeMessage: SAVED,
-        }))
+        changeDraft(now => ({ ...settle(now), writeState: 'idle', writeMessage: SAVED }))
       } catch (error) {
         const writeMessage = failureText(error, 'Unable to update Jira task.')
-        change(() => ({ writeState: 'error', writeMessage }))
+        changeDraft((now = editor) => {
+          const { ticket, edits, editingDescription } = writeMessage.startsWith(STATUS_REFUSED)
+            ? settle(now)
+            : now
+          return {
+            ticket,
+            edits: { ...edits, transitionId: now.edits.transitionId },
+            editingDescription,
+            writeState: 'error',
+            writeMessage,
+          }
+        })
       }
     },
   }
