@@ -20,11 +20,13 @@ export async function connectWorkspace(
       const projects = await quartzMill.refreshJiraProjects()
       await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
       await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
+      await quartzMill.syncGitLab()
       const tickets = await quartzMill.listJiraTickets()
       const me = tickets.find(({ assignee }) => assignee?.displayName === 'Priya Raman')?.assignee
       await quartzMill.setAgentSettings({
         myJiraUserId: me?.id,
         jiraAutoSyncIntervalSeconds: 60,
+        gitlabAutoSyncIntervalSeconds: 60,
         confluenceAutoSyncIntervalSeconds: 300,
       })
     },
