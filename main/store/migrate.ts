@@ -3,6 +3,7 @@ import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
+import { migrateCommitTimes } from './migrations/migrateCommitTimes'
 import { migrateElevenLabsVoices } from './migrations/migrateElevenLabsVoices'
 import { migratePhase5 } from './migrations/migratePhase5'
 import { migrateSetupSyncV2 } from './migrations/migrateSetupSyncV2'
@@ -57,6 +58,7 @@ const steps: (string | ((database: Database) => void))[] = [
   migrateBrainstorm,
   migrateTranscripts,
   migrateStandupTranscription,
+  migrateCommitTimes,
   addAgentMessageColumns,
   CONVERSATION_TABLE,
   addBrainstormColumns,

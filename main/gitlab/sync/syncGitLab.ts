@@ -27,7 +27,8 @@ export async function syncGitLab(options: GitLabSyncOptions): Promise<GitLabSync
   if (run.cancelled) return endOf(run)
 
   const readings = await syncCommits(run)
-  if (readings.length) await unlessOver(run, () => ensureGitLabUsersFromCommits(run))
+  if (readings.some(({ earliestAdded }) => earliestAdded))
+    await unlessOver(run, () => ensureGitLabUsersFromCommits(run))
   report(run, 'commits', 'Refreshing GitLab members from selected projects')
   const projects = readings.map(({ project }) => project)
   await unlessStopped(run, () => refreshGitLabUsersFromProjectMembers(run, projects))

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { getDb } from '../database'
+import { writeEarliestFile } from '../testing/earlierFiles'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import { sampleCommit } from '../testing/sampleCommit'
 import { sampleGitLabProject } from '../testing/sampleGitLabProject'
@@ -155,4 +156,14 @@ test('a deleted commit leaves nothing behind', () => {
   expect([searchGitCommitsFromDb('g', 'once'), queryFileChurnFromDb('g')]).toEqual([[], []])
   expect(getDb().prepare('SELECT count(*) FROM commit_ticket_links').pluck().get()).toBe(0)
   checkTestStore()
+})
+
+test('commits of an earlier version take their place among the others by the time they were made', () => {
+  openTestStore(database => {
+    writeEarliestFile(database)
+    database.exec(`UPDATE git_commits SET committed_at = '2025-03-01T10:30:00.000+02:00'`)
+  })
+  upsertGitCommits('g', [sampleCommit(1)])
+  expect(titles(listGitCommitsFromDb({ connectionId: 'g' }))).toEqual(['Commit 1', 'Pay refunds once'])
+  expect(listGitCommitsFromDb({ connectionId: 'g' })[1]?.committedAt).toBe('2025-03-01T08:30:00.000Z')
 })

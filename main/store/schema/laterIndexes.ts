@@ -6,6 +6,8 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
     ON git_commits (connection_id, committed_at DESC);
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
+  CREATE INDEX IF NOT EXISTS git_commits_author_idx
+    ON git_commits (connection_id, author_name, author_email, project_id);
   CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
   CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
   CREATE INDEX IF NOT EXISTS tickets_connection_updated_idx
