@@ -27,7 +27,7 @@ export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoa
     }
   })
   const listed = lists.filter(list => list !== undefined)
-  const synced = await workOn(run, leaveEachBoardToOne(run, listed), async ({ project, boards }) => {
+  const synced = await workOn(run, assignBoardsToProjects(run, listed), async ({ project, boards }) => {
     const configured = await syncBoards(run, project, boards)
     return { boards: configured, sprints: await syncSprints(run, project, configured) }
   })
@@ -47,7 +47,7 @@ interface ListedBoards {
  * A board that lies in no project is listed by all whose tickets it shows. It stays with the one that has it, or it
  * would wander between them with its sprints; a new one goes to the first.
  */
-function leaveEachBoardToOne({ connection }: JiraSyncRun, lists: readonly ListedBoards[]): ListedBoards[] {
+function assignBoardsToProjects({ connection }: JiraSyncRun, lists: readonly ListedBoards[]): ListedBoards[] {
   const owners = new Map<string, string>()
   for (const { project, boards } of lists) {
     for (const { id } of boards) {
