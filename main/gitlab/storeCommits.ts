@@ -1,10 +1,10 @@
+import { linkCommitsToTickets } from '../links/linkCommitsToTickets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { type ChangedPath, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
 import { upsertGitCommits } from '../store/gitlab/gitCommits'
 import { upsertGitLabUsers } from '../store/gitlab/gitlabUsers'
 import { listKnownJiraKeysFromDb } from '../store/jira/ticketKeys'
-import { linkCommitsToTickets } from './linkCommitsToTickets'
 import { usersFromCommits } from './usersFromCommits'
 
 export interface CommitLinking {

@@ -1,5 +1,5 @@
-import { linkCommitsToTickets } from '../../gitlab/linkCommitsToTickets'
-import { linkMergeRequestsToTickets } from '../../gitlab/linkMergeRequestsToTickets'
+import { linkCommitsToTickets } from '../../links/linkCommitsToTickets'
+import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { listUnlinkedGitCommitsFromDb } from '../../store/gitlab/commitTicketLinks'
 import { listUnlinkedMergeRequestsFromDb } from '../../store/gitlab/mergeRequests'
