@@ -4,9 +4,7 @@ import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import { insightRequests } from '../../shared/insights'
 import type { Request } from '../../shared/request'
-import { speechRequests } from '../../shared/speech'
 import { standupRunRequests } from '../../shared/standupRuns'
-import { transcriptionRequests } from '../../shared/transcription'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
@@ -19,8 +17,10 @@ import { mediaHandlers } from './handlers/media'
 import { openrouterHandlers } from './handlers/openrouter'
 import { proposalHandlers } from './handlers/proposals'
 import { semanticHandlers } from './handlers/semantic'
+import { speechHandlers } from './handlers/speech'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
+import { transcriptionHandlers } from './handlers/transcription'
 import { workspaceHandlers } from './handlers/workspaces'
 
 const handlers: Handlers<typeof requests> = {
@@ -33,8 +33,8 @@ const handlers: Handlers<typeof requests> = {
   ...notBuiltYet(standupRunRequests, 'hold standups'),
   ...notBuiltYet(cloudRequests, 'use a QuartzMill Cloud account'),
   ...gitlabHandlers,
-  ...notBuiltYet(speechRequests, 'use speech services'),
-  ...notBuiltYet(transcriptionRequests, 'transcribe speech'),
+  ...speechHandlers,
+  ...transcriptionHandlers,
   ...mediaHandlers,
   ...analyticsHandlers,
   ...notBuiltYet(insightRequests, 'show insights'),

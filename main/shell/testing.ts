@@ -15,6 +15,7 @@ export function testWindow(): AppWindow & { told: { channel: string; payload: un
     send: (channel, payload) => void told.push({ channel, payload }),
     setIcon() {},
     askForMicrophone: async () => false,
+    onPageLeft: () => () => {},
     async close() {},
   }
 }

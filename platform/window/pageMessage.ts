@@ -10,12 +10,14 @@ const pageMessageSchema = z.discriminatedUnion('kind', [
     unset: z.string().array().min(1).array(),
   }),
   z.object({ kind: z.literal('open'), address: z.string() }),
+  /** A page begins; what was done for the one before it has no use any more. */
+  z.object({ kind: z.literal('begun') }),
   z.object({ kind: z.literal('loaded') }),
   z.object({ kind: z.literal('resized') }),
   /** The page wants to hear the machine. */
   z.object({ kind: z.literal('listen'), id: z.number() }),
-  /** It has heard enough; without an id, this goes for all that a page before it wanted to hear. */
-  z.object({ kind: z.literal('hush'), id: z.number().optional() }),
+  /** It has heard enough. */
+  z.object({ kind: z.literal('hush'), id: z.number() }),
 ])
 
 /** What the page tells the back end. */

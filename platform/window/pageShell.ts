@@ -106,6 +106,7 @@ export function pageShell(
     }
     take(message)
   }
+  post({ kind: 'begun' })
   const hearSound = startSound?.(post)
   const take = (message: ShellMessage) => {
     if (message.kind === 'sound') {

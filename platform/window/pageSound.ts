@@ -80,6 +80,5 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
       post({ kind: 'listen', id })
     })
 
-  post({ kind: 'hush' })
   return message => recordings.get(message.id)?.(message)
 }

@@ -36,6 +36,8 @@ export interface AppWindow {
   setIcon(file: string): void
   /** Tries the microphone, at which a system that protects it asks the user. False when it can't be heard. */
   askForMicrophone(): Promise<boolean>
+  /** Calls once, when the page that is shown now was closed or loaded anew. Returns how to take it back. */
+  onPageLeft(listener: () => void): () => void
   close(): Promise<void>
 }
 
@@ -62,9 +64,15 @@ export async function showPage(
   const sound = soundForPage(tell)
   let icon = options.icon
   let isGone = false
+  const leaveListeners = new Set<() => void>()
+  const leavePage = () => {
+    sound.end()
+    for (const listener of leaveListeners) listener()
+    leaveListeners.clear()
+  }
   void browser.ended.then(() => {
     isGone = true
-    sound.end()
+    leavePage()
   })
 
   const window: AppWindow = {
@@ -81,6 +89,10 @@ export async function showPage(
       const { result } = await session.send('Runtime.evaluate', expression)
       return result.value === true
     },
+    onPageLeft(listener) {
+      leaveListeners.add(listener)
+      return () => void leaveListeners.delete(listener)
+    },
     close: browser.close,
   }
 
@@ -88,6 +100,7 @@ export async function showPage(
     if (message.kind === 'request') void reply(message)
     else if (message.kind === 'open') leaveTo(message.address)
     else if (message.kind === 'resized') keepLeastSize().catch(() => {})
+    else if (message.kind === 'begun') leavePage()
     else if (message.kind === 'listen') sound.begin(message.id)
     else if (message.kind === 'hush') sound.end(message.id)
     else {

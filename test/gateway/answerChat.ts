@@ -1,3 +1,4 @@
+import { hearTones, readWav } from '../speech/tones'
 import type { ChatBody, Gateway, Spoken } from './gateway'
 import { gatewayRefusal } from './gatewayRefusal'
 import type { GatewayModel } from './models'
@@ -64,5 +65,9 @@ function speak({ scripts }: Gateway, asked: ChatBody): Spoken {
     const spoken = script(asked)
     if (spoken !== undefined) return typeof spoken === 'string' ? { text: spoken } : spoken
   }
+  const parts = asked.messages.flatMap(({ content }) => (Array.isArray(content) ? content : []))
+  const audio = parts.find(part => part.input_audio)?.input_audio
+  if (audio?.format === 'wav')
+    return { text: hearTones(readWav(Buffer.from(audio.data, 'base64'))).heard.join(' ') }
   return { text: 'This stand-in has nothing to say about that.' }
 }

@@ -32,6 +32,8 @@ export interface ChatRequest {
   messages: ChatMessage[]
   tools?: ToolDefinition[]
   maxTokens?: number
+  /** The longest pause while the answer arrives. */
+  pauseMs?: number
 }
 
 export interface ChatResult {
@@ -64,7 +66,7 @@ async function complete(apiKey: string, request: ChatRequest): Promise<ChatResul
     postToOpenRouter<ChatReply>(apiKey, {
       path: '/chat/completions',
       body: chatBody({ ...request, maxTokens }),
-      pauseMs: 120_000,
+      pauseMs: request.pauseMs ?? 120_000,
     }),
   )
   const { message, finish_reason } = choices?.[0] ?? {}

@@ -63,7 +63,7 @@ test('gives each text its own vector, in whatever order they arrive', async () =
   }
 })
 
-test('writes down what is said', async () => {
+test('writes down what is said, a long discussion to its end', async () => {
   const { apiKey, scripts } = await openTestGateway()
   const audio = { model: 'demo/listener', audioBase64: 'UklGRg==', format: 'wav' }
   scripts.push(({ messages }) =>
@@ -71,6 +71,9 @@ test('writes down what is said', async () => {
   )
   expect(await transcribeAudioViaOpenRouter(apiKey, audio)).toEqual({ text: 'Good morning.' })
   expect(await transcribeAudioViaOpenRouter(apiKey, { ...audio, audioBase64: 'AAAA' })).toEqual({ text: '' })
+  const discussion = 'and so on '.repeat(3000).trim()
+  scripts.unshift(() => discussion)
+  expect(await transcribeAudioViaOpenRouter(apiKey, audio)).toEqual({ text: discussion })
 })
 
 test.each([

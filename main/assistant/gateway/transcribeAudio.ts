@@ -1,7 +1,4 @@
-import type { ChatMessage } from './chat'
-import { chatBody } from './chat'
-import { postToOpenRouter } from './postToOpenRouter'
-import { withinCredits } from './withinCredits'
+import { type ChatMessage, createOpenRouterChatCompletion } from './chat'
 
 export interface AudioRequest {
   /** One that understands speech. */
@@ -30,12 +27,7 @@ export async function transcribeAudioViaOpenRouter(
       ],
     },
   ]
-  const { choices } = await withinCredits(MAX_TOKENS, maxTokens =>
-    postToOpenRouter<{ choices?: { message?: { content?: string | null } }[] }>(apiKey, {
-      path: '/chat/completions',
-      body: chatBody({ model, messages, maxTokens }),
-      pauseMs: 180_000,
-    }),
-  )
-  return { text: choices?.[0]?.message?.content?.trim() ?? '' }
+  const request = { model, messages, maxTokens: MAX_TOKENS, pauseMs: 180_000 }
+  const { message } = await createOpenRouterChatCompletion(apiKey, request)
+  return { text: message.content?.trim() ?? '' }
 }

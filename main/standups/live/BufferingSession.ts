@@ -1,0 +1,50 @@
+import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
+import { pcmChunksToWav } from '../speech/pcmChunksToWav'
+
+const SAMPLE_RATE = 16_000
+const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
+
+export interface TranscriptionConfig {
+  provider: TranscriptionProviderId
+  model?: string
+}
+
+export type TranscriptionDelta = Omit<TranscriptionDeltaEvent, 'sessionId'>
+
+/** How long a piece of 16-bit samples lasts, one channel, 16,000 a second. */
+export function durationMs(bytes: number): number {
+  return Math.round(bytes / BYTES_A_MS)
+}
+
+/** Keeps all that it hears, so that the whole recording can be transcribed in the end. */
+export abstract class BufferingSession {
+  readonly #chunks: Buffer[] = []
+  #bytes = 0
+
+  pushPcm(frame: Uint8Array): void {
+    const chunk = Buffer.from(frame)
+    this.#chunks.push(chunk)
+    this.#bytes += chunk.length
+    this.onPcm(chunk)
+  }
+
+  /** Ends the session and gives its text. Never fails: what went wrong is told as a delta. */
+  abstract stop(): Promise<string>
+
+  /** Ends a session whose text nobody will read. */
+  abstract abandon(): Promise<void>
+
+  protected onPcm(_frame: Buffer): void {}
+
+  protected wav(): Buffer {
+    return pcmChunksToWav(this.#chunks, SAMPLE_RATE)
+  }
+
+  protected hasAudio(): boolean {
+    return this.#bytes > 0
+  }
+
+  protected audioDurationMs(): number {
+    return durationMs(this.#bytes)
+  }
+}

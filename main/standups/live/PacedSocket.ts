@@ -1,0 +1,79 @@
+import { WebSocket } from 'undici'
+import { durationMs } from './BufferingSession'
+
+/** Live services take sound only about as fast as it is spoken. */
+const FASTEST = 1.25
+
+/**
+ * A connection to a live service. Sound that had to wait for it leaves a little faster than it was spoken, until
+ * nothing waits any more.
+ */
+export class PacedSocket {
+  readonly #socket: WebSocket
+  readonly #waiting: Uint8Array[] = []
+  readonly #closed: Promise<void>
+  #nextAt = 0
+  #timer: NodeJS.Timeout | undefined
+  #hasClosed = false
+
+  constructor(url: string, headers: Record<string, string>, onMessage: (text: string) => void) {
+    this.#socket = new WebSocket(url, { headers })
+    this.#socket.addEventListener('open', () => this.#sendWaiting())
+    this.#socket.addEventListener('message', ({ data }) => {
+      if (typeof data === 'string') onMessage(data)
+    })
+    this.#closed = new Promise(resolve => {
+      const close = () => {
+        this.#hasClosed = true
+        clearTimeout(this.#timer)
+        resolve()
+      }
+      this.#socket.addEventListener('close', close)
+      this.#socket.addEventListener('error', close)
+    })
+  }
+
+  get hasClosed(): boolean {
+    return this.#hasClosed
+  }
+
+  /** Whether sound waits that the service hasn't got. */
+  get isBehind(): boolean {
+    return this.#waiting.length > 0
+  }
+
+  sendSound(frame: Uint8Array): void {
+    if (this.#hasClosed) return
+    this.#waiting.push(frame)
+    this.#sendWaiting()
+  }
+
+  /** Says goodbye, waits until the service has closed, `isAnswered` settles or the time is over, and closes. */
+  async finish(message: object, isAnswered: Promise<unknown>, timeoutMs: number): Promise<void> {
+    clearTimeout(this.#timer)
+    if (this.#socket.readyState === WebSocket.OPEN) {
+      this.#socket.send(JSON.stringify(message))
+      let overdue: NodeJS.Timeout | undefined
+      const timeout = new Promise(resolve => {
+        overdue = setTimeout(resolve, timeoutMs)
+      })
+      await Promise.race([isAnswered, this.#closed, timeout])
+      clearTimeout(overdue)
+    }
+    this.#socket.close()
+  }
+
+  #sendWaiting(): void {
+    clearTimeout(this.#timer)
+    while (this.#waiting.length > 0 && this.#socket.readyState === WebSocket.OPEN) {
+      const early = this.#nextAt - performance.now()
+      if (early > 0) {
+        this.#timer = setTimeout(() => this.#sendWaiting(), early)
+        return
+      }
+      const frame = this.#waiting.shift()!
+      this.#socket.send(frame)
+      this.#nextAt = performance.now() + durationMs(frame.length) / FASTEST
+    }
+  }
+}

@@ -1,0 +1,140 @@
+import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
+import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
+import { PacedSocket } from './PacedSocket'
+
+/** For a session that QuartzMill Cloud pays for. */
+export interface ManagedOptions {
+  authScheme: 'Bearer' | 'Token' | 'Query'
+  /** The longest recording that it takes. */
+  maxDurationMs: number
+  onComplete(usage: TranscriptionSessionUsage): Promise<void>
+  batchFallback(wav: Buffer, durationMs: number): Promise<{ text: string }>
+}
+
+export interface StreamingOptions {
+  config: TranscriptionConfig
+  /** An API key, or the cloud's access token. */
+  apiKey: string
+  emit: (delta: TranscriptionDelta) => void
+  managedOptions?: ManagedOptions
+}
+
+const LIMIT_REACHED = 'The managed live-transcription duration limit was reached.'
+
+/** A live service writes down what it hears while somebody speaks. Each one's own ways are in a class of its own. */
+export abstract class StreamingSession extends BufferingSession {
+  /** What the service has told of the session so far. */
+  protected usage: Partial<TranscriptionSessionUsage> = {}
+  protected readonly options: StreamingOptions
+  readonly #socket: PacedSocket
+  readonly #finals: string[] = []
+  readonly #confirmed: Promise<void>
+  #confirm = () => {}
+  #isConfirmed = false
+  #hasReachedLimit = false
+
+  constructor(options: StreamingOptions) {
+    super()
+    this.options = options
+    this.#confirmed = new Promise(resolve => {
+      this.#confirm = resolve
+    })
+    this.#socket = new PacedSocket(this.url(), this.headers(), text => this.#handleMessage(text))
+  }
+
+  protected abstract url(): string
+  protected abstract headers(): Record<string, string>
+  protected abstract parseMessage(message: object): TranscriptionDelta | undefined
+  protected abstract observeMessage(message: object): void
+  /** The message that asks for the last words, the type of the answer to it, and how long to wait for that. */
+  protected abstract closing(): { message: object; answer: string; timeoutMs: number }
+  protected abstract batchFallback(wav: Buffer): Promise<{ text: string }>
+
+  protected managedCompletionStatus(
+    status: TranscriptionSessionUsage['status'],
+  ): TranscriptionSessionUsage['status'] {
+    return status
+  }
+
+  async stop(): Promise<string> {
+    const isWhole = await this.#finish()
+    const text = this.#finals.join(' ').trim()
+    await this.#completeManaged(text)
+    if (!this.hasAudio() || (text && (isWhole || this.#hasReachedLimit))) return text
+    return this.#transcribeRecording(text)
+  }
+
+  async abandon(): Promise<void> {
+    await this.#finish()
+    await this.#completeManaged(this.#finals.join(' ').trim())
+  }
+
+  protected override onPcm(frame: Buffer): void {
+    const { maxDurationMs = Number.POSITIVE_INFINITY } = this.options.managedOptions ?? {}
+    if (this.audioDurationMs() > maxDurationMs) {
+      this.#hasReachedLimit = true
+      this.options.emit({ kind: 'error', text: LIMIT_REACHED })
+    } else {
+      this.#socket.sendSound(frame)
+    }
+  }
+
+  #handleMessage(text: string): void {
+    const message = readJson(text)
+    if (!message) return
+    this.observeMessage(message)
+    const delta = this.parseMessage(message)
+    if (delta?.kind === 'final' && delta.text) this.#finals.push(delta.text)
+    if (delta && (delta.text || delta.kind === 'error')) this.options.emit(delta)
+    if (message.type !== this.closing().answer) return
+    this.#isConfirmed = true
+    this.#confirm()
+  }
+
+  /** Answers whether the service has heard everything and said all that it will. */
+  async #finish(): Promise<boolean> {
+    const { hasClosed, isBehind } = this.#socket
+    const { message, timeoutMs } = this.closing()
+    await this.#socket.finish(message, this.#confirmed, timeoutMs)
+    return this.#isConfirmed && !hasClosed && !isBehind
+  }
+
+  /** The streamed text stays when this fails or hears nothing. */
+  async #transcribeRecording(streamed: string): Promise<string> {
+    const { emit, managedOptions } = this.options
+    try {
+      const wav = this.wav()
+      const { text } = managedOptions
+        ? await managedOptions.batchFallback(wav, this.audioDurationMs())
+        : await this.batchFallback(wav)
+      if (text) emit({ kind: 'final', text })
+      return text || streamed
+    } catch (error) {
+      if (!streamed)
+        emit({ kind: 'error', text: (error instanceof Error && error.message) || 'Transcription failed.' })
+      return streamed
+    }
+  }
+
+  async #completeManaged(text: string): Promise<void> {
+    const { managedOptions } = this.options
+    if (!managedOptions) return
+    const isKnown = text || this.usage.providerRequestId
+    const status = isKnown && this.hasAudio() ? 'succeeded' : this.hasAudio() ? 'unknown' : 'cancelled'
+    const usage: TranscriptionSessionUsage = {
+      ...this.usage,
+      observedDurationMs: this.audioDurationMs(),
+      status: this.managedCompletionStatus(status),
+    }
+    // The cloud closes its books without a report, too.
+    await managedOptions.onComplete(usage).catch(() => {})
+  }
+}
+
+function readJson(text: string): Record<string, unknown> | undefined {
+  try {
+    return Object(JSON.parse(text))
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,132 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test, vi } from 'vitest'
+import { openTestGateway } from '../../../test/gateway/openTestGateway'
+import { openTestSpeech } from '../../../test/speech/openTestSpeech'
+import { speakTones } from '../../../test/speech/tones'
+import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
+import type { BufferingSession, TranscriptionConfig } from './BufferingSession'
+import { createTranscriptionSession } from './createTranscriptionSession'
+import type { ManagedOptions } from './StreamingSession'
+
+const FRAME = 4096
+
+/** As the page sends it, 256 ms at a time; at once for what had to wait there. */
+async function speak(session: BufferingSession, sound: Int16Array, atOnce = false): Promise<void> {
+  for (let start = 0; start < sound.length; start += FRAME) {
+    session.pushPcm(Buffer.from(sound.slice(start, start + FRAME).buffer))
+    if (!atOnce) await wait(256)
+  }
+}
+
+function listen(config: TranscriptionConfig, apiKey: string, managedOptions?: ManagedOptions) {
+  const emit = vi.fn()
+  const session = createTranscriptionSession({ config, apiKey, emit, managedOptions })
+  const told = (kind: string) => emit.mock.calls.flatMap(([delta]) => (delta.kind === kind ? delta.text : []))
+  return { session, told }
+}
+
+const sentence = speakTones('yesterday', 'tested', 'refunds')
+const silence = new Int16Array(FRAME * 2)
+const live = ['deepgram', 'assemblyai'] as const
+
+test('live services write down what is said while it is said, to the last word', async () => {
+  const services = await openTestSpeech()
+  const hold = async (provider: (typeof live)[number]) => {
+    const { session, told } = listen({ provider }, services.apiKey)
+    await speak(session, Int16Array.from([...sentence, ...silence]))
+    expect(told('partial')).toContain('yesterday tested')
+    expect(told('final')).toEqual(['yesterday tested refunds'])
+    await speak(session, speakTones('done'))
+    expect(await session.stop()).toBe('yesterday tested refunds done')
+  }
+  await Promise.all(live.map(hold))
+  // The last words came with the end, not with a second transcription.
+  expect(services.requests.map(({ method }) => method)).toEqual(['WS', 'WS'])
+  await vi.waitFor(() => expect(services.listening).toBe(0))
+})
+
+test('sound that had to wait leaves hardly faster than it was spoken', async () => {
+  const services = await openTestSpeech()
+  const { session, told } = listen({ provider: 'assemblyai' }, services.apiKey)
+  await speak(session, Int16Array.from([...sentence, ...sentence, ...silence]), true)
+  await vi.waitFor(() => expect(told('final')).toHaveLength(1), 5000)
+  await wait(300)
+  expect(await session.stop()).toBe('yesterday tested refunds yesterday tested refunds')
+  expect(told('error')).toEqual([])
+  expect(services.asked(/POST/)).toHaveLength(0)
+})
+
+test.each([
+  { trouble: 'a key that is refused live', apiKey: 'old', text: '', error: /rejected the saved API key/ },
+  { trouble: 'a broken connection', breaks: true, text: 'yesterday tested refunds done' },
+  { trouble: 'sound that is still waiting at the end', isLate: true, text: 'yesterday tested refunds done' },
+  {
+    trouble: 'a broken connection and a refusal',
+    breaks: true,
+    refuses: true,
+    text: 'yesterday tested refunds',
+  },
+])(
+  'after $trouble, the whole recording is transcribed',
+  async ({ apiKey, breaks, isLate, refuses, text, error }) => {
+    const services = await openTestSpeech()
+    const held = isLate && services.hold(/^WS/)
+    if (refuses) services.on('POST /v1/listen', { status: 500, body: '' })
+    const { session, told } = listen({ provider: 'deepgram' }, apiKey ?? services.apiKey)
+    await speak(session, Int16Array.from([...sentence, ...silence]), !breaks)
+    if (breaks) services.hangUp()
+    await speak(session, speakTones('done'))
+    expect(await session.stop()).toBe(text)
+    expect(services.asked('POST /v1/listen')).toHaveLength(1)
+    expect(told('error').join()).toMatch(error ?? /^$/)
+    if (held) held.release()
+  },
+)
+
+test('a session that the cloud pays for keeps to its limit, and reports how long it was', async () => {
+  const services = await openTestSpeech()
+  const onComplete = vi.fn(async (_: TranscriptionSessionUsage) => {})
+  const batchFallback = vi.fn(async () => ({ text: 'in one piece' }))
+  const managed = { maxDurationMs: 1300, onComplete, batchFallback }
+  const start = (provider: (typeof live)[number], authScheme: 'Bearer' | 'Query') =>
+    listen({ provider }, services.apiKey, { ...managed, authScheme })
+
+  const limited = start('deepgram', 'Bearer')
+  await speak(limited.session, Int16Array.from([...sentence, ...silence]))
+  expect(new Set(limited.told('error'))).toEqual(
+    new Set(['The managed live-transcription duration limit was reached.']),
+  )
+  expect(await limited.session.stop()).toBe('yesterday tested refunds')
+  expect(onComplete).toHaveBeenLastCalledWith({
+    providerRequestId: 'live-1',
+    observedDurationMs: 1712,
+    status: 'succeeded',
+  })
+
+  const left = start('assemblyai', 'Query')
+  await speak(left.session, sentence.slice(0, FRAME * 2))
+  await left.session.abandon()
+  expect(onComplete).toHaveBeenLastCalledWith({
+    providerRequestId: 'session-1',
+    observedDurationMs: 512,
+    providerAudioDurationMs: 512,
+    providerSessionDurationMs: expect.any(Number),
+    status: 'succeeded',
+  })
+  expect(services.asked(/^WS \/v3/)[0]?.headers.authorization).toBeUndefined()
+  expect(batchFallback).not.toHaveBeenCalled()
+})
+
+test('the gateway gets the whole recording once a model is chosen', async () => {
+  const gateway = await openTestGateway()
+  const { session } = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
+  await speak(session, sentence, true)
+  expect(await session.stop()).toBe('yesterday tested refunds')
+
+  const without = listen({ provider: 'openrouter' }, gateway.apiKey)
+  expect(await without.session.stop()).toBe('')
+  expect(without.told('error')).toEqual([])
+  await speak(without.session, sentence, true)
+  expect(await without.session.stop()).toBe('')
+  expect(without.told('error')).toEqual(['Choose an OpenRouter audio model before transcribing.'])
+})

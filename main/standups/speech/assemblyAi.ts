@@ -1,0 +1,78 @@
+import { defaultAssemblyAiModelId } from '../../../shared/transcription'
+import { sleep } from '../../http/sleep'
+import { assemblyAiBaseUrl } from './addresses'
+import { requestSpeech } from './requestSpeech'
+import type { SpeechAccount } from './speechConnection'
+
+const MAX_POLLS = 60
+const POLL_INTERVAL_MS = 2000
+
+export async function testAssemblyAiConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
+  const headers = { accept: 'application/json', authorization: apiKey }
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript?limit=1`, { headers })
+  if (reply.isRefused) throw new Error('AssemblyAI rejected the API key.')
+  if (!reply.isOk) throw new Error(`AssemblyAI request failed with HTTP ${reply.status}.`)
+  reply.read()
+  return { accountLabel: 'AssemblyAI' }
+}
+
+/** The service takes a recording first, and says later what was spoken. */
+export async function transcribeAssemblyAiClip(
+  apiKey: string,
+  { audio, model }: { audio: Uint8Array; model?: string },
+): Promise<{ text: string }> {
+  const uploaded = await uploadAudio(apiKey, audio)
+  return { text: await pollTranscript(apiKey, await createTranscript(apiKey, uploaded, model)) }
+}
+
+async function uploadAudio(apiKey: string, audio: Uint8Array): Promise<string> {
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/upload`, {
+    method: 'POST',
+    headers: { authorization: apiKey, 'content-type': 'application/octet-stream' },
+    body: audio,
+    headersTimeout: 30_000,
+    bodyTimeout: 120_000,
+  })
+  if (reply.isRefused) throw new Error('AssemblyAI rejected the saved API key. Reconnect and try again.')
+  if (!reply.isOk) throw new Error(`AssemblyAI upload failed with HTTP ${reply.status}.`)
+  const { upload_url, error } = reply.read<{ upload_url?: string; error?: string }>()
+  if (!upload_url) throw new Error(error || 'AssemblyAI upload returned no URL.')
+  return upload_url
+}
+
+async function createTranscript(apiKey: string, audioUrl: string, model?: string): Promise<string> {
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript`, {
+    method: 'POST',
+    headers: { authorization: apiKey, 'content-type': 'application/json' },
+    body: JSON.stringify({ audio_url: audioUrl, speech_models: [normalizeSpeechModel(model)] }),
+    headersTimeout: 30_000,
+    bodyTimeout: 60_000,
+  })
+  if (!reply.isOk) {
+    const detail = reply.bytes.toString('utf8').trim() || 'empty response body'
+    throw new Error(`AssemblyAI transcript request failed with HTTP ${reply.status}: ${detail}`)
+  }
+  const { id } = reply.read<{ id?: string }>()
+  if (!id) throw new Error('AssemblyAI did not return a transcript id.')
+  return id
+}
+
+async function pollTranscript(apiKey: string, id: string): Promise<string> {
+  const url = `${assemblyAiBaseUrl()}/v2/transcript/${encodeURIComponent(id)}`
+  const headers = { accept: 'application/json', authorization: apiKey }
+  for (let poll = 0; poll < MAX_POLLS; poll += 1) {
+    const reply = await requestSpeech('assemblyai', url, { headers })
+    if (!reply.isOk) throw new Error(`AssemblyAI polling failed with HTTP ${reply.status}.`)
+    const { status, text, error } = reply.read<{ status?: string; text?: string; error?: string }>()
+    if (status === 'completed') return text?.trim() ?? ''
+    if (status === 'error') throw new Error(error || 'AssemblyAI transcription failed.')
+    await sleep(POLL_INTERVAL_MS)
+  }
+  throw new Error('AssemblyAI transcription timed out.')
+}
+
+/** Names that earlier versions of the service had. */
+function normalizeSpeechModel(model: string | undefined): string {
+  if (!model || model === 'best') return defaultAssemblyAiModelId
+  return model === 'universal' || model === 'nano' ? 'universal-2' : model
+}

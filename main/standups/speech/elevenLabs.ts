@@ -1,0 +1,83 @@
+import {
+  defaultElevenLabsTextToSpeechModelId,
+  type ElevenLabsTextToSpeechInput,
+  type ElevenLabsTextToSpeechResult,
+  type ElevenLabsVoice,
+} from '../../../shared/speech'
+import { elevenLabsBaseUrl } from './addresses'
+import { requestSpeech, type SpeechReply } from './requestSpeech'
+import type { SpeechAccount } from './speechConnection'
+
+const REJECTED = 'ElevenLabs rejected the API key.'
+const REJECTED_SAVED = 'ElevenLabs rejected the saved API key. Reconnect and try again.'
+
+export async function testElevenLabsConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
+  const { user_id, subscription } = await elevenLabsJsonRequest<{
+    user_id: string
+    subscription?: { tier?: string }
+  }>('/v1/user', apiKey)
+  const tier = subscription?.tier
+  return { userId: user_id, accountLabel: tier ? `ElevenLabs - ${tier}` : 'ElevenLabs' }
+}
+
+interface VoicesReply {
+  voices?: { voice_id?: string; name?: string; category?: string; preview_url?: string | null }[]
+  has_more?: boolean
+  next_page_token?: string | null
+}
+
+/** All voices of the account, by name. */
+export async function listElevenLabsVoices(apiKey: string): Promise<ElevenLabsVoice[]> {
+  const voices: ElevenLabsVoice[] = []
+  let token: string | null | undefined
+  do {
+    const query = new URLSearchParams({ page_size: '100', ...(token && { next_page_token: token }) })
+    const page = await elevenLabsJsonRequest<VoicesReply>(`/v2/voices?${query}`, apiKey)
+    for (const { voice_id, name, category, preview_url } of page.voices ?? [])
+      if (voice_id && name)
+        voices.push({ id: voice_id, name, category, previewUrl: preview_url ?? undefined })
+    token = page.has_more ? page.next_page_token : undefined
+  } while (token)
+  return voices.sort((a, b) => a.name.localeCompare(b.name))
+}
+
+export async function createElevenLabsTextToSpeech(
+  apiKey: string,
+  { text, voiceId, modelId, outputFormat = 'mp3_44100_128' }: ElevenLabsTextToSpeechInput,
+): Promise<ElevenLabsTextToSpeechResult> {
+  const path = `/v1/text-to-speech/${encodeURIComponent(voiceId)}`
+  const query = new URLSearchParams({ output_format: outputFormat })
+  const reply = await requestSpeech('elevenlabs', `${elevenLabsBaseUrl()}${path}?${query}`, {
+    method: 'POST',
+    headers: { accept: 'audio/mpeg', 'content-type': 'application/json', 'xi-api-key': apiKey },
+    body: JSON.stringify({ text, model_id: modelId ?? defaultElevenLabsTextToSpeechModelId }),
+    headersTimeout: 30_000,
+    bodyTimeout: 120_000,
+  })
+  if (!reply.isOk) {
+    const said = refusalMessage(reply, REJECTED_SAVED) || reply.bytes.toString('utf8').trim()
+    throw new Error(said || httpFailure(reply))
+  }
+  return { audioBase64: reply.bytes.toString('base64'), mimeType: 'audio/mpeg', outputFormat }
+}
+
+async function elevenLabsJsonRequest<Answer>(path: string, apiKey: string): Promise<Answer> {
+  const headers = { accept: 'application/json', 'xi-api-key': apiKey }
+  const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, { headers })
+  if (!reply.isOk) throw new Error(refusalMessage(reply, REJECTED) || httpFailure(reply))
+  return reply.read<Answer>()
+}
+
+/**
+ * The service refuses in the same way what a used-up quota, a blocked plan or a key without that right doesn't allow.
+ * Only its own words tell these from a wrong key.
+ */
+function refusalMessage({ isRefused, failure }: SpeechReply, rejected: string): string | undefined {
+  const detail = (failure.detail ?? {}) as string | { status?: string; message?: string }
+  const { status, message } = typeof detail === 'string' ? { message: detail } : detail
+  return isRefused && (!status || status === 'invalid_api_key') ? rejected : message
+}
+
+function httpFailure({ status }: SpeechReply): string {
+  return `ElevenLabs request failed with HTTP ${status}.`
+}

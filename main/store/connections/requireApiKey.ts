@@ -1,0 +1,15 @@
+import { findProvider } from '../../../shared/providers'
+import { readSecret } from './connectionSecrets'
+import { findConnectionForActiveWorkspace } from './connections'
+
+/**
+ * The active workspace's key for a service. Fails with what the user has to do: `connectedMessage` while the workspace
+ * has no such service.
+ */
+export function requireApiKey(providerId: string, connectedMessage: string): string {
+  const connection = findConnectionForActiveWorkspace(providerId)
+  if (connection?.status !== 'connected') throw new Error(connectedMessage)
+  const apiKey = readSecret(connection.id, 'apiKey')
+  if (apiKey) return apiKey
+  throw new Error(`${findProvider(providerId)?.name} credentials are missing. Reconnect and try again.`)
+}
