@@ -21,6 +21,9 @@ export async function connectWorkspace(
       await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
       await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
       await quartzMill.syncGitLab()
+      const { suggestions } = await quartzMill.listGitLabUsersForMapping()
+      // Two are left to be matched by hand.
+      for (const suggestion of suggestions.slice(2)) await quartzMill.upsertGitLabIdentityLink(suggestion)
       const tickets = await quartzMill.listJiraTickets()
       const me = tickets.find(({ assignee }) => assignee?.displayName === 'Priya Raman')?.assignee
       await quartzMill.setAgentSettings({

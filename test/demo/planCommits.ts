@@ -68,7 +68,10 @@ export function planCommits({ work, keeper, issues, now, dice }: Setting): Histo
         write: files => ({ message: said.filter(Boolean).join('\n\n'), files: applyChanges(files, changes) }),
       })
     }
-    if (issue) requests.push(requestFor(issue, author, commits[0]!.text, times, isMerged ? end : undefined))
+    if (issue)
+      requests.push(
+        requestFor(issue, author, commits[0]!.text || commits[0]!.title, times, isMerged ? end : undefined),
+      )
   }
   for (let at = now - AGE + 2 * DAY; at < now - DAY; at += (4 + dice.below(7)) * DAY)
     planned.push({
