@@ -63,6 +63,14 @@ test('each request brings its tab, also when it asks the same again', async () =
   expect(page.getByRole('combobox', { name: 'Repository' }).element().textContent).toBe('All selected repos')
 })
 
+test('a sync is asked for without the click', async () => {
+  const onSync = vi.fn()
+  answerWith({})
+  draw(view({ onSync }))
+  await button('Sync').click()
+  expect(onSync.mock.calls).toEqual([[]])
+})
+
 test('a quick second tick builds on the first, and no row moves', async () => {
   const saved: string[][] = []
   const answers = [heldAnswer<void>(), heldAnswer<void>()]

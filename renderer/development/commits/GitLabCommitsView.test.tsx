@@ -63,6 +63,16 @@ test.each([
   expect(onCommitInspect.mock.calls[0]?.[0].commit.id).toBe(inspected)
 })
 
+test('what a sync brought appears in the open list', async () => {
+  const commits = [commitOf('aaa')]
+  answerWith({ listGitLabCommits: async () => [...commits] })
+  show()
+  await expect.element(row('Change aaa')).toBeInTheDocument()
+  commits.push(commitOf('bbb'))
+  show({ projects: [...projects] })
+  await expect.element(row('Change bbb')).toBeInTheDocument()
+})
+
 test('an author without commits here gives way to all authors', async () => {
   const listGitLabCommits = vi.fn(async ({ authorName }) => (authorName ? [] : [commitOf('aaa')]))
   answerWith({ listGitLabCommits, listGitLabCommitAuthors: async () => ['Ines'] })

@@ -36,6 +36,13 @@ export function useCommitBrowser({
   const [search, setSearch] = useState(initialSearch)
   const [reading, setReading] = useState(0)
 
+  // The projects come anew when a sync has ended, and with it new commits.
+  const [shownProjects, setShownProjects] = useState(projects)
+  if (projects !== shownProjects) {
+    setShownProjects(projects)
+    setReading(reading + 1)
+  }
+
   const projectIds = useMemo(
     () => (projectId ? [projectId] : projects.filter(({ selected }) => selected).map(({ id }) => id)),
     [projects, projectId],

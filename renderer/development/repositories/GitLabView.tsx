@@ -76,10 +76,10 @@ function Repositories({
           onChange={setQuery}
         />
         <MirrorBatchMenu projects={sorted} disabled={working} onChoose={onMirrorBatch} />
-        <Button icon={RefreshCw} disabled={syncing} onClick={onRefreshProjects}>
+        <Button icon={RefreshCw} disabled={syncing} onClick={() => onRefreshProjects()}>
           Refresh
         </Button>
-        <Button icon={RefreshCw} busy={syncing} onClick={onSync}>
+        <Button icon={RefreshCw} busy={syncing} onClick={() => onSync()}>
           Sync
         </Button>
       </DevelopmentTools>
