@@ -1,10 +1,11 @@
-import { hasToStop, workOn } from '../../sync/run'
+import { deleteSyncMetadata, getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { hasToStop, store, workOn } from '../../sync/run'
 import { fetchGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { mirrorRefsDigest } from '../mirrors/mirrorFolder'
 import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
 import { GITLAB_PROJECT_CONCURRENCY, type GitLabSyncRun, report } from './gitlabRun'
 import { MAX_COMMITS_SINCE_LAST_SYNC } from './projectCommits'
-import type { ProjectReading } from './projectReadings'
+import { type ProjectReading, withUnfinished } from './projectReadings'
 
 /** Only a mirror tells which files a commit changed. One that can't be fetched waits for the next sync. */
 export async function syncMirrors(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
@@ -26,16 +27,24 @@ export async function syncMirrors(run: GitLabSyncRun, readings: readonly Project
   )
 }
 
+const unreadMirrorScope = (projectId: string) => `gitlab-unread-mirror:${projectId}`
+
 async function syncMirror(
   run: GitLabSyncRun,
   { project, since, earliestAdded }: ProjectReading,
 ): Promise<void> {
+  const { id: connectionId } = run.connection
   const mirrorPath = project.mirrorPath!
+  const scope = unreadMirrorScope(project.id)
   const before = await mirrorRefsDigest(mirrorPath)
   await fetchGitLabMirror(run, project, run.cancellation.signal)
-  if (before && before === (await mirrorRefsDigest(mirrorPath))) return
+  const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))
+  if (!hasChanged && !getSyncMetadata(connectionId, scope)) return
   // The commits are stored already, so the newest of them no longer tells from where on their files are missing.
-  const from = since && earliestAdded && earliestAdded < since ? earliestAdded : since
+  const begin = since && earliestAdded && earliestAdded < since ? earliestAdded : since
+  const from = withUnfinished(connectionId, scope, begin)
+  // Should the reading be cut short, the next fetch would find nothing new.
+  await store(run, id => saveSyncMetadata(id, 'gitlab', scope, { since: from }))
   run.commitsSynced += await persistMirrorCommits(
     run,
     project,
@@ -44,4 +53,5 @@ async function syncMirror(
     run.linking,
     from ? MAX_COMMITS_SINCE_LAST_SYNC : undefined,
   )
+  await store(run, id => deleteSyncMetadata(id, scope))
 }

@@ -1,5 +1,4 @@
 import { failedWith } from '../../http/errors'
-import { serviceTime } from '../../http/serviceTime'
 import { findStoredShas } from '../../store/gitlab/commitQueries'
 import type { GitCommitRecord } from '../../store/gitlab/commitRecords'
 import {
@@ -8,17 +7,11 @@ import {
   getGitLabProjectFromDb,
   updateGitLabProjectLastSyncedAt,
 } from '../../store/gitlab/gitlabProjects'
-import { stopIfAsked, store, unlessOver, warnOfFailure } from '../../sync/run'
+import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { listGitLabCommits } from '../client/commits'
 import { storeCommits } from '../storeCommits'
 import { type GitLabSyncRun, report } from './gitlabRun'
-import {
-  beginOfReading,
-  forgetInterruption,
-  isGitLabProjectIdle,
-  noteInterruption,
-  type ProjectReading,
-} from './projectReadings'
+import { beginReading, endReading, isGitLabProjectIdle, type ProjectReading } from './projectReadings'
 
 const COMMITS_PAGE_SIZE = 50
 /** Of a project that is read for the first time. */
@@ -42,24 +35,17 @@ export async function syncProjectCommits(
     projectIndex: index + 1,
     projectTotal: run.selectedProjects.length,
   })
-  const reading: ProjectReading = {
-    project,
-    beganAt: serviceTime('gitlab'),
-    since: beginOfReading(connectionId, project),
-    isWhole: false,
-  }
+  const reading = await store(run, id => beginReading(id, project))
   try {
     const found = await readCommits(run, reading)
     if (!found && !reading.since)
       run.warnings.push(
         `${projectPath}: GitLab returned no commits (check token scopes: read_api, read_repository)`,
       )
-    await store(run, id => forgetInterruption(id, reading))
-    reading.isWhole = true
+    await store(run, id => endReading(id, reading))
   } catch (error) {
     // This project is closed to the account, and was read as far as it may be.
     reading.isWhole = failedWith(error, 403)
-    if (!reading.isWhole) await unlessOver(run, () => store(run, id => noteInterruption(id, reading)))
     warnOfFailure(run, projectPath, error)
   }
   return reading

@@ -1,3 +1,4 @@
+import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { type GitLabProjectRecord, getGitCommitSyncStatsForProject } from '../../store/gitlab/gitlabProjects'
 import { deleteSyncMetadata, getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
@@ -52,26 +53,33 @@ export function sinceForCommitSync({ id, lastSyncedAt }: GitLabProjectRecord): s
   return newest && subtractOverlap(newest, INCREMENTAL_SYNC_OVERLAP_MS)
 }
 
-/** Where a reading began that didn't come to its end; without a time, it was of the whole history. */
-interface InterruptedReading {
+/** From where on something was read whose end never came; without a time, it was the whole history. */
+interface Unfinished {
   since?: string
 }
 
-const interruptedScope = (projectId: string) => `gitlab-interrupted:${projectId}`
+const unfinishedScope = (projectId: string) => `gitlab-interrupted:${projectId}`
 
-/** What an interrupted reading left out is read now, although newer commits are stored already. */
-export function beginOfReading(connectionId: string, project: GitLabProjectRecord): string | undefined {
-  const since = sinceForCommitSync(project)
-  const interrupted = getSyncMetadata<InterruptedReading>(connectionId, interruptedScope(project.id))
-  if (!interrupted || !since) return since
-  return interrupted.since && [interrupted.since, since].sort()[0]
-}
-
-export function noteInterruption(connectionId: string, { project, since }: ProjectReading): void {
-  saveSyncMetadata(connectionId, 'gitlab', interruptedScope(project.id), { since })
+/**
+ * What an interrupted reading left out is read now, although newer commits are stored already. This one counts as
+ * interrupted until its end, which may never come: the process can be killed.
+ */
+export function beginReading(connectionId: string, project: GitLabProjectRecord): ProjectReading {
+  const scope = unfinishedScope(project.id)
+  const since = withUnfinished(connectionId, scope, sinceForCommitSync(project))
+  saveSyncMetadata(connectionId, 'gitlab', scope, { since })
   deleteSyncMetadata(connectionId, wholeReadingScope(project.id))
+  return { project, beganAt: serviceTime('gitlab'), since, isWhole: false }
 }
 
-export function forgetInterruption(connectionId: string, { project }: ProjectReading): void {
-  deleteSyncMetadata(connectionId, interruptedScope(project.id))
+export function endReading(connectionId: string, reading: ProjectReading): void {
+  deleteSyncMetadata(connectionId, unfinishedScope(reading.project.id))
+  reading.isWhole = true
+}
+
+/** The earlier of the two: having none is the earliest. */
+export function withUnfinished(connectionId: string, scope: string, since?: string): string | undefined {
+  const unfinished = getSyncMetadata<Unfinished>(connectionId, scope)
+  if (!unfinished || !since) return since
+  return unfinished.since && [unfinished.since, since].sort()[0]
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
@@ -19,9 +19,11 @@ import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
 import { cancelGitLabSync, withGitLabSyncSlot } from '../../sync/syncRegistry'
 import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
+import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
 import { connectTestGitLab } from '../testing'
 import { syncGitLab } from './syncGitLab'
 
+vi.mock('../mirrors/persistMirrorCommits', { spy: true })
 beforeEach(() => void openTestStore())
 
 const sync = (options: Partial<Parameters<typeof syncGitLab>[0]> = {}) =>
@@ -120,7 +122,7 @@ test('asks nothing of a project in which nothing can have happened since it was 
   expect(await askedOf()).toBe(false)
   deleteGitCommitsByIds([commits()[0]!.id])
   expect([await askedOf(), await askedOf()]).toEqual([true, false])
-  site.on(/repository\/commits\?/, 500, 4)
+  site.on(/repository\/commits\?/, 404, 1)
   project.lastActivityAt = hoursAgo(0)
   await sync()
   project.lastActivityAt = hoursAgo(2)
@@ -147,6 +149,20 @@ test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good 
   expect(commits()).toHaveLength(50)
   await sync()
   expect(commits()).toHaveLength(120)
+})
+
+test('a sync that never came to its end, as when the process is killed, is made good too', async () => {
+  const { site, commits } = await connect()
+  serveCommits(site, range(10, 130))
+  const arrived = new Promise<void>(resolve => {
+    site.on(/repository\/commits\?.*&page=2/, () => new Promise(() => resolve()), 1)
+  })
+  const killed = withGitLabSyncSlot('killed', cancellation => syncGitLab({ cancellation }))
+  await arrived
+  await sync()
+  expect(commits()).toHaveLength(120)
+  cancelGitLabSync('killed')
+  await killed
 })
 
 test('reads all that is new, and what was pushed long after it was made', async () => {
@@ -211,6 +227,9 @@ test('a mirror tells the files of every commit that the run brought', async () =
     { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(8) },
     { message: 'Three', files: { c: '1' }, committedAt: hoursAgo(1) },
   ])
+  // The first reading breaks off; for the second one the mirror has nothing new.
+  vi.mocked(persistMirrorCommits).mockRejectedValueOnce(new Error('No memory'))
+  expect((await sync()).warnings).toBeUndefined()
   await sync()
   const paths = commits().map(({ id }) => listCommitChangedPathsFromDb(id).map(({ path }) => path))
   expect(paths).toEqual([['c'], ['b'], ['a'], ['late']])
