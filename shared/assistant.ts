@@ -98,7 +98,7 @@ export type AgentTurnProgressEvent = z.output<typeof agentTurnProgressEventSchem
 
 const byThread = (conversationId?: string) => (conversationId ? { conversationId } : {})
 
-const agentRequests = {
+export const agentRequests = {
   agentListMessages: request(
     'agent:listMessages',
     'listAgentMessages',

@@ -1,5 +1,4 @@
 import { handle } from '../../platform'
-import { assistantRequests } from '../../shared/assistant'
 import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import { insightRequests } from '../../shared/insights'
@@ -8,6 +7,7 @@ import { standupRunRequests } from '../../shared/standupRuns'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
+import { agentHandlers } from './handlers/assistant'
 import { brainstormHandlers } from './handlers/brainstorm'
 import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
@@ -38,7 +38,7 @@ const handlers: Handlers<typeof requests> = {
   ...mediaHandlers,
   ...analyticsHandlers,
   ...notBuiltYet(insightRequests, 'show insights'),
-  ...notBuiltYet(assistantRequests, 'use the assistant'),
+  ...agentHandlers,
   ...openrouterHandlers,
   ...semanticHandlers,
   ...proposalHandlers,

@@ -15,10 +15,16 @@ export interface AudioModel {
 }
 
 const contextLengthByModel = new Map<string, number>()
+const modelsWithoutTools = new Set<string>()
 
 /** In tokens. Known once the models were listed. */
 export function getCachedModelContextLength(modelId: string): number | undefined {
   return contextLengthByModel.get(modelId)
+}
+
+/** The gateway refuses every request that offers tools to such a model. */
+export function isKnownWithoutTools(modelId: string): boolean {
+  return modelsWithoutTools.has(modelId)
 }
 
 /** Those that answer with text, by name. */
@@ -28,7 +34,7 @@ export async function listOpenRouterModels(apiKey: string): Promise<Model[]> {
     .map(({ id, name, supported_parameters }) => ({
       id,
       displayName: name || id,
-      supportsTools: supported_parameters?.includes('tools') ?? true,
+      supportsTools: supportsTools({ supported_parameters }),
     }))
     .sort((a, b) => a.displayName.localeCompare(b.displayName))
 }
@@ -44,7 +50,15 @@ export async function listOpenRouterAudioModels(apiKey: string): Promise<AudioMo
 async function fetchModels(apiKey: string): Promise<(ModelReply & { id: string })[]> {
   const { data = [] } = await openRouterRequest<{ data?: ModelReply[] }>('/models', apiKey)
   const models = data.filter((model): model is ModelReply & { id: string } => !!model.id)
-  for (const { id, context_length } of models)
+  for (const model of models) {
+    const { id, context_length } = model
     if (typeof context_length === 'number') contextLengthByModel.set(id, context_length)
+    if (supportsTools(model)) modelsWithoutTools.delete(id)
+    else modelsWithoutTools.add(id)
+  }
   return models
+}
+
+function supportsTools({ supported_parameters }: ModelReply): boolean {
+  return supported_parameters?.includes('tools') ?? true
 }

@@ -79,10 +79,7 @@ export function searchCachedConfluenceDocs(query: string, limit = 25): Confluenc
   return inCache([], connectionId => searchConfluenceDocsFromDb(connectionId, query, limit))
 }
 
-/**
- * How many pages a search covers, and of how many it knows the text.
- * @public the assistant tells it with its results
- */
+/** How many pages a search covers, and of how many it knows the text. */
 export function cachedConfluenceSearchCoverage(): ConfluenceSearchCoverage {
   return inCache({ totalDocs: 0, bodiesIndexed: 0 }, getConfluenceSearchCoverage)
 }

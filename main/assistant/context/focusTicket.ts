@@ -1,0 +1,64 @@
+import { cutText } from '../../../shared/cutText'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeRequests'
+import { listCommentsFromDb } from '../../store/jira/comments'
+import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
+
+const FOCUS_DESCRIPTION_CHARS = 1500
+const FOCUS_LIST_ITEMS = 8
+const LATEST_COMMENTS = 5
+const COMMENT_CHARS = 200
+
+/** The ticket that the question is about, with what happened to it lately. */
+export function buildFocusTicketSection(ticket: Ticket): string[] {
+  const { id, key, title, status, priority, assignee, description } = ticket
+  const facts = [
+    `Status: ${status.name}`,
+    ...(priority ? [`Priority: ${priority}`] : []),
+    ...(assignee ? [`Assignee: ${assignee.displayName}`] : []),
+  ]
+  const comments = listCommentsFromDb(id).slice(-LATEST_COMMENTS)
+  return [
+    '',
+    `## Focus ticket: ${key} — ${title}`,
+    facts.join(' · '),
+    ...block(undefined, [shorten(description.body.trim(), FOCUS_DESCRIPTION_CHARS)].filter(Boolean)),
+    ...block(
+      'Status history:',
+      listStatusEventsForTicketFromDb(id)
+        .slice(-FOCUS_LIST_ITEMS)
+        .map(({ createdAt, fromStatus = '?', toStatus, actor }) => {
+          const by = actor ? ` (${actor})` : ''
+          return `- ${createdAt.slice(0, 10)}: ${fromStatus} → ${toStatus}${by}`
+        }),
+    ),
+    ...block(
+      `Latest comments (${comments.length}):`,
+      comments.map(({ author, body }) => {
+        const text = body.body.trim().replace(/\s+/g, ' ')
+        return `- ${author.displayName}: ${shorten(text, COMMENT_CHARS)}`
+      }),
+    ),
+    ...block(
+      'Linked commits:',
+      listCommitsForTicketFromDb(id)
+        .slice(0, FOCUS_LIST_ITEMS)
+        .map(commit => `- ${commit.shortSha} ${commit.title}`),
+    ),
+    ...block(
+      'Linked merge requests:',
+      listMergeRequestsForTicketFromDb(id)
+        .slice(0, FOCUS_LIST_ITEMS)
+        .map(request => `- !${request.iid} ${request.title} [${request.state}]`),
+    ),
+  ]
+}
+
+function block(heading: string | undefined, lines: readonly string[]): string[] {
+  return lines.length ? ['', ...(heading ? [heading] : []), ...lines] : []
+}
+
+function shorten(text: string, length: number): string {
+  return text.length > length ? `${cutText(text, length)}…` : text
+}

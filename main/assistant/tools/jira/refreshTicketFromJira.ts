@@ -1,0 +1,27 @@
+import { getJiraTicket } from '../../../atlassian/jira/tickets'
+import { requireConnectedJiraRead } from '../../../atlassian/readAccess'
+import { persistTicketPage } from '../../../atlassian/sync/ticketPage'
+import { refreshJiraComments } from '../../../atlassian/tickets/comments'
+import { storeWhileConnected } from '../../../store/connections/storeWhileConnected'
+import { requiredText } from '../parameters'
+import { defineTool } from '../tool'
+import { requireTicket } from './findTicket'
+import { capComments, serializeTicket } from './ticketRecords'
+
+export const refreshTicketFromJira = defineTool({
+  name: 'refresh_ticket_from_jira',
+  description:
+    'Pull the latest ticket details and comments from Jira, update the local cache, and return the refreshed ticket.',
+  parameters: { ticketRef: requiredText('Ticket key or internal id') },
+  async run({ ticketRef }) {
+    const { id, key } = requireTicket(ticketRef)
+    const site = await requireConnectedJiraRead('Jira is not connected.')
+    const ticket = await getJiraTicket(site, key)
+    storeWhileConnected(site.connection.id, () => persistTicketPage(site.connection.id, [ticket]))
+    return {
+      ticket: serializeTicket(ticket),
+      ...capComments(await refreshJiraComments(id)),
+      source: 'jira-live',
+    }
+  },
+})

@@ -1,0 +1,14 @@
+import { cutText } from '../../../shared/cutText'
+
+/** The most that one call returns of a long text. */
+const TOOL_BODY_MAX_CHARS = 8_000
+
+/** Where a text is cut, `nextOffset` says where to go on reading. */
+export function pageOf(
+  text: string,
+  offset: number,
+): { part: string; totalLength: number; truncated?: true; nextOffset?: number } {
+  const part = cutText(text.slice(offset), TOOL_BODY_MAX_CHARS)
+  const nextOffset = offset + part.length
+  return { part, totalLength: text.length, ...(nextOffset < text.length && { truncated: true, nextOffset }) }
+}

@@ -1,0 +1,37 @@
+import type { AgentProposal } from '../../../../shared/proposals'
+import { createAgentProposal } from '../../../store/assistant/proposals'
+import { findTicketInScope } from '../../../store/jira/ticketQueries'
+import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
+import type { ToolTurn } from '../tool'
+
+const PROPOSAL_CONTENT_MAX_CHARS = 20_000
+const PENDING_NOTE =
+  'Proposal saved as PENDING — nothing has been written to Jira/Confluence. A human reviews it in the Proposals queue and applies or dismisses it.'
+
+/** The texts without the white space around them. Both are needed, and `content` has a limit. */
+export function checkProposal(
+  [subjectName, subject]: [name: string, value: string],
+  [contentName, content]: [name: string, value: string],
+): [subject: string, content: string] {
+  const trimmed: [string, string] = [subject.trim(), content.trim()]
+  if (!trimmed[0] || !trimmed[1]) throw new Error(`${subjectName} and ${contentName} are required.`)
+  if (trimmed[1].length > PROPOSAL_CONTENT_MAX_CHARS)
+    throw new Error(`${contentName} is too long (max ${PROPOSAL_CONTENT_MAX_CHARS} chars).`)
+  return trimmed
+}
+
+export function proposeForTicket(
+  { context, provenance }: ToolTurn,
+  ticketRef: string,
+  proposal: Pick<AgentProposal, 'kind' | 'contentMarkdown' | 'rationale'>,
+) {
+  const ticket = findTicketInScope(context.ticketScope, ticketRef)
+  if (!ticket) throw new Error(`No ticket matching "${ticketRef}" in the current scope.`)
+  const target = { targetId: ticket.id, targetLabel: `${ticket.key} ${ticket.title}` }
+  return saveProposal({ ...proposal, ...target, provenance }, ticket.key)
+}
+
+export function saveProposal(proposal: Parameters<typeof createAgentProposal>[1], ticket?: string) {
+  const { id } = createAgentProposal(getActiveWorkspaceId(), proposal)
+  return { saved: true, proposalId: id, ticket, note: PENDING_NOTE }
+}

@@ -1,0 +1,31 @@
+import type { AgentChatHistoryItem } from '../../../shared/assistant'
+import type { ChatMessage, ToolDefinition } from '../gateway/chat'
+import { clampHistory, leavesRoom } from './tokens'
+
+export interface Question {
+  systemPrompt: string
+  /** Says where the model finds what older messages said. */
+  olderContext: string
+  history: readonly AgentChatHistoryItem[]
+  message: string
+}
+
+/** What the model is sent first. The oldest messages give way where the history is too long, for any model or this. */
+export function composeMessages(
+  { systemPrompt, olderContext, history, message }: Question,
+  tools: readonly ToolDefinition[],
+  contextLength: number | undefined,
+): ChatMessage[] {
+  const kept = clampHistory(history)
+  const compose = (): ChatMessage[] => {
+    const dropped = history.length - kept.length
+    const note = `\n\nNote: ${dropped} earlier conversation messages were omitted for length. ${olderContext}`
+    return [
+      { role: 'system', content: systemPrompt + (dropped ? note : '') },
+      ...kept,
+      { role: 'user', content: message },
+    ]
+  }
+  while (kept.length && !leavesRoom({ messages: compose(), tools }, contextLength)) kept.shift()
+  return compose()
+}

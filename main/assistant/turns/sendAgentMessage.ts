@@ -1,0 +1,54 @@
+import { randomUUID } from 'node:crypto'
+import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant'
+import { touchAgentConversation } from '../../store/assistant/agentConversations'
+import { appendAgentMessage } from '../../store/assistant/agentMessages'
+import { getAgentContextNotes } from '../../store/assistant/contextNotes'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { resolveAgentContext } from '../context/agentContext'
+import { buildAgentSystemPrompt } from '../context/agentSystemPrompt'
+import { requireGatewayKey } from '../gateway/gatewayKey'
+import { buildToolRegistry } from '../tools/toolRegistry'
+import { workspaceTools } from '../tools/workspaceTools'
+import { type Answer, runTurn, type TurnOptions } from './runTurn'
+
+const NOTES_HEADING = '## Your working notes (persisted across turns)'
+
+/** One turn of the workspace's assistant. */
+export async function sendAgentMessage(
+  { message, modelId, scope, history, userMessage, ...input }: AgentSendMessageInput,
+  options?: TurnOptions,
+): Promise<AgentChatResult> {
+  const apiKey = requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const workspaceId = getActiveWorkspaceId()
+  const { conversationId, ephemeral, skipPersistUserMessage } = input
+  if (!ephemeral) {
+    if (!skipPersistUserMessage) appendAgentMessage(workspaceId, userMessage, conversationId)
+    if (conversationId) touchAgentConversation(conversationId)
+  }
+  const context = resolveAgentContext(scope)
+  const notes = getAgentContextNotes(workspaceId)
+  const answer = await runTurn(
+    {
+      apiKey,
+      modelId,
+      message,
+      history,
+      registry: buildToolRegistry(workspaceTools, {
+        context,
+        provenance: `workspace:${conversationId ?? 'default'}`,
+      }),
+      systemPrompt: buildAgentSystemPrompt(context) + (notes && `\n\n${NOTES_HEADING}\n\n${notes}`),
+      olderContext: 'Rely on your working notes for older context.',
+    },
+    options,
+  )
+  const result = toChatResult(answer)
+  if (!ephemeral) appendAgentMessage(workspaceId, result.message, conversationId)
+  return result
+}
+
+export function toChatResult({ content, toolCallsUsed, ...flags }: Answer): AgentChatResult {
+  const createdAt = new Date().toISOString()
+  const message = { id: randomUUID(), role: 'assistant', content, createdAt, toolCallsUsed } as const
+  return { message, toolCallsUsed, ...flags }
+}

@@ -1,0 +1,59 @@
+import type { AgentChatHistoryItem } from '../../../shared/assistant'
+import type { ChatMessage, ToolDefinition } from '../gateway/chat'
+
+const CHARACTERS_PER_TOKEN = 4
+const HISTORY_TOKEN_BUDGET = 24_000
+const DEFAULT_MAX_TOKENS = 4096
+const MIN_COMPLETION_TOKENS = 1024
+const MAX_COMPLETION_TOKENS = 8192
+/** Models count differently. Where a request has to fit, this much more is reckoned with. */
+const SAFETY = 1.1
+
+export function estimateTokens(text: string): number {
+  return Math.ceil(text.length / CHARACTERS_PER_TOKEN)
+}
+
+export interface Prompt {
+  messages: readonly ChatMessage[]
+  tools: readonly ToolDefinition[]
+}
+
+/** With what goes along unseen: the tools' definitions and the calls that were made. */
+function estimatePrompt({ messages, tools }: Prompt): number {
+  const texts = messages.flatMap(message => [
+    typeof message.content === 'string' ? message.content : '',
+    'tool_calls' in message && message.tool_calls ? JSON.stringify(message.tool_calls) : '',
+  ])
+  const described = tools.length ? JSON.stringify(tools) : ''
+  const total = [...texts, described].reduce((sum, text) => sum + estimateTokens(text), 0)
+  return Math.ceil(total * SAFETY)
+}
+
+/** Whether the prompt leaves a model the tokens for a short answer. Any prompt does while its size isn't known. */
+export function leavesRoom(prompt: Prompt, contextLength: number | undefined): boolean {
+  return !contextLength || estimatePrompt(prompt) + MIN_COMPLETION_TOKENS <= contextLength
+}
+
+export function answerBudget(prompt: Prompt, contextLength: number | undefined): number {
+  return completionMaxTokens(contextLength, estimatePrompt(prompt))
+}
+
+export function completionMaxTokens(contextLength: number | undefined, promptTokens: number): number {
+  if (!contextLength) return DEFAULT_MAX_TOKENS
+  return Math.min(Math.max(contextLength - promptTokens, MIN_COMPLETION_TOKENS), MAX_COMPLETION_TOKENS)
+}
+
+/** The newest part of the history that the budget holds, and always its newest item. */
+export function clampHistory(
+  history: readonly AgentChatHistoryItem[],
+  budgetTokens = HISTORY_TOKEN_BUDGET,
+): AgentChatHistoryItem[] {
+  let spent = 0
+  let start = history.length
+  while (start > 0) {
+    spent += estimateTokens(history[start - 1]!.content)
+    if (spent > budgetTokens && start < history.length) break
+    start -= 1
+  }
+  return history.slice(start)
+}
