@@ -26,6 +26,7 @@ const LETTER = /[\p{L}\p{N}]/u
  * holds: what is open is remembered and never looked for.
  */
 export function findInlineForms(text: string): InlineForm[] {
+  if (!/[`*~[<]/.test(text)) return text ? [{ type: 'text', at: 0, text }] : []
   const forms: InlineForm[] = []
   const marks = new Map<InlineMark, Opening>()
   const brackets: Opening[] = []

@@ -95,6 +95,7 @@ const HEADING = /^(#{1,6})\s+(.*)$/s
 
 /** What a line would begin. */
 function typeOf(line: string): Exclude<MarkdownBlock['type'], 'paragraph' | 'tasks'> | undefined {
+  if (!/^\s*[`\-*_#>|\d]/.test(line)) return undefined
   if (isFence(line)) return 'code'
   if (/^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/.test(line)) return 'rule'
   if (HEADING.test(line)) return 'heading'

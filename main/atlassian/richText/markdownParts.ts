@@ -19,7 +19,7 @@ export function codeBlock(language: string, code: string): string {
 
 /** Puts further lines under the first. */
 export function indentLines(text: string, indent: string): string {
-  return text.replace(/\n(?=[^\n])/g, `\n${indent}`)
+  return text.includes('\n') ? text.replace(/\n(?=[^\n])/g, `\n${indent}`) : text
 }
 
 /** Marks do not work next to white space, so that of the text's ends goes outside them. */

@@ -6,10 +6,12 @@ type Mark = readonly [opening: string, closing: string]
 
 const MARKS: Record<string, Mark> = { strong: ['**', '**'], em: ['*', '*'], strike: ['~~', '~~'] }
 
+const CODE: Mark = ['`', '`']
+
 interface MarkedText {
   text: string
   /** The outermost first. */
-  marks: Mark[]
+  marks: readonly Mark[]
 }
 
 /** The texts that follow one another in a line. What they share in marks is written around all of them. */
@@ -17,18 +19,21 @@ export function markedText(nodes: readonly ForeignNode[]): string {
   return write(nodes.map(readText), 0)
 }
 
+const UNMARKED: readonly Mark[] = []
+
 function readText({ text, marks }: ForeignNode): MarkedText {
   const written = typeof text === 'string' ? text : ''
-  if (!Array.isArray(marks)) return { text: written, marks: [] }
-  const known = marks.filter(isRecord)
-  // Inside code, marks would be characters.
-  const isCode = known.some(({ type }) => type === 'code') && !written.includes('`')
-  const around = known.flatMap(mark => {
+  if (!Array.isArray(marks) || marks.length === 0) return { text: written, marks: UNMARKED }
+  const around: Mark[] = []
+  let isCode = false
+  for (const mark of marks.filter(isRecord)) {
     const target = targetOf(mark)
-    const written = target ? (['[', `](${target})`] as const) : MARKS[String(mark.type)]
-    return written ? [written] : []
-  })
-  return { text: written, marks: [...around.reverse(), ...(isCode ? [['`', '`'] as const] : [])] }
+    const known = target ? (['[', `](${target})`] as const) : MARKS[String(mark.type)]
+    if (known) around.unshift(known)
+    // Inside code, marks would be characters.
+    else if (mark.type === 'code') isCode = !written.includes('`')
+  }
+  return { text: written, marks: isCode ? [...around, CODE] : around }
 }
 
 /** Of a mark, if it is a link. */
@@ -42,18 +47,17 @@ function write(texts: readonly MarkedText[], depth: number): string {
   let at = 0
   while (at < texts.length) {
     const mark = texts[at]!.marks[depth]
-    let end = at + 1
-    while (end < texts.length && texts[end]!.marks[depth]?.join() === mark?.join()) end += 1
-    const group = texts.slice(at, end)
-    if (mark) {
-      const inner = write(group, depth + 1)
-      const next = texts[end]
-      const isRead =
-        mark !== MARKS.em || !touchesLetters(written, inner, next?.marks[depth] ? '' : next?.text)
-      written += isRead ? markBetweenBlanks(inner, text => text && mark.join(text)) : inner
-    } else {
-      written += group.map(({ text }) => text).join('')
+    if (!mark) {
+      written += texts[at]!.text
+      at += 1
+      continue
     }
+    let end = at + 1
+    while (texts[end]?.marks[depth]?.[1] === mark[1]) end += 1
+    const inner = write(texts.slice(at, end), depth + 1)
+    const next = texts[end]
+    const isRead = mark !== MARKS.em || !touchesLetters(written, inner, next?.marks[depth] ? '' : next?.text)
+    written += isRead ? markBetweenBlanks(inner, text => text && mark.join(text)) : inner
     at = end
   }
   return written

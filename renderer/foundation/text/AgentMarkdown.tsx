@@ -93,7 +93,7 @@ function Block({ block }: { block: MarkdownBlock }) {
 }
 
 function withTitle(panel: string, blocks: readonly MarkdownBlock[]): MarkdownBlock[] {
-  const title = `**${panel}:**`
+  const title = `**${panel[0]!.toUpperCase()}${panel.slice(1)}:**`
   const [first, ...others] = blocks
   if (first?.type !== 'paragraph') return [{ type: 'paragraph', text: title }, ...blocks]
   return [{ type: 'paragraph', text: `${title} ${first.text}` }, ...others]

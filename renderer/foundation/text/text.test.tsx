@@ -97,7 +97,7 @@ test('blocks become elements, and citations open what the context says', () => {
   )
   const container = host.querySelector('.agent-markdown')!
   expect([...container.children].map(({ tagName, textContent }) => `${tagName} ${textContent}`)).toEqual([
-    ...['H3 a', 'H6 b', 'UL QM-7c', 'OL d', 'UL i', 'BLOCKQUOTE tip: e', 'PRE *f*', 'HR ', 'DIV gh'],
+    ...['H3 a', 'H6 b', 'UL QM-7c', 'OL d', 'UL i', 'BLOCKQUOTE Tip: e', 'PRE *f*', 'HR ', 'DIV gh'],
   ])
   expect(container.querySelector('li li')!.textContent).toBe('c')
   expect(container.querySelector('ol')!.start).toBe(3)
