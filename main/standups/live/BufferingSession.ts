@@ -1,5 +1,5 @@
+import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
 import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
-import { pcmChunksToWav } from '../speech/pcmChunksToWav'
 
 const SAMPLE_RATE = 16_000
 const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
@@ -37,7 +37,7 @@ export abstract class BufferingSession {
   protected onPcm(_frame: Buffer): void {}
 
   protected wav(): Buffer {
-    return pcmChunksToWav(this.#chunks, SAMPLE_RATE)
+    return Buffer.from(pcmChunksToWav(this.#chunks, SAMPLE_RATE).buffer)
   }
 
   protected hasAudio(): boolean {

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
 import { speechRequests } from '../../../shared/speech'
 import { transcriptionRequests } from '../../../shared/transcription'
 import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { speakTones } from '../../../test/speech/tones'
 import { ask, testWindow } from '../../shell/testing'
 import { openTestStore } from '../../store/testing/openTestStore'
-import { pcmChunksToWav } from './pcmChunksToWav'
 
 vi.mock('../../../platform/textProtection', () => ({
   canProtectText: () => true,
@@ -30,7 +30,7 @@ const {
   transcriptionTranscribeClip,
 } = transcriptionRequests
 
-const wav = pcmChunksToWav([Buffer.from(speakTones('tested', 'refunds').buffer)])
+const wav = Buffer.from(pcmChunksToWav([Buffer.from(speakTones('tested', 'refunds').buffer)]))
 const clip = { audioBase64: wav.toString('base64'), mimeType: 'audio/wav', durationMs: 800 }
 
 beforeEach(() => void openTestStore())

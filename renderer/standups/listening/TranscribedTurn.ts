@@ -1,0 +1,104 @@
+import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
+import { int16ToBase64 } from './pcm'
+import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
+
+export interface TurnOptions {
+  provider: TranscriptionProviderId
+  model?: string
+  includeMic?: boolean
+  /** What has to be over before the session begins, such as the end of the turn before. */
+  after?: Promise<unknown>
+}
+
+type TurnListener = (change: { capture?: SystemAudioCapture; delta?: TranscriptionDeltaEvent }) => void
+
+/**
+ * What is said from one moment to another. It is heard from the start; what the session isn't there for yet is kept
+ * for it, even when the turn has ended by then.
+ */
+export class TranscribedTurn {
+  /** Settles once the turn is heard and its session has begun. */
+  readonly begun: Promise<void>
+  readonly #options: TurnOptions
+  readonly #listener: TurnListener
+  readonly #captured: Promise<SystemAudioCapture>
+  readonly #finals: string[] = []
+  #held: string[] = []
+  #sessionId: string | undefined
+  #failure: string | undefined
+  #unsubscribe = () => {}
+  #stopped: Promise<string> | undefined
+
+  constructor(options: TurnOptions, listener: TurnListener) {
+    this.#options = options
+    this.#listener = listener
+    this.#captured = this.#capture()
+    this.begun = this.#begin()
+    // Whoever stops the turn is told as well.
+    this.begun.catch(() => this.#release())
+  }
+
+  get text(): string {
+    return this.#finals.join(' ').trim()
+  }
+
+  /** Nobody is heard from now on. The text follows; without any, what went wrong is a failure. */
+  stop(): Promise<string> {
+    this.#stopped ??= this.#stop()
+    return this.#stopped
+  }
+
+  async #capture(): Promise<SystemAudioCapture> {
+    const capture = await startSystemAudioCapture({ includeMic: this.#options.includeMic })
+    if (this.#stopped) {
+      capture.stop()
+      return capture
+    }
+    capture.onPcmFrame(frame => this.#send(int16ToBase64(frame)))
+    this.#listener({ capture })
+    return capture
+  }
+
+  async #begin(): Promise<void> {
+    const { provider, model, after } = this.#options
+    await this.#captured
+    await after?.catch(() => {})
+    this.#unsubscribe = window.quartzMill.onTranscriptionDelta(delta => this.#hear(delta))
+    this.#sessionId = await window.quartzMill.startTranscription({ provider, model })
+    for (const frame of this.#held) this.#send(frame)
+    this.#held = []
+  }
+
+  #send(frame: string): void {
+    if (this.#sessionId === undefined) this.#held.push(frame)
+    // The next one is sent in any case.
+    else window.quartzMill.sendTranscriptionChunk(this.#sessionId, frame).catch(() => {})
+  }
+
+  #hear(delta: TranscriptionDeltaEvent): void {
+    if (delta.sessionId !== this.#sessionId) return
+    if (delta.kind === 'error') this.#failure = delta.text
+    if (this.#stopped) return
+    if (delta.kind === 'final') this.#finals.push(delta.text)
+    this.#listener({ delta })
+  }
+
+  async #stop(): Promise<string> {
+    this.#release()
+    try {
+      await this.begun
+      const { text } = await window.quartzMill.stopTranscription(this.#sessionId!)
+      if (!text && !this.text && this.#failure) throw new Error(this.#failure)
+      return text || this.text
+    } finally {
+      this.#unsubscribe()
+    }
+  }
+
+  #release(): void {
+    void this.#captured.then(
+      capture => capture.stop(),
+      () => {},
+    )
+  }
+}

@@ -1,0 +1,26 @@
+/** The part of the audio thread's globals that is used here. */
+declare function registerProcessor(name: string, processor: unknown): void
+declare const AudioWorkletProcessor: new () => { port: MessagePort }
+
+const FRAME_LENGTH = 4096
+
+/** Sends on what it hears in frames of equal length, none lost however busy the page is. */
+class FrameProcessor extends AudioWorkletProcessor {
+  #frame = new Float32Array(FRAME_LENGTH)
+  #length = 0
+
+  process([input = []]: Float32Array[][]): boolean {
+    // Without a source there is nothing, not even silence.
+    const samples = input[0] ?? new Float32Array(128)
+    this.#frame.set(samples, this.#length)
+    this.#length += samples.length
+    if (this.#length === FRAME_LENGTH) {
+      this.port.postMessage(this.#frame, [this.#frame.buffer])
+      this.#frame = new Float32Array(FRAME_LENGTH)
+      this.#length = 0
+    }
+    return true
+  }
+}
+
+registerProcessor('frames', FrameProcessor)

@@ -1,0 +1,152 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { TranscriptionDeltaEvent } from '../../../shared/transcription'
+import { draw } from '../../foundation/testing/draw'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { recordClip } from './recordClip'
+import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
+import { holdSystemSound } from './systemSound'
+import { useTranscriptionSession } from './useTranscriptionSession'
+
+const context = new AudioContext()
+
+/** A stream that hums at one frequency. */
+function hum(frequency: number): MediaStream {
+  const destination = context.createMediaStreamDestination()
+  const oscillator = new OscillatorNode(context, { frequency })
+  oscillator.connect(new GainNode(context, { gain: 0.3 })).connect(destination)
+  oscillator.start()
+  return destination.stream
+}
+
+const SYSTEM = 500
+const MICROPHONE = 1500
+const display = vi.spyOn(navigator.mediaDevices, 'getDisplayMedia')
+const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia')
+const nothing = () => Promise.reject(new DOMException('', 'NotFoundError'))
+
+beforeEach(() => {
+  display.mockReset().mockImplementation(async () => hum(SYSTEM))
+  microphone.mockReset().mockImplementation(async () => hum(MICROPHONE))
+})
+
+/** Which of the two can be heard in the next frames. */
+async function heard(capture: SystemAudioCapture): Promise<number[]> {
+  const frames: Int16Array[] = []
+  const unsubscribe = capture.onPcmFrame(frame => frames.push(frame))
+  await expect.poll(() => frames.length, { timeout: 5000 }).toBeGreaterThan(2)
+  unsubscribe()
+  const last = frames.at(-1)!
+  expect(last).toHaveLength(4096)
+  return [SYSTEM, MICROPHONE].filter(frequency => {
+    const angle = (2 * Math.PI * frequency) / 16_000
+    const [real, imaginary] = [Math.cos, Math.sin].map(wave =>
+      last.reduce((sum, sample, index) => sum + sample * wave(angle * index), 0),
+    )
+    return Math.hypot(real!, imaginary!) / last.length > 500
+  })
+}
+
+test('a capture mixes the computer with the microphone, which can be muted', async () => {
+  const capture = await startSystemAudioCapture()
+  expect(await heard(capture)).toEqual([SYSTEM, MICROPHONE])
+  capture.setMicEnabled(false)
+  expect(await heard(capture)).toEqual([SYSTEM])
+  capture.stop()
+  const results = [...display.mock.settledResults, ...microphone.mock.settledResults]
+  const tracks = results.flatMap(({ value }) => (value as MediaStream).getTracks())
+  await expect.poll(() => tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended'])
+})
+
+test('what can be heard is recorded, and only nothing at all is a failure', async () => {
+  microphone.mockImplementation(nothing)
+  const { base64, ...clip } = await recordClip(600)
+  expect([atob(base64).slice(0, 4), clip]).toEqual(['RIFF', { mimeType: 'audio/wav', durationMs: 600 }])
+
+  display.mockImplementation(nothing)
+  await expect(startSystemAudioCapture()).rejects.toThrow('Neither')
+  microphone.mockImplementation(async () => hum(MICROPHONE))
+  const capture = await startSystemAudioCapture()
+  expect(capture).toMatchObject({ hasMic: true, hasSystemSound: false })
+  expect(await heard(capture)).toEqual([MICROPHONE])
+  capture.stop()
+})
+
+/** The back end, which answers a stop when the test says so. */
+function openSessions() {
+  const calls: string[] = []
+  const stops = [heldAnswer<{ text: string }>(), heldAnswer<{ text: string }>()]
+  let tell = (_: TranscriptionDeltaEvent) => {}
+  let started = 0
+  const bridge = {
+    startTranscription: async () => {
+      started += 1
+      calls.push(`start ${started}`)
+      return String(started)
+    },
+    sendTranscriptionChunk: async (id: string) => {
+      if (calls.at(-1) !== `sound ${id}`) calls.push(`sound ${id}`)
+    },
+    stopTranscription: (id: string) => {
+      calls.push(`stop ${id}`)
+      return stops[Number(id) - 1]!.answer
+    },
+    onTranscriptionDelta: (listener: typeof tell) => {
+      tell = listener
+      return () => {}
+    },
+  }
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value: bridge })
+  return { calls, stops, tell: (delta: TranscriptionDeltaEvent) => tell(delta) }
+}
+
+let session: ReturnType<typeof useTranscriptionSession>
+function Session() {
+  session = useTranscriptionSession()
+  return null
+}
+const options = { provider: 'deepgram' } as const
+const seen = () => expect.poll(() => session.state, { timeout: 5000 })
+
+test('a turn is heard while the one before it is still being transcribed', async () => {
+  const { calls, stops, tell } = openSessions()
+  const release = holdSystemSound()
+  draw(<Session />)
+  await session.start(options)
+  await expect.poll(() => calls, { timeout: 5000 }).toEqual(['start 1', 'sound 1'])
+  tell({ sessionId: 'another', kind: 'final', text: 'Not ours.' })
+  tell({ sessionId: '1', kind: 'final', text: 'Refunds work.' })
+  tell({ sessionId: '1', kind: 'partial', text: 'Today' })
+  await seen().toMatchObject({ status: 'active', liveText: 'Refunds work.', partial: 'Today', hasMic: true })
+
+  const first = session.stop()
+  const second = session.start({ ...options, after: first })
+  await seen().toMatchObject({ status: 'active', liveText: '', partial: '' })
+  await new Promise(resolve => setTimeout(resolve, 600))
+  const rest = session.stop()
+  expect(calls).toEqual(['start 1', 'sound 1', 'stop 1'])
+
+  stops[0]!.give({ text: 'Refunds work. Today I test.' })
+  expect(await first).toBe('Refunds work. Today I test.')
+  await second
+  stops[1]!.give({ text: 'I review.' })
+  expect(await rest).toBe('I review.')
+  expect(calls).toEqual(['start 1', 'sound 1', 'stop 1', 'start 2', 'sound 2', 'stop 2'])
+  await seen().toMatchObject({ status: 'idle', liveText: 'I review.' })
+  expect(display).toHaveBeenCalledOnce()
+  release()
+})
+
+test('a transcription that failed is no silence', async () => {
+  const { stops, tell } = openSessions()
+  draw(<Session />)
+  await session.start(options)
+  const stopping = session.stop()
+  tell({ sessionId: '1', kind: 'error', text: 'No credits left.' })
+  stops[0]!.give({ text: '' })
+  await expect(stopping).rejects.toThrow('No credits left.')
+
+  display.mockImplementation(nothing)
+  microphone.mockImplementation(nothing)
+  await expect(session.start(options)).rejects.toThrow('Neither')
+  await seen().toMatchObject({ status: 'error', error: expect.stringContaining('Neither') })
+})

@@ -1,0 +1,86 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { failureText } from '../../foundation/failureText'
+import type { SystemAudioCapture } from './startSystemAudioCapture'
+import { TranscribedTurn, type TurnOptions } from './TranscribedTurn'
+
+export interface TranscriptionSessionState {
+  status: 'idle' | 'starting' | 'active' | 'stopping' | 'error'
+  /** The final texts so far. */
+  liveText: string
+  partial: string
+  hasMic: boolean
+  /** False where only the microphone can be recorded. */
+  hasSystemSound: boolean
+  error?: string
+}
+
+const IDLE: TranscriptionSessionState = {
+  status: 'idle',
+  liveText: '',
+  partial: '',
+  hasMic: false,
+  hasSystemSound: true,
+}
+
+/**
+ * Writes down what the meeting says, one turn at a time. The state is that of the newest turn; earlier ones may still
+ * be on their way to their text, which `stop` gave a promise of.
+ */
+export function useTranscriptionSession() {
+  const [state, setState] = useState(IDLE)
+  const current = useRef<{ turn: TranscribedTurn; capture?: SystemAudioCapture }>(undefined)
+
+  const session = useMemo(() => {
+    async function start(options: TurnOptions): Promise<void> {
+      // Nobody waits for the text of a turn that was never stopped.
+      void current.current?.turn.stop().catch(() => {})
+      setState({ ...IDLE, status: 'starting' })
+      const turn = new TranscribedTurn(options, ({ capture, delta }) => {
+        if (current.current?.turn !== turn) return
+        if (capture) {
+          current.current.capture = capture
+          const { hasMic, hasSystemSound } = capture
+          setState(state => ({ ...state, status: 'active', hasMic, hasSystemSound }))
+        } else if (delta?.kind === 'error') {
+          setState(state => ({ ...state, status: 'error', error: delta.text }))
+        } else if (delta) {
+          setState(state => ({
+            ...state,
+            liveText: turn.text,
+            partial: delta.kind === 'partial' ? delta.text : '',
+          }))
+        }
+      })
+      current.current = { turn }
+      try {
+        await turn.begun
+      } catch (error) {
+        if (current.current?.turn === turn)
+          setState({ ...IDLE, status: 'error', error: failureText(error, 'Capture failed.') })
+        throw error
+      }
+    }
+
+    async function stop(): Promise<string> {
+      const stopped = current.current?.turn
+      if (!stopped) return ''
+      setState(state => ({ ...state, status: 'stopping' }))
+      let liveText = stopped.text
+      try {
+        liveText = await stopped.stop()
+        return liveText
+      } finally {
+        if (current.current?.turn === stopped) {
+          current.current = undefined
+          setState({ ...IDLE, liveText })
+        }
+      }
+    }
+
+    const setMicEnabled = (isEnabled: boolean) => current.current?.capture?.setMicEnabled(isEnabled)
+    return { start, stop, setMicEnabled }
+  }, [])
+
+  useEffect(() => () => void current.current?.turn.stop().catch(() => {}), [])
+  return { state, ...session }
+}
