@@ -1,13 +1,54 @@
 import { brainstormRequests } from '../../../shared/brainstorm'
+import { createTicketFromDraft, dismissDraft } from '../../assistant/brainstorm/createTicketFromDraft'
 import { listCreatableIssueTypes } from '../../atlassian/tickets/createCachedTicket'
-import { listBrainstormSessions } from '../../store/assistant/brainstormSessions'
+import { listBrainstormDrafts, updateBrainstormDraft } from '../../store/assistant/brainstormDrafts'
+import { listBrainstormMessages } from '../../store/assistant/brainstormMessages'
+import {
+  addBrainstormResource,
+  listBrainstormResources,
+  removeBrainstormResource,
+} from '../../store/assistant/brainstormResources'
+import {
+  createBrainstormSession,
+  deleteBrainstormSession,
+  listBrainstormSessions,
+  requireBrainstormSession,
+  updateBrainstormSession,
+  updateBrainstormSessionContext,
+} from '../../store/assistant/brainstormSessions'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { type Handlers, notBuiltYet } from '../handler'
+import { saving } from '../saving'
 
-const { brainstormSessionsList, brainstormCreateMetadata, ...later } = brainstormRequests
+const { brainstormSendMessage } = brainstormRequests
 
 export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
   brainstormSessionsList: () => listBrainstormSessions(getActiveWorkspaceId()),
+  brainstormSessionGet: ({ id }) => ({
+    session: requireBrainstormSession(id),
+    resources: listBrainstormResources(id),
+  }),
+  brainstormSessionCreate: input => createBrainstormSession(getActiveWorkspaceId(), input),
+  brainstormSessionUpdate: ({ id, patch }) => updateBrainstormSession(id, patch),
+  brainstormSessionDelete: ({ id }) => {
+    deleteBrainstormSession(id)
+    return { deleted: true }
+  },
+  brainstormSessionUpdateContext: ({ id, contextMarkdown }) =>
+    updateBrainstormSessionContext(id, contextMarkdown),
+  brainstormResourceAdd: addBrainstormResource,
+  brainstormResourceRemove: ({ id }) => {
+    removeBrainstormResource(id)
+    return { removed: true }
+  },
+  brainstormMessagesList: ({ sessionId }) => listBrainstormMessages(sessionId),
+  ...notBuiltYet({ brainstormSendMessage }, 'brainstorm with the assistant'),
+  brainstormDraftsList: ({ sessionId }) => listBrainstormDrafts(sessionId),
+  brainstormDraftUpdate: ({ id, patch }) => updateBrainstormDraft(id, patch),
+  brainstormDraftDismiss: ({ id }) => {
+    dismissDraft(id)
+    return { dismissed: true }
+  },
   brainstormCreateMetadata: ({ jiraProjectKey }) => listCreatableIssueTypes(jiraProjectKey),
-  ...notBuiltYet(later, 'brainstorm with the assistant'),
+  brainstormCreateJiraTicketFromDraft: saving(createTicketFromDraft),
 }

@@ -1,5 +1,11 @@
-import type { BrainstormSession } from '../../../shared/brainstorm'
+import { randomUUID } from 'node:crypto'
+import type {
+  BrainstormSession,
+  BrainstormSessionCreateInput,
+  BrainstormSessionPatch,
+} from '../../../shared/brainstorm'
 import { statement } from '../database'
+import { updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'
 
 const LIVE_SESSIONS = `
@@ -14,4 +20,58 @@ export function listBrainstormSessions(workspaceId: string): BrainstormSession[]
   )
     .all(workspaceId)
     .map(withoutNulls)
+}
+
+export function requireBrainstormSession(id: string): BrainstormSession {
+  const row = statement<BrainstormSession>(`${LIVE_SESSIONS} AND id = ?`).get(id)
+  if (!row) throw new Error('Brainstorm session not found.')
+  return withoutNulls(row)
+}
+
+const INSERT_SESSION = `
+  INSERT INTO brainstorm_sessions (id, quartzmill_workspace_id, title, status, model_id, context_markdown,
+                                   created_at, updated_at)
+  VALUES (@id, @workspaceId, @title, @status, @modelId, @contextMarkdown, @now, @now)`
+
+export function createBrainstormSession(
+  workspaceId: string,
+  { title, status, modelId = null }: BrainstormSessionCreateInput,
+): BrainstormSession {
+  const id = randomUUID()
+  const now = new Date().toISOString()
+  const contextMarkdown = `# ${title}\n\nCreated ${now}. No notes yet.`
+  statement(INSERT_SESSION).run({ id, workspaceId, title, status, modelId, contextMarkdown, now })
+  return requireBrainstormSession(id)
+}
+
+export function updateBrainstormSession(id: string, patch: BrainstormSessionPatch): BrainstormSession {
+  return update(id, patch)
+}
+
+/** The notes that the session's turns begin with. */
+export function updateBrainstormSessionContext(id: string, contextMarkdown: string): BrainstormSession {
+  return update(id, { contextMarkdown })
+}
+
+const COLUMNS = { title: 'title', status: 'status', modelId: 'model_id', contextMarkdown: 'context_markdown' }
+
+function update(id: string, patch: BrainstormSessionPatch & { contextMarkdown?: string }): BrainstormSession {
+  requireBrainstormSession(id)
+  updateColumns<Partial<Record<keyof typeof COLUMNS, unknown>>>('brainstorm_sessions', COLUMNS, id, patch)
+  return requireBrainstormSession(id)
+}
+
+/** For what is added to a session: it then stands first in the list. */
+export function touchBrainstormSession(id: string, updatedAt: string): void {
+  statement('UPDATE brainstorm_sessions SET updated_at = ? WHERE id = ? AND deleted_at IS NULL').run(
+    updatedAt,
+    id,
+  )
+}
+
+/** What belongs to the session stays in its tables. */
+export function deleteBrainstormSession(id: string): void {
+  statement(`
+    UPDATE brainstorm_sessions SET deleted_at = @now, updated_at = @now
+    WHERE id = @id AND deleted_at IS NULL`).run({ id, now: new Date().toISOString() })
 }

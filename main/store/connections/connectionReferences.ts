@@ -21,14 +21,30 @@ const MOVE_MEMBERS = `
   UPDATE team_members SET ${moveColumns(['jira_user_id', 'gitlab_user_id'])}
   WHERE team_id IN (SELECT id FROM teams WHERE quartzmill_workspace_id = @workspaceId)`
 
+const MOVE_PROPOSALS = `
+  UPDATE agent_proposals SET ${moveColumns(['target_id'])} WHERE quartzmill_workspace_id = @workspaceId`
+
+const OF_BRAINSTORMS = `
+  session_id IN (SELECT id FROM brainstorm_sessions WHERE quartzmill_workspace_id = @workspaceId)`
+
+const MOVE_RESOURCES = `
+  UPDATE OR IGNORE brainstorm_resources SET ${moveColumns(['resource_id'])} WHERE ${OF_BRAINSTORMS}`
+
+const MOVE_DRAFTS = `
+  UPDATE brainstorm_ticket_drafts SET
+    ${moveColumns(['jira_ticket_id', 'jira_project_id'])},
+    similar_json = replace(similar_json, '"' || @from || ':', '"' || @to || ':')
+  WHERE ${OF_BRAINSTORMS}`
+
 /**
- * For a provider that is connected anew: the workspace's teams, their members and its preferences go on with the
- * same people, projects and sprints, which the next sync mirrors under the new connection's id.
+ * For a provider that is connected anew: the workspace's teams, their members, its preferences, what its assistant
+ * proposed and what its brainstorms are about go on with the same people, projects, tickets and pages, which the next
+ * sync mirrors under the new connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {
-    statement(MOVE_TEAMS).run({ workspaceId, from, to })
-    statement(MOVE_MEMBERS).run({ workspaceId, from, to })
+    for (const move of [MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_RESOURCES, MOVE_DRAFTS])
+      statement(move).run({ workspaceId, from, to })
     const key = `workspace:${workspaceId}`
     const stored = readPreferenceRow(getDb(), key)
     if (!stored) return

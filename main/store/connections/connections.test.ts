@@ -1,6 +1,14 @@
 import { readFileSync } from 'node:fs'
 import { beforeEach, expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
+import {
+  createBrainstormDraft,
+  listBrainstormDrafts,
+  markBrainstormDraftCreated,
+} from '../assistant/brainstormDrafts'
+import { addBrainstormResource, listBrainstormResources } from '../assistant/brainstormResources'
+import { createBrainstormSession } from '../assistant/brainstormSessions'
+import { createAgentProposal, listAgentProposals } from '../assistant/proposals'
 import { closeDb, getDb } from '../database'
 import { listTeamMembers, setTeamMembers } from '../teams/teamMembers'
 import { createTeam, getTeam } from '../teams/teams'
@@ -146,4 +154,26 @@ test('what refers to a connection goes on under the one that replaces it', () =>
     myJiraUserId: 'new:user:ada',
     activeConfluenceSpaceId: 'PAY',
   })
+})
+
+test('proposals and brainstorms still find their tickets under the connection that replaces theirs', () => {
+  createAgentProposal('default', { kind: 'comment', contentMarkdown: 'Hi', targetId: 'old:ticket:1' })
+  const { id: sessionId } = createBrainstormSession('default', { title: 'Ideas', status: 'active' })
+  const repository = { sessionId, resourceType: 'gitlab_project', label: 'Shop' } as const
+  addBrainstormResource({ ...repository, resourceId: 'older:gitlab-project:1' })
+  addBrainstormResource({ sessionId, resourceType: 'ticket', label: 'PAY-1', resourceId: 'old:ticket:1' })
+  const similarTickets = [{ id: 'old:ticket:1', key: 'PAY-1', title: 'Pay' }]
+  const text = { title: 'Pay later', descriptionMarkdown: '', labels: [], similarTickets }
+  const draft = createBrainstormDraft({ sessionId, ...text })
+  markBrainstormDraftCreated(draft.id, 'old:ticket:2', 'PAY-2')
+
+  moveConnectionReferences('default', 'old', 'new')
+  expect(listAgentProposals('default')).toMatchObject([{ targetId: 'new:ticket:1' }])
+  expect(listBrainstormResources(sessionId).map(({ resourceId }) => resourceId)).toEqual([
+    'older:gitlab-project:1',
+    'new:ticket:1',
+  ])
+  expect(listBrainstormDrafts(sessionId)).toMatchObject([
+    { jiraTicketId: 'new:ticket:2', similarTickets: [{ id: 'new:ticket:1' }] },
+  ])
 })

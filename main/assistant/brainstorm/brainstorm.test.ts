@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { brainstormRequests } from '../../../shared/brainstorm'
+import { mirrorTestSite } from '../../atlassian/tickets/testing'
+import { finishSaving } from '../../shell/saving'
+import { ask } from '../../shell/testing'
+import { createBrainstormDraft, type NewDraft } from '../../store/assistant/brainstormDrafts'
+import { appendBrainstormMessage, listBrainstormMessages } from '../../store/assistant/brainstormMessages'
+import { listTicketsFromDb } from '../../store/jira/tickets'
+import { openTestStore } from '../../store/testing/openTestStore'
+
+const {
+  brainstormSessionCreate,
+  brainstormSessionsList,
+  brainstormSessionGet,
+  brainstormSessionUpdate,
+  brainstormSessionUpdateContext,
+  brainstormSessionDelete,
+  brainstormResourceAdd,
+  brainstormDraftsList,
+  brainstormDraftDismiss,
+  brainstormCreateJiraTicketFromDraft: createTicket,
+} = brainstormRequests
+
+const draft = (values: Partial<NewDraft> = {}) =>
+  createBrainstormDraft({
+    sessionId: 's',
+    title: 'Board by phone',
+    descriptionMarkdown: '',
+    labels: [],
+    ...values,
+  })
+
+test('a session keeps what it gathers, and stands first after each addition', async () => {
+  openTestStore()
+  const first = await ask(brainstormSessionCreate, { title: ' Quieter boarding ' })
+  expect(first.contextMarkdown).toMatch(/^# Quieter boarding\n\nCreated .+Z\. No notes yet\.$/)
+  await ask(brainstormSessionCreate, { title: 'Other', modelId: 'demo/steady' })
+  const added = { sessionId: first.id, resourceType: 'ticket', resourceId: 'c:ticket:1' }
+  const { id } = await ask(brainstormResourceAdd, { ...added, label: 'PAY-1' })
+  expect(await ask(brainstormResourceAdd, { ...added, label: 'PAY-1 Renamed' })).toMatchObject({ id })
+  const message = { id: 'm', role: 'user', content: 'Hello', createdAt: '2099-01-01T00:00:00.000Z' } as const
+  appendBrainstormMessage(first.id, message)
+  expect(listBrainstormMessages(first.id)).toEqual([message])
+  expect((await ask(brainstormSessionsList)).map(({ title }) => title)).toEqual(['Quieter boarding', 'Other'])
+
+  await ask(brainstormSessionUpdate, { id: first.id, patch: { status: 'archived' } })
+  await ask(brainstormSessionUpdateContext, { id: first.id, contextMarkdown: 'Notes' })
+  expect(await ask(brainstormSessionGet, { id: first.id })).toMatchObject({
+    session: { title: 'Quieter boarding', status: 'archived', contextMarkdown: 'Notes' },
+    resources: [{ label: 'PAY-1 Renamed' }],
+  })
+  await ask(brainstormSessionDelete, { id: first.id })
+  const gone = 'Brainstorm session not found.'
+  await expect(ask(brainstormSessionGet, { id: first.id })).rejects.toThrow(gone)
+  await expect(ask(brainstormSessionUpdateContext, { id: first.id, contextMarkdown: '' })).rejects.toThrow(
+    gone,
+  )
+})
+
+test('a draft becomes one ticket, however often it is asked for', async () => {
+  const { site, connection } = await mirrorTestSite([])
+  const { id } = draft({ labels: ['on board', 'sea'] })
+  const input = {
+    draftId: id,
+    jiraProjectKey: site.projects[0]!.key,
+    issueTypeId: site.projects[0]!.issueTypes[0]!.id,
+  }
+  await expect(ask(createTicket, { ...input, draftId: 'none' })).rejects.toThrow('Draft not found.')
+  const held = site.hold('POST /rest/api/3/issue')
+  const both = Promise.all([ask(createTicket, input), ask(createTicket, input)])
+  await held.arrived
+  await expect(ask(brainstormDraftDismiss, { id })).rejects.toThrow('This draft is being created in Jira.')
+  const closing = finishSaving()
+  held.release()
+  await closing
+  const [ticket] = listTicketsFromDb(connection.id)
+  expect(ticket).toMatchObject({ title: 'Board by phone', labels: ['on-board', 'sea'] })
+  const created = { status: 'created', jiraKey: ticket!.key, jiraTicketId: ticket!.id }
+  expect(await both).toMatchObject([created, created])
+  expect(await ask(createTicket, input)).toMatchObject(created)
+  expect(site.asked('POST /rest/api/3/issue')).toHaveLength(1)
+})
+
+test('a draft of an earlier version that is too long leaves its session legible', async () => {
+  openTestStore()
+  draft({ title: 'x'.repeat(300), descriptionMarkdown: 'y'.repeat(30_000) })
+  expect(await ask(brainstormDraftsList, { sessionId: 's' })).toHaveLength(1)
+})

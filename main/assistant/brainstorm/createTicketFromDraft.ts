@@ -1,0 +1,45 @@
+import type {
+  BrainstormCreateJiraTicketFromDraftInput,
+  BrainstormTicketDraft,
+} from '../../../shared/brainstorm'
+import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
+import {
+  dismissBrainstormDraft,
+  getBrainstormDraft,
+  markBrainstormDraftCreated,
+} from '../../store/assistant/brainstormDrafts'
+
+/** The drafts on their way to Jira: whoever asks again gets the same ticket. */
+const beingCreated = new Map<string, Promise<BrainstormTicketDraft>>()
+
+export async function createTicketFromDraft(
+  input: BrainstormCreateJiraTicketFromDraftInput,
+): Promise<BrainstormTicketDraft> {
+  const { draftId } = input
+  const draft = getBrainstormDraft(draftId)
+  if (!draft) throw new Error('Draft not found.')
+  if (draft.status === 'created') return draft
+  const creating = beingCreated.get(draftId) ?? create(draft, input)
+  beingCreated.set(draftId, creating)
+  return creating.finally(() => beingCreated.delete(draftId))
+}
+
+async function create(
+  { id, title, descriptionMarkdown, labels }: BrainstormTicketDraft,
+  { jiraProjectKey, issueTypeId }: BrainstormCreateJiraTicketFromDraftInput,
+): Promise<BrainstormTicketDraft> {
+  const ticket = await createCachedTicket({
+    projectKey: jiraProjectKey,
+    issueTypeId,
+    title,
+    description: descriptionMarkdown,
+    labels,
+  })
+  return markBrainstormDraftCreated(id, ticket.id, ticket.key)
+}
+
+/** Not while its ticket is being created, which nobody would then find. */
+export function dismissDraft(id: string): void {
+  if (beingCreated.has(id)) throw new Error('This draft is being created in Jira.')
+  dismissBrainstormDraft(id)
+}
