@@ -1,12 +1,14 @@
 import './foundation/look/index.css'
 import { createRoot } from 'react-dom/client'
 import { installArrowKeys } from './foundation/layers/installArrowKeys'
+import { installClickGuard } from './foundation/layers/installClickGuard'
 import { installTooltips } from './foundation/layers/installTooltips'
 import { installOverlayMotion } from './foundation/motion/installOverlayMotion'
 import { installPressable } from './foundation/motion/installPressable'
 import { App } from './shell/App'
 
 installArrowKeys()
+installClickGuard()
 installTooltips()
 installPressable()
 installOverlayMotion()

@@ -81,7 +81,7 @@ test('a sync that failed in the background can be seen in the rail, and why', as
   } as SyncFreshness
   await openPage({ getSyncStatus: async () => statusOf('needs_attention', { providers: [provider] }) })
   const sync = button('Sync now')
-  await expect.poll(() => sync.element().querySelector('[data-tone=bad]')).not.toBeNull()
+  await expect.poll(() => sync.element().getAttribute('data-tone')).toBe('bad')
   await userEvent.hover(sync)
   await expect.element(page.getByText('Jira is away.')).toBeVisible()
 })

@@ -7,6 +7,7 @@ import { Drawer } from '../components/Drawer'
 import { Popover } from '../components/Popover'
 import { draw, host } from '../testing/draw'
 import { installArrowKeys } from './installArrowKeys'
+import { installClickGuard } from './installClickGuard'
 import { installTooltips } from './installTooltips'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -48,6 +49,18 @@ function Screen({ stubborn = false }: { stubborn?: boolean }) {
     </div>
   )
 }
+
+test('a double click leaves open what it opened', async () => {
+  const remove = installClickGuard()
+  draw(<Screen />)
+  await userEvent.dblClick(button('Card'))
+  await userEvent.dblClick(button('Move'))
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await userEvent.click(button('Close task panel'), { position: { x: 5, y: 200 } })
+  await expect.element(button('Move')).not.toBeInTheDocument()
+  remove()
+})
 
 test('the keyboard stays in the uppermost layer, and Escape closes one layer at a time', async () => {
   draw(<Screen />)

@@ -3,6 +3,9 @@ import { listTabStops } from './listTabStops'
 
 const left = new WeakSet<HTMLElement>()
 
+/** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
+let handedOn: Element | null = null
+
 /** Moves the focus into the box, unless something in it has taken it already, and back when the box goes. */
 export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = true): void {
   // A field with autoFocus takes the focus before any effect runs.
@@ -12,13 +15,16 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     if (!active || !box) return
     left.delete(box)
     const taken = box.contains(document.activeElement)
-    const opener = taken ? focusedBefore : document.activeElement
+    const before = taken ? focusedBefore : document.activeElement
+    const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
     const around = ancestorsOf(opener)
     if (!taken) box.focus({ preventScroll: true })
     return () => {
       left.add(box)
+      handedOn = opener
       // Only then is the box out of the page, and known whether another element was given the focus.
       queueMicrotask(() => {
+        handedOn = null
         const focused = document.activeElement
         const free = !focused || focused === document.body || box.contains(focused)
         if (left.has(box) && free) giveBack(opener, around)

@@ -1,5 +1,5 @@
 import { Circle, CircleCheck } from 'lucide-react'
-import type { Ref } from 'react'
+import { type Ref, type RefObject, useEffect, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
@@ -31,6 +31,8 @@ export function SettingsConnectionRow({
   const { connected, status, action } = describeConnection(connection, capability)
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
+  const verb = connected ? 'Disconnect' : 'Connect'
+  const button = useRefocus(running)
 
   async function disconnect() {
     const sure = await confirm(
@@ -69,14 +71,16 @@ export function SettingsConnectionRow({
               Manage in cloud
             </Button>
           )}
-          {action === 'disconnect' && (
-            <Button small busy={running} aria-label={`Disconnect ${service}`} onClick={disconnect}>
-              Disconnect
-            </Button>
-          )}
-          {action === 'connect' && (
-            <Button small look={look} aria-label={`Connect ${service}`} onClick={onConnect}>
-              Connect
+          {(action === 'disconnect' || action === 'connect') && (
+            <Button
+              ref={button}
+              small
+              look={look}
+              busy={running}
+              aria-label={`${verb} ${service}`}
+              onClick={connected ? disconnect : onConnect}
+            >
+              {verb}
             </Button>
           )}
           {!action && <span className="muted">—</span>}
@@ -94,6 +98,17 @@ export function SettingsConnectionRow({
       )}
     </>
   )
+}
+
+/** A button loses the focus while it is busy: it comes back, unless the user has gone elsewhere. */
+function useRefocus(busy: boolean): RefObject<HTMLButtonElement | null> {
+  const button = useRef<HTMLButtonElement>(null)
+  const wasBusy = useRef(false)
+  useEffect(() => {
+    if (wasBusy.current && !busy && document.activeElement === document.body) button.current?.focus()
+    wasBusy.current = busy
+  }, [busy])
+  return button
 }
 
 /** GitLab connections carry the number of their account where others name their site. */

@@ -4,6 +4,7 @@ import { BacklogView } from '../../views/backlog/BacklogView'
 import {
   activeTeam,
   activeWorkspaceId,
+  firstSyncStep,
   jiraConnected,
   lastSyncedAt,
   openRouterConnected,
@@ -36,6 +37,7 @@ export function BacklogHost({ state, actions }: ShellProps) {
       themeId={theme}
       selectedModelId={selectedModelId}
       jiraConnected={jiraConnected(state)}
+      syncStep={firstSyncStep(state)}
       jiraLastSyncedAt={lastSyncedAt(state, 'jira')}
       openRouterConnected={openRouterConnected(state)}
       onAskAgent={actions.handleAskAboutSprint}

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { BoardView } from '../../views/board/BoardView'
-import { scopedTickets, visibleBoards } from '../state/derive'
+import { firstSyncStep, scopedTickets, visibleBoards } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 const Board = memo(BoardView)
@@ -14,6 +14,7 @@ export function BoardHost({ state, actions }: ShellProps) {
       selectedBoardId={state.selectedBoardId}
       boardColumns={state.boardColumns}
       message={state.boardMessage}
+      syncStep={firstSyncStep(state)}
       teamMembers={state.activeTeamDetail?.members}
       onSelectTicket={actions.openTicketDetail}
       onSelectBoard={actions.selectBoard}

@@ -19,8 +19,10 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
       canAsk={assistantHost !== undefined}
       onClose={actions.closeCommandPalette}
       onSearchDocs={actions.searchConfluenceDocs}
-      onSelect={({ run }) => {
+      onSelect={({ kind, run }) => {
         actions.closeCommandPalette()
+        // What opens lies beneath them.
+        if (kind !== 'action') actions.closeSettings()
         run(actions)
       }}
     />

@@ -5,6 +5,7 @@ import {
   activeSprint,
   activeSprintTickets,
   assigneeOptions,
+  firstSyncStep,
   inboxSections,
   preferencesOf,
   scopedSprints,
@@ -27,6 +28,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
         sprintTaskCount={sprintTickets.length || tickets.length}
         sprints={scopedSprints(state)}
         tickets={tickets}
+        syncStep={firstSyncStep(state)}
       />
       <WorkCard
         label="My work"

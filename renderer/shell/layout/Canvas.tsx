@@ -13,7 +13,12 @@ import { ShellBanners } from './ShellBanners'
 import { ViewBoundary } from './ViewBoundary'
 
 export function Canvas(props: ShellProps) {
-  const { activeView, standupPresentationActive: presenting, workspaceSwitchState } = props.state
+  const {
+    activeView,
+    standupPresentationActive: presenting,
+    ticketDrawerOpen,
+    workspaceSwitchState,
+  } = props.state
   const switching = workspaceSwitchState === 'switching'
   const canvas = useRef<HTMLElement>(null)
   const body = useRef<HTMLDivElement>(null)
@@ -31,20 +36,23 @@ export function Canvas(props: ShellProps) {
   const view = viewItems.find(({ id }) => id === activeView)
   const Content = workspaceNeedsSetup(props.state) ? OnboardingHost : viewHosts[activeView]
   return (
-    <main ref={canvas} className="canvas" data-ticket-open={props.state.ticketDrawerOpen || undefined}>
+    <main ref={canvas} className="canvas" data-ticket-open={ticketDrawerOpen || undefined}>
       {switching && (
         <div className="canvas__switching" role="status">
           <Spinner size={20} />
           Switching workspace…
         </div>
       )}
-      {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
-      {!presenting && <ShellBanners {...props} />}
-      <div ref={body} className="canvas__body" inert={switching}>
-        {/* What was typed or said in a view is one workspace's own. */}
-        <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
-          {Content && <Content {...props} />}
-        </ViewBoundary>
+      {/* It lies behind the open ticket, for the keyboard too. */}
+      <div className="canvas__page" inert={ticketDrawerOpen}>
+        {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
+        {!presenting && <ShellBanners {...props} />}
+        <div ref={body} className="canvas__body" inert={switching}>
+          {/* What was typed or said in a view is one workspace's own. */}
+          <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
+            {Content && <Content {...props} />}
+          </ViewBoundary>
+        </div>
       </div>
       <TicketDrawerHost anchorRef={canvas} {...props} />
     </main>

@@ -1,3 +1,4 @@
+import { CircleAlert } from 'lucide-react'
 import { Spinner } from '../../foundation/components/Spinner'
 
 export function LoadingScreen() {
@@ -12,7 +13,8 @@ export function LoadingScreen() {
 export function ErrorScreen({ message }: { message: string }) {
   return (
     <main className="start-screen selectable" role="alert">
-      {message}
+      <CircleAlert size={20} />
+      <p>{message}</p>
     </main>
   )
 }

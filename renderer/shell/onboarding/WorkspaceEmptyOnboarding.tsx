@@ -27,8 +27,8 @@ export function WorkspaceEmptyOnboarding({
   return (
     <section className="onboarding qm-scroll">
       <div className="onboarding__panel">
-        <Plug size={24} />
-        <h2 className="qm-heading__title">
+        <Plug size={28} />
+        <h2>
           {begun ? 'Finish setting up' : 'Set up'} {workspaceName}
         </h2>
         <p>

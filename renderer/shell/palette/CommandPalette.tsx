@@ -124,6 +124,7 @@ interface ResultRowProps {
 }
 
 function ResultRow({ id, result, active, onPoint, onSelect }: ResultRowProps) {
+  const { ticketKey, title } = result
   const Icon = icons[result.kind]
   return (
     <button
@@ -140,7 +141,10 @@ function ResultRow({ id, result, active, onPoint, onSelect }: ResultRowProps) {
       }}
     >
       <Icon />
-      <span className="cut">{result.title}</span>
+      <span className="cut">
+        {ticketKey && <span className="key">{ticketKey}</span>}
+        {ticketKey ? title.slice(ticketKey.length) : title}
+      </span>
       <span className="command-palette__subtitle cut">{result.subtitle}</span>
     </button>
   )

@@ -7,6 +7,8 @@ export interface CommandResult {
   kind: 'action' | 'ask' | 'view' | 'ticket' | 'doc'
   id: string
   title: string
+  /** The title begins with it. */
+  ticketKey?: string
   subtitle: string
   /** What choosing it does. */
   run: (actions: AppActions) => unknown
@@ -25,6 +27,7 @@ export function ticketResult({ id, key, title, status, assignee }: Ticket): Comm
     kind: 'ticket',
     id,
     title: `${key} ${title}`,
+    ticketKey: key,
     subtitle: assignee ? `${status.name} · ${assignee.displayName}` : status.name,
     run: ({ openTicketDetail }) => openTicketDetail(id),
   }

@@ -58,6 +58,16 @@ test.each([
   expect(kinds(query, change)).toEqual(found)
 })
 
+test('a key finds its own ticket first, then those that begin so', () => {
+  const tickets = [
+    sampleTicket({ key: 'QM-42', title: 'After QM-1' }),
+    sampleTicket({ key: 'QM-12' }),
+    sampleTicket({ key: 'QM-1' }),
+  ]
+  const found = searchCommandResults({ ...sources, tickets, docs: [], canAsk: false, query: 'qm-1' })
+  expect(found.map(({ id }) => id)).toEqual(['QM-1', 'QM-12', 'QM-42'])
+})
+
 test('what a result says, and where it stands', () => {
   const status = { id: '1', name: 'In Review', category: 'in_progress' as const }
   const assignee = { id: 'ada', displayName: 'Ada' }

@@ -52,9 +52,7 @@ export function searchCommandResults({ query, foundDocs, ...sources }: SearchInp
   const matchedDocs = docs.length > 0 ? (foundDocs ?? searchDocs({ docs, documentsById, query })) : []
   const found = [
     ...actions.filter(matches),
-    ...firstMatches(tickets, MATCHED.tickets, ticket => includesText(textOf(ticket), question)).map(
-      ticketResult,
-    ),
+    ...findTickets(tickets, question).map(ticketResult),
     ...matchedDocs.slice(0, MATCHED.docs).map(matchedDocResult),
     ...viewResults.filter(offered).filter(matches),
   ].slice(0, MATCHED.all)
@@ -67,6 +65,20 @@ export function includesText(text: string, query: string): boolean {
 
 function textOf({ key, title, description, labels }: Ticket): string {
   return [key, title, description.body, ...labels].join(' ')
+}
+
+/** The ticket with that very key comes first, then those whose keys begin so, then the others. */
+function findTickets(tickets: readonly Ticket[], question: string): Ticket[] {
+  const wanted = question.toLowerCase()
+  const most = MATCHED.tickets
+  const begins = firstMatches(tickets, most, ({ key }) => key.toLowerCase().startsWith(wanted))
+  return [
+    ...new Set([
+      ...firstMatches(tickets, 1, ({ key }) => key.toLowerCase() === wanted),
+      ...begins,
+      ...firstMatches(tickets, most, ticket => includesText(textOf(ticket), question)),
+    ]),
+  ].slice(0, most)
 }
 
 /** Stops as soon as there are enough: a workspace holds thousands of tickets, and each is a long text. */

@@ -49,7 +49,11 @@ export function SyncCell({
         disabled={!canSync && !syncing}
         data-tone={failed ? 'bad' : undefined}
         className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
-        onClick={syncing ? onCancelSync : onSyncNow}
+        onClick={({ detail }) => {
+          if (!syncing) onSyncNow()
+          // The second half of the double click that started it stops nothing.
+          else if (detail < 2) onCancelSync()
+        }}
       >
         {syncing ? <Spinner size={14} /> : <Icon size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}

@@ -40,6 +40,8 @@ export interface WorkspaceScopedData {
 
 /** What is chosen, loaded and under way in one workspace. It starts afresh with each. */
 export interface WorkspaceState {
+  /** The last space that had tickets to show. Until the user chooses one it stays, however many another one gets. */
+  shownJiraSpaceId?: string
   selectedTicketId?: string
   selectedSprintId?: string
   selectedBoardId?: string
@@ -146,6 +148,7 @@ export const initialWorkspaceLists: WorkspaceScopedData = {
 
 /** Names every field, so that a new one can't outlive its workspace by oversight. */
 export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]: WorkspaceState[Field] } = {
+  shownJiraSpaceId: undefined,
   selectedTicketId: undefined,
   selectedSprintId: undefined,
   selectedBoardId: undefined,

@@ -86,12 +86,18 @@ export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatu
   )
 }
 
+/** What a sync is doing while there are no tickets yet: then it is the news that every view has. */
+export function firstSyncStep(state: AppState): string | undefined {
+  return state.tickets.length === 0 && syncBusy(state) ? (state.syncMessage ?? 'Starting sync…') : undefined
+}
+
 export const jiraSpaceOptions = derived([projects], listJiraSpaceOptions)
 export const confluenceSpaceOptions = derived([docs], listConfluenceSpaceOptions)
 
 export const activeJiraSpaceId = derived(
-  [projects, tickets, state => state.preferences?.activeJiraSpaceId],
-  resolveJiraSpaceSelection,
+  [projects, tickets, state => state.preferences?.activeJiraSpaceId, state => state.shownJiraSpaceId],
+  (all, mirrored, chosenId, shownId) =>
+    resolveJiraSpaceSelection(all, mirrored, all.some(({ id }) => id === chosenId) ? chosenId : shownId),
 )
 export const activeConfluenceSpaceId = derived(
   [docs, state => state.preferences?.activeConfluenceSpaceId],

@@ -45,6 +45,16 @@ test('selections stay while they are offered, and move with the space', () => {
   expect(selected()).toEqual([undefined, 's2', 'b2', 'd2', false])
 })
 
+test('a space that nobody chose stays while a sync fills others, until it vanishes', () => {
+  const { store } = openShell()
+  store.set({ projects, tickets: tickets.slice(1), selectedTicketId: 't2', ticketDrawerOpen: true })
+  const more = ['t3', 't4'].map(id => ({ id, projectId: 'p1' })) as Ticket[]
+  store.set({ tickets: [...more, ...tickets] })
+  expect(store.get()).toMatchObject({ selectedTicketId: 't2', ticketDrawerOpen: true })
+  store.set({ projects: projects.slice(0, 1) })
+  expect(scopedTickets(store.get()).map(({ id }) => id)).toEqual(['t3', 't4', 't1'])
+})
+
 test('a ticket outside the active space can be opened from nowhere', () => {
   const { store, actions } = openShell({}, { projects, tickets })
   actions.openTicketDetail('t2')

@@ -1,5 +1,12 @@
 import type { AppState } from './appState'
-import { activeSprint, scopedDocs, scopedSprints, scopedTickets, visibleBoards } from './derive'
+import {
+  activeJiraSpaceId,
+  activeSprint,
+  scopedDocs,
+  scopedSprints,
+  scopedTickets,
+  visibleBoards,
+} from './derive'
 
 /** Nothing else decides what is selected. */
 const INPUTS = [
@@ -27,6 +34,7 @@ export function settleSelection(state: AppState, previous: AppState): AppState {
   const commitsShown = state.activeView === 'code' && state.activeCodeTab === 'commits'
   return {
     ...state,
+    shownJiraSpaceId: scopedTickets(state).length > 0 ? activeJiraSpaceId(state) : state.shownJiraSpaceId,
     selectedTicketId: ticketShown ? selectedTicketId : undefined,
     ticketDrawerOpen: ticketShown && state.ticketDrawerOpen,
     selectedSprintId: keepOrPrefer(scopedSprints(state), state.selectedSprintId, () => activeSprint(state)),

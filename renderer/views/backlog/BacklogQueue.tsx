@@ -1,9 +1,6 @@
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
-import { SearchInput } from '../../foundation/components/SearchInput'
-import { BacklogAssigneeDropdown } from './BacklogAssigneeDropdown'
 import { BacklogQueueSection } from './BacklogQueueSection'
-import { BacklogStatusDropdown } from './BacklogStatusDropdown'
 import type { BacklogQueueState } from './useBacklogQueue'
 
 interface BacklogQueueProps {
@@ -11,6 +8,8 @@ interface BacklogQueueProps {
   /** Without any ticket at all, not just without one that passes the filters. */
   empty: boolean
   jiraConnected: boolean
+  /** What a sync is doing that may bring the first ones. */
+  syncStep?: string
   selectedTicketId?: string
   onSelectTicket: (ticketId: string) => void
 }
@@ -20,10 +19,12 @@ export function BacklogQueue({
   queue,
   empty,
   jiraConnected,
+  syncStep,
   selectedTicketId,
   onSelectTicket,
 }: BacklogQueueProps) {
-  const { sections, filters, collapsedIds, toggleSection, reorderMessage, ...drag } = queue
+  const { sections, filters: _, collapsedIds, toggleSection, reorderMessage, ...drag } = queue
+  if (empty && syncStep) return <EmptyState title="Syncing sprints and tasks">{syncStep}</EmptyState>
   if (empty)
     return (
       <EmptyState title="No backlog items yet">
@@ -33,37 +34,9 @@ export function BacklogQueue({
       </EmptyState>
     )
 
-  const total = sections.reduce((sum, { tickets }) => sum + tickets.length, 0)
-  const sprintCount = sections.filter(({ kind }) => kind === 'sprint').length
   return (
     <>
       {reorderMessage && <Banner tone="bad">{reorderMessage}</Banner>}
-      <div className="bar backlog-toolbar">
-        <SearchInput
-          className="backlog-search"
-          placeholder="Search backlog"
-          value={filters.query}
-          onChange={filters.setQuery}
-        />
-        <BacklogAssigneeDropdown
-          assignees={filters.assignees}
-          selectedAssigneeIds={filters.assigneeIds}
-          onToggle={filters.toggleAssignee}
-          onClear={filters.clearAssignees}
-        />
-        <BacklogStatusDropdown
-          statuses={filters.statuses}
-          selectedStatusIds={filters.statusIds}
-          excludeDone={filters.excludeDone}
-          onToggle={filters.toggleStatus}
-          onToggleExcludeDone={filters.toggleExcludeDone}
-          onClear={filters.clearStatuses}
-        />
-        <p className="backlog-summary">
-          <span>{total.toLocaleString()} issues</span>
-          <span>{sprintCount} sprints</span>
-        </p>
-      </div>
       <div className="backlog-sections qm-scroll">
         {sections.map(section => (
           <BacklogQueueSection

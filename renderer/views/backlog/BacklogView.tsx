@@ -7,6 +7,7 @@ import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader
 import { QmTabs } from '../../foundation/controls/QmTabs'
 import { TabPanel } from '../../foundation/controls/TabPanel'
 import { BacklogQueue } from './BacklogQueue'
+import { BacklogTools } from './BacklogTools'
 import { useBacklogQueue } from './useBacklogQueue'
 
 export interface BacklogViewProps extends SprintReportProps {
@@ -15,6 +16,8 @@ export interface BacklogViewProps extends SprintReportProps {
   selectedTicketId?: string
   teamMembers?: TeamMember[]
   jiraConnected: boolean
+  /** What a sync is doing that may bring the first tickets. */
+  syncStep?: string
   onSelectTicket: (ticketId: string) => void
   /** Takes the whole list of tickets, as Jira's new order leaves it. */
   onReorderTickets: (tickets: Ticket[]) => void
@@ -47,7 +50,12 @@ export function BacklogView(props: BacklogViewProps) {
         label="Backlog"
         title="Sprint queues"
         actions={
-          TABS.length > 1 && <QmTabs tabs={TABS} activeId={tab} onSelect={setTab} ariaLabel="Backlog view" />
+          <>
+            {tab === 'queue' && props.tickets.length > 0 && <BacklogTools {...queue} />}
+            {TABS.length > 1 && (
+              <QmTabs tabs={TABS} activeId={tab} onSelect={setTab} ariaLabel="Backlog view" />
+            )}
+          </>
         }
       />
       <TabPanel tabKey={tab} className="backlog-view__tab">
@@ -55,6 +63,7 @@ export function BacklogView(props: BacklogViewProps) {
           queue={queue}
           empty={props.tickets.length === 0}
           jiraConnected={props.jiraConnected}
+          syncStep={props.syncStep}
           selectedTicketId={props.selectedTicketId}
           onSelectTicket={props.onSelectTicket}
         />

@@ -31,7 +31,11 @@ export function BoardMoveDialog({
   const [choice, setChoice] = useState<{ ticketId: string; transitionId: string }>()
   const saving = moveState === 'saving'
   const transitions = filterTransitionsByTargetStatusIds(metadata, targetStatusIds)
-  const chosen = transitions.find(({ id }) => choice?.ticketId === ticket.id && choice.transitionId === id)
+  // One way needs no choice.
+  const chosen =
+    transitions.length === 1
+      ? transitions[0]
+      : transitions.find(({ id }) => choice?.ticketId === ticket.id && choice.transitionId === id)
   return (
     <Dialog
       label="Move Task"
@@ -65,7 +69,7 @@ export function BoardMoveDialog({
             {message}
           </Banner>
         )}
-        {transitions.length > 0 && (
+        {transitions.length > 1 && (
           <div role="radiogroup" aria-label="Available workflow transitions" className="board-move__choices">
             {transitions.map(({ id, name, to }) => (
               <label key={id} className="qm-menu-row">
@@ -78,9 +82,11 @@ export function BoardMoveDialog({
                   onChange={() => setChoice({ ticketId: ticket.id, transitionId: id })}
                 />
                 <span className="cut">{name}</span>
-                <StatusMark category={to.category} className="push">
-                  <strong>{to.name}</strong>
-                </StatusMark>
+                {to.name !== name && (
+                  <StatusMark category={to.category} className="push">
+                    <strong>{to.name}</strong>
+                  </StatusMark>
+                )}
               </label>
             ))}
           </div>

@@ -1,13 +1,16 @@
+import { CircleCheck } from 'lucide-react'
 import type { Board } from '../../../shared/jiraProjects'
 import { Select } from '../../foundation/controls/select/Select'
 
 interface BoardPanelHeaderProps {
   boards: readonly Board[]
   selectedBoardId: string | undefined
+  /** What has just been done, where it moves nothing. */
+  news?: string
   onSelectBoard: (boardId: string) => void
 }
 
-export function BoardPanelHeader({ boards, selectedBoardId, onSelectBoard }: BoardPanelHeaderProps) {
+export function BoardPanelHeader({ boards, selectedBoardId, news, onSelectBoard }: BoardPanelHeaderProps) {
   return (
     <div className="board-header">
       <h2 className="qm-heading__title">Workflow status</h2>
@@ -20,6 +23,12 @@ export function BoardPanelHeader({ boards, selectedBoardId, onSelectBoard }: Boa
           options={boards.map(({ id, name }) => ({ value: id, label: name }))}
           onChange={onSelectBoard}
         />
+      )}
+      {news && (
+        <p className="board-header__news" role="status">
+          <CircleCheck size={14} />
+          <span className="cut">{news}</span>
+        </p>
       )}
     </div>
   )

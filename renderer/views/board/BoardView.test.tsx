@@ -116,6 +116,7 @@ test('the move dialog offers what leads into the column, and waits while Jira wr
   const transitionOptions = [
     { id: '11', name: 'Start', to: statuses.doing! },
     { id: '12', name: 'Stop', to: statuses.todo! },
+    { id: '13', name: 'Resume', to: statuses.doing! },
   ]
   const metadata = { transitionOptions } as BoardMoveDialogProps['metadata']
   const ask = (change: Partial<BoardMoveDialogProps>) =>
@@ -138,11 +139,17 @@ test('the move dialog offers what leads into the column, and waits while Jira wr
   expect(dialog()).toContain('Jira did not return any available transitions for this task.')
   ask({ metadata })
   await expect.element(move).toBeDisabled()
-  expect(page.getByRole('radio').all()).toHaveLength(1)
+  expect(page.getByRole('radio').all()).toHaveLength(2)
   await page.getByRole('radio', { name: 'Start' }).click()
   expect(dialog()).toContain('Confirm move to Doing. QuartzMill will write this transition to Jira.')
   await move.click()
-  expect(onMove).toHaveBeenCalledWith('11')
+  expect(onMove).toHaveBeenLastCalledWith('11')
+
+  // One way needs no choice.
+  ask({ metadata, targetStatusIds: ['todo'] })
+  expect(page.getByRole('radio').all()).toHaveLength(0)
+  await move.click()
+  expect(onMove).toHaveBeenLastCalledWith('12')
 
   ask({ metadata, moveState: 'saving' })
   for (const name of ['Close', 'Cancel', 'Move Task'])

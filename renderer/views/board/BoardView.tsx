@@ -22,6 +22,8 @@ export interface BoardViewProps {
   selectedBoardId?: string
   boardColumns: BoardColumnRecord[]
   message?: { kind: 'success' | 'error'; text: string }
+  /** What a sync is doing that may bring the first tickets. */
+  syncStep?: string
   teamMembers?: TeamMember[]
   onSelectTicket: (ticketId: string) => void
   onSelectBoard: (boardId: string) => void
@@ -36,6 +38,7 @@ export function BoardView({
   selectedBoardId,
   boardColumns,
   message,
+  syncStep,
   teamMembers,
   onSelectTicket,
   onSelectBoard,
@@ -66,15 +69,24 @@ export function BoardView({
   useBoardCardStagger(columnsRef, selectedBoardId ?? 'all', onBoard.length > 0)
 
   const header = (
-    <BoardPanelHeader boards={boards} selectedBoardId={board?.id} onSelectBoard={onSelectBoard} />
+    <BoardPanelHeader
+      boards={boards}
+      selectedBoardId={board?.id}
+      news={message?.kind === 'success' ? message.text : undefined}
+      onSelectBoard={onSelectBoard}
+    />
   )
   if (onBoard.length === 0)
     return (
       <section className="board-view">
         <div className="bar board-toolbar">{header}</div>
-        <EmptyState title="No board data yet">
-          Sync Jira tasks from selected projects to populate workflow columns.
-        </EmptyState>
+        {syncStep ? (
+          <EmptyState title="Syncing tasks">{syncStep}</EmptyState>
+        ) : (
+          <EmptyState title="No board data yet">
+            Sync Jira tasks from selected projects to populate workflow columns.
+          </EmptyState>
+        )}
       </section>
     )
   return (
@@ -83,7 +95,7 @@ export function BoardView({
         {header}
         <BoardToolbar assignees={assignees} {...filters} />
       </div>
-      {message && <Banner tone={message.kind === 'error' ? 'bad' : 'ok'}>{message.text}</Banner>}
+      {message?.kind === 'error' && <Banner tone="bad">{message.text}</Banner>}
       <div ref={columnsRef} className="board">
         {columns.map(column => (
           <BoardColumn

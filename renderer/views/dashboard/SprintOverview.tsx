@@ -11,6 +11,8 @@ export interface SprintOverviewProps {
   /** All of the project's. */
   tickets: Ticket[]
   sprints: Sprint[]
+  /** What a sync is doing that may bring the first ones. */
+  syncStep?: string
 }
 
 /** The sprint that runs now or comes next, in a heading and three figures. */
@@ -20,6 +22,7 @@ export function SprintOverview({
   sprintTaskCount,
   tickets,
   sprints,
+  syncStep,
 }: SprintOverviewProps) {
   const points = sumStoryPoints(activeSprintTickets.length > 0 ? activeSprintTickets : tickets)
   return (
@@ -27,7 +30,7 @@ export function SprintOverview({
       <Heading
         label={activeSprint?.state === 'future' ? 'Next Sprint' : 'Active Sprint'}
         title={activeSprint?.name ?? 'No active sprint'}
-        note={formatSprintSummary(activeSprint)}
+        note={(!activeSprint && syncStep) || formatSprintSummary(activeSprint)}
       />
       <dl className="qm-readouts">
         <Metric label="Tasks" value={sprintTaskCount} />

@@ -23,7 +23,12 @@ export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
       onClick={onSelect}
     >
       <span className="cut">{title}</span>
-      {excerpt && <span className="task-row__text cut">{excerpt}</span>}
+      {excerpt && (
+        // A teaser: the empty tooltip keeps it from covering the rows below with the rest.
+        <span className="task-row__text cut" data-tooltip="">
+          {excerpt}
+        </span>
+      )}
       <span className="task-row__meta">
         <span className="key">{key}</span>
         <StatusMark category={status.category}>

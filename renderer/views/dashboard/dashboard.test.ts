@@ -34,6 +34,7 @@ test.each([
     'See the table keep snake_case - and 2 * 3',
   ],
   ['```ts\nconst a = 1\n```', 'const a = 1'],
+  ['# Keys\nUse the keyboard.\n\n| Key | Does |\n| --- | --- |', 'Keys Use the keyboard.'],
   ['word '.repeat(1000), `${'word '.repeat(56).trim()}…`],
   ['', ''],
 ])('an excerpt is plain text', (markdown, excerpt) => {

@@ -1,10 +1,17 @@
 /** More than one line has room for, and little enough for a tooltip. */
 const LENGTH = 280
 
-/** The beginning of a markdown text in plain words, for one line. */
+/** What can't be told in running text: a heading, a line of a table, code. */
+const NO_PROSE = /^\s*(?:#{1,6}\s|\||```)/
+
+/** The beginning of a markdown text in plain words, for one line. It ends where prose does. */
 export function excerptOf(markdown: string): string {
-  const text = markdown
-    .slice(0, LENGTH * 2)
+  const lines = markdown.slice(0, LENGTH * 2).split('\n')
+  const first = lines.findIndex(line => line.trim() && !NO_PROSE.test(line))
+  const end = lines.findIndex((line, index) => index > first && NO_PROSE.test(line))
+  const text = lines
+    .slice(0, first < 0 || end < 0 ? undefined : end)
+    .join('\n')
     .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.|```.*)(?:\s|$)/gm, '')
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/\*\*|__|`/g, '')
