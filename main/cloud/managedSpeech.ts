@@ -27,10 +27,11 @@ export interface TranscriptionSessionUsage {
   status: 'succeeded' | 'cancelled' | 'unknown'
 }
 
-/** What comes through the cloud account, which this version doesn't have. */
+const NOT_YET = "This version can't use a QuartzMill Cloud account yet."
+
 function refuse(providerId: ManagedSpeechProviderId): never {
   requireManagedDesktopProvider(providerId)
-  throw new Error("This version can't use a QuartzMill Cloud account yet.")
+  throw new Error(NOT_YET)
 }
 
 export async function listQuartzMillElevenLabsVoices(): Promise<ElevenLabsVoice[]> {
@@ -66,4 +67,6 @@ export async function startQuartzMillAssemblyAiSession(_input: {
 export async function completeQuartzMillTranscriptionSession(
   _sessionId: string,
   _usage: TranscriptionSessionUsage,
-): Promise<void> {}
+): Promise<void> {
+  throw new Error(NOT_YET)
+}

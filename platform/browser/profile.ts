@@ -7,6 +7,7 @@ import {
   readdirSync,
   readlinkSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs'
 import { connect } from 'node:net'
@@ -16,6 +17,9 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { dataFolder } from '../folders'
 
 const LEAVING_TIME_MS = 1000
+const STARTING_TIME_MS = 60_000
+
+const PASSING = 'quartzmill-profile-'
 
 /** Nothing typed into the application may end up in the browser's own stores, API tokens least of all. */
 const PREFERENCES = {
@@ -37,6 +41,7 @@ export interface Profile {
  */
 export async function takeProfile(): Promise<Profile> {
   const folder = join(dataFolder(), 'browser')
+  await removeLeftProfiles()
   if (!(await isInUse(folder))) {
     // A lock left by a browser that was killed under another host name would make the next one ask the user.
     rmSync(join(folder, 'SingletonLock'), { force: true })
@@ -44,7 +49,7 @@ export async function takeProfile(): Promise<Profile> {
     writePreferences(folder)
     return { folder, release: () => forgetTexts(folder) }
   }
-  const passing = mkdtempSync(join(tmpdir(), 'quartzmill-profile-'))
+  const passing = mkdtempSync(join(tmpdir(), PASSING))
   writePreferences(passing)
   return { folder: passing, release: () => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }) }
 }
@@ -66,6 +71,19 @@ function forgetTexts(folder: string): void {
   // "Sessions", "Sessions_Encrypted" (with a key that everybody knows) and "Session Storage".
   for (const name of names.filter(name => name.startsWith('Session')))
     rmSync(join(own, name), { recursive: true, force: true, maxRetries: 5 })
+}
+
+/** Passing profiles of copies that were killed, with all that was typed into them. */
+async function removeLeftProfiles(): Promise<void> {
+  for (const name of readdirSync(tmpdir()).filter(name => name.startsWith(PASSING))) {
+    const folder = join(tmpdir(), name)
+    try {
+      const isStarting = Date.now() - statSync(folder).mtimeMs < STARTING_TIME_MS
+      if (!isStarting && !(await hasBrowser(folder))) rmSync(folder, { recursive: true, force: true })
+    } catch {
+      // It is somebody else's, or just going away.
+    }
+  }
 }
 
 /** The browser of an application that was closed a moment ago gets the time to leave. */

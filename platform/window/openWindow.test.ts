@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -100,6 +100,8 @@ beforeAll(async () => {
   for (const name of ['Sessions', 'Sessions_Encrypted', 'Session Storage'])
     mkdirSync(join(folder, 'browser', 'Default', name, 'left by a kill'), { recursive: true })
   writeFileSync(join(folder, 'secret.txt'), 'secret')
+  mkdirSync(join(folder, 'quartzmill-profile-killed'))
+  utimesSync(join(folder, 'quartzmill-profile-killed'), 0, 0)
   writeFileSync(join(folder, 'page', 'index.html'), HTML)
   writeFileSync(join(folder, 'page', 'page.js'), PAGE)
   window = await open()
