@@ -37,7 +37,7 @@ export async function atlassianRequest<Answer>(
   { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
 ): Promise<Answer> {
   const { providerId, readOnlyLease, authErrorMessage } = service
-  const answer = await requestProvider<Answer>(providerId, {
+  const answer = await requestProvider<Answer>(providerId, site, {
     async sign() {
       const signedBy = await currentAccess(site.access)
       const { base, authorization } = signIn(service, site.connection, signedBy)

@@ -11,8 +11,13 @@ export async function currentAccess(source: AccessSource): Promise<ProviderReadA
   return typeof source === 'function' ? source() : source
 }
 
+/** A service, also before it is connected. */
+export interface SiteAddress {
+  readonly connection: Pick<ConnectionSummary, 'baseUrl'>
+}
+
 /** A connected service, as its clients are handed it. A sync's run is one too. */
-export interface Site {
+export interface Site extends SiteAddress {
   readonly connection: ConnectionSummary
   readonly access: AccessSource
 }

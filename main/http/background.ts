@@ -2,7 +2,10 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 
 const scope = new AsyncLocalStorage<AbortSignal>()
 
-/** For syncs and checks: every request that `work` makes, whichever code sends it, ends with the signal. */
+/**
+ * For syncs, checks and long tasks: every request that `work` makes, whichever code sends it, ends with the signal and
+ * leaves room for what a person waits for.
+ */
 export function inBackground<Result>(signal: AbortSignal, work: () => Result): Result {
   return scope.run(signal, work)
 }

@@ -16,10 +16,10 @@ export interface ProviderReply {
   discard?: () => void
 }
 
-/** Without a provider id, as for the LLM gateway, the reply's rate-limit headers hold nobody back. */
-export function providerResponseJson(response: Dispatcher.ResponseData, providerId?: string): ProviderReply {
+/** Without a service, as for the LLM gateway, the reply's rate-limit headers hold nobody back. */
+export function providerResponseJson(response: Dispatcher.ResponseData, service?: string): ProviderReply {
   const { statusCode, headers, body } = response
-  if (providerId) noteRateLimitHeaders(providerId, headers)
+  if (service) noteRateLimitHeaders(service, headers)
   const bodyText = async () => {
     if (headerValue(headers['content-encoding']) !== 'gzip') return body.text()
     return (await unzip(await body.arrayBuffer())).toString()

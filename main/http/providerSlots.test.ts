@@ -1,14 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { inBackground } from './background'
 import { noteRateLimitHeaders, withProviderRequestSlot } from './providerSlots'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('six requests of a provider run at once, the others in the order they came', async () => {
+const { signal } = new AbortController()
+/** As a sync asks. */
+const sync = <Result>(service: string, run: () => Promise<Result>) =>
+  inBackground(signal, () => withProviderRequestSlot(service, run))
+
+test('six requests of a sync run at once, the others in the order they came, and nobody waits for them', async () => {
   const started: number[] = []
   const finish: (() => void)[] = []
   const runs = Array.from({ length: 8 }, (_, place) =>
-    withProviderRequestSlot('busy', () => {
+    sync('busy', () => {
       started.push(place)
       return new Promise<void>((resolve, reject) => {
         finish[place] = place === 3 ? () => reject(new Error('failed')) : resolve
@@ -16,7 +22,8 @@ test('six requests of a provider run at once, the others in the order they came'
     }),
   )
   const failed = expect(runs[3]).rejects.toThrow('failed')
-  await withProviderRequestSlot('another provider', async () => {})
+  await sync('another site', async () => {})
+  await withProviderRequestSlot('busy', async () => {})
   expect(started).toEqual([0, 1, 2, 3, 4, 5])
   finish[3]!()
   await failed
@@ -41,14 +48,15 @@ test.each([
   { headers: { 'ratelimit-remaining': '10', 'x-ratelimit-remaining': '0' }, pause: 0 },
   { headers: { 'x-ratelimit-remaining': 'plenty' }, pause: 0 },
   { headers: {}, pause: 30_000 },
-])('a reply with $headers holds the next request back for $pause ms', async ({ headers, pause }) => {
+])('a reply with $headers makes a sync wait for $pause ms', async ({ headers, pause }) => {
   vi.setSystemTime(now)
   noteRateLimitHeaders('paused', { 'ratelimit-remaining': '0', 'ratelimit-reset': '30' })
   noteRateLimitHeaders('paused', headers)
   let startedAt: number | undefined
-  const run = withProviderRequestSlot('paused', async () => {
+  const run = sync('paused', async () => {
     startedAt = Date.now()
   })
+  expect(await withProviderRequestSlot('paused', async () => Date.now())).toBe(now)
   await vi.runAllTimersAsync()
   await run
   expect(startedAt).toBe(now + pause)
@@ -57,8 +65,8 @@ test.each([
 test('a cancelled sync waits for no budget', async () => {
   vi.setSystemTime(now)
   noteRateLimitHeaders('paused', { 'ratelimit-remaining': '0', 'ratelimit-reset': '30' })
-  const sync = new AbortController()
-  const run = withProviderRequestSlot('paused', async () => Date.now(), sync.signal)
-  sync.abort()
+  const stop = new AbortController()
+  const run = inBackground(stop.signal, () => withProviderRequestSlot('paused', async () => Date.now()))
+  stop.abort()
   expect(await run).toBe(now)
 })

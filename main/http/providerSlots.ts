@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
+import { backgroundSignal } from './background'
 import { headerValue } from './headerValue'
 import { sleep } from './sleep'
 
@@ -10,60 +11,72 @@ const SHORT_PAUSE_MS = 1_000
 /** A reset time above this is a date in Unix seconds, one below it a number of seconds from now. */
 const EPOCH_THRESHOLD = 1_000_000_000
 
-interface Gate {
+interface Lane {
   active: number
   /** Those who wait for a slot, the longest waiting first. */
   waiters: (() => void)[]
+}
+
+interface Gate {
+  /** What a person waits for never queues behind a sync. */
+  person: Lane
+  background: Lane
+  /** For the background alone. */
   pausedUntil: number
 }
 
-/** One for each provider, whatever the connection or workspace. */
+/** One for each service at each site: a site that is slow or spent holds up no other. */
 const gates = new Map<string, Gate>()
 
-function gateOf(providerId: string): Gate {
-  const known = gates.get(providerId)
+function gateOf(service: string): Gate {
+  const known = gates.get(service)
   if (known) return known
-  const gate = { active: 0, waiters: [], pausedUntil: 0 }
-  gates.set(providerId, gate)
+  const gate = {
+    person: { active: 0, waiters: [] },
+    background: { active: 0, waiters: [] },
+    pausedUntil: 0,
+  }
+  gates.set(service, gate)
   return gate
 }
 
-/** Runs `run` as one of the provider's six requests at a time. The signal ends a wait for the budget's renewal. */
+/** Runs `run` as one of the service's six requests at a time, or of the six that a person has beside them. */
 export async function withProviderRequestSlot<Result>(
-  providerId: string,
+  service: string,
   run: () => Promise<Result>,
-  signal?: AbortSignal,
 ): Promise<Result> {
-  const gate = gateOf(providerId)
-  await acquireProviderSlot(gate, signal)
+  const gate = gateOf(service)
+  const signal = backgroundSignal()
+  const pause = gate.pausedUntil - Date.now()
+  if (signal && pause > 0) await sleep(Math.min(pause, MAX_RATE_LIMIT_PAUSE_MS), signal)
+  const lane = signal ? gate.background : gate.person
+  await acquireProviderSlot(lane)
   try {
     return await run()
   } finally {
-    releaseProviderSlot(gate)
+    releaseProviderSlot(lane)
   }
 }
 
-async function acquireProviderSlot(gate: Gate, signal?: AbortSignal): Promise<void> {
-  const pause = gate.pausedUntil - Date.now()
-  if (pause > 0) await sleep(Math.min(pause, MAX_RATE_LIMIT_PAUSE_MS), signal)
-  if (gate.active < MAX_CONCURRENT_REQUESTS) gate.active += 1
-  else await new Promise<void>(resolve => gate.waiters.push(resolve))
+async function acquireProviderSlot(lane: Lane): Promise<void> {
+  if (lane.active < MAX_CONCURRENT_REQUESTS) lane.active += 1
+  else await new Promise<void>(resolve => lane.waiters.push(resolve))
 }
 
 /** A slot that someone waits for changes hands without being free in between. */
-function releaseProviderSlot(gate: Gate): void {
-  const next = gate.waiters.shift()
+function releaseProviderSlot(lane: Lane): void {
+  const next = lane.waiters.shift()
   if (next) next()
-  else gate.active -= 1
+  else lane.active -= 1
 }
 
-/** Holds the provider's next requests back when a reply says that the budget is nearly spent. */
-export function noteRateLimitHeaders(providerId: string, headers: IncomingHttpHeaders): void {
+/** Holds the next requests of syncs back when a reply says that the budget is nearly spent. */
+export function noteRateLimitHeaders(service: string, headers: IncomingHttpHeaders): void {
   const remaining = headerValue(headers['ratelimit-remaining'] ?? headers['x-ratelimit-remaining'])
   if (remaining === undefined) return
   const reset = headerValue(headers['ratelimit-reset'] ?? headers['x-ratelimit-reset'])
   const spent = remaining.trim() !== '' && Number(remaining) <= RATE_LIMIT_REMAINING_FLOOR
-  gateOf(providerId).pausedUntil = spent ? resolveResetTimestamp(reset) : 0
+  gateOf(service).pausedUntil = spent ? resolveResetTimestamp(reset) : 0
 }
 
 /** GitLab gives seconds, Jira a date. */

@@ -18,7 +18,7 @@ const call: Omit<ProviderRequest, 'sign'> = {
 }
 const ask = (url: string, options?: Partial<ProviderRequest>) => {
   const sign = () => ({ url, authorization: { authorization: 'Basic abc' } })
-  return requestProvider('jira', { sign, ...call, ...options })
+  return requestProvider('jira', { connection: { baseUrl: url } }, { sign, ...call, ...options })
 }
 const ok: ServedReply = { body: { ok: true } }
 const busy: ServedReply = { status: 503, headers: { 'retry-after': '7' }, body: 'busy' }
@@ -148,7 +148,7 @@ test('signs each attempt with what counts then, since waits may outlast a lease'
   const sign = () => ({ url: site.url, authorization: { authorization: `Bearer ${lease}` } })
   vi.mocked(sleep).mockImplementation(async () => void lease++)
   await ask(site.url, { sign })
-  await ask(site.url, { sign })
+  await inBackground(new AbortController().signal, () => ask(site.url, { sign }))
   expect(site.asked.map(({ headers }) => headers.authorization)).toEqual(['Bearer 1', 'Bearer 2', 'Bearer 3'])
 
   const refused = async () => Promise.reject(new Error('No lease.'))

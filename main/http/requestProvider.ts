@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
+import type { SiteAddress } from './accessSource'
 import { backgroundSignal } from './background'
 import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
@@ -30,15 +31,17 @@ export interface ProviderRequest extends Omit<RetryOptions, 'prepare' | 'signal'
 }
 
 /**
- * One call to a provider's REST API: it takes one of the provider's slots, keeps it through retries, and yields
+ * One call to a provider's REST API at a site: it takes one of the site's slots, keeps it through retries, and yields
  * the answer's JSON. Redirects are failures, since they would carry the credentials elsewhere.
  */
 export async function requestProvider<Answer>(
   providerId: 'jira' | 'confluence' | 'gitlab',
+  site: SiteAddress,
   call: ProviderRequest,
 ): Promise<Answer | undefined> {
   const { sign, method = 'GET', body, timeoutMs, isRefusal } = call
   const signal = backgroundSignal()
+  const service = `${providerId} ${site.connection.baseUrl}`
   let signed: SignedAddress
   const prepare = async () => {
     signed = await sign()
@@ -53,13 +56,13 @@ export async function requestProvider<Answer>(
     const timeouts = { headersTimeout: timeoutMs, bodyTimeout: timeoutMs }
     const sentAt = Date.now()
     const response = await request(signed.url, { method, headers, body, signal, ...timeouts })
-    noteServiceTime(providerId, headerValue(response.headers.date), sentAt)
-    const reply = providerResponseJson(response, providerId)
+    noteServiceTime(site, headerValue(response.headers.date), sentAt)
+    const reply = providerResponseJson(response, service)
     return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
   }
   try {
     const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })
-    return await withProviderRequestSlot(providerId, send, signal)
+    return await withProviderRequestSlot(service, send)
   } catch (error) {
     throw explainTrouble(providerId, error)
   }

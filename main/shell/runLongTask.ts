@@ -6,6 +6,7 @@ import {
   longTaskEvents,
   longTaskTitles,
 } from '../../shared/longTasks'
+import { inBackground } from '../http/background'
 import { pushEvent } from './pushEvent'
 
 /** Shows the window that asked how a task goes on. A task that fails ends its banner with the reason. */
@@ -17,7 +18,7 @@ export async function runLongTask<Result>(
 ): Promise<Result> {
   const show = (progress: LongTaskProgress) => pushEvent(longTaskEvents.longTaskProgress, progress, [caller])
   try {
-    return await task(show)
+    return await inBackground(new AbortController().signal, () => task(show))
   } catch (error) {
     const message = (error instanceof Error && error.message) || unknownFailure
     const title = longTaskTitles[taskId]

@@ -68,7 +68,7 @@ export async function refreshConfluenceDocs({
   if (!listed)
     return { docs: listConfluenceDocsFromDb(connection.id), bodiesPrefetched: 0, bodyPrefetchFailures: 0 }
   // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
-  const lastSyncedAt = serviceTime('confluence')
+  const lastSyncedAt = serviceTime(refresh)
   store(() => upsertConfluenceSpaces(connection.id, listed))
   const spaces = listConfluenceSpacesFromDb(connection.id).filter(
     ({ id, key }) => !spaceKeys.length || spaceKeys.includes(key) || spaceKeys.includes(id),

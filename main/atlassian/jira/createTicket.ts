@@ -32,6 +32,7 @@ export function createJiraTicket(
   input: JiraCreateTicketInput & { priorityId?: string },
 ): Promise<Ticket> {
   return sendOrFind(
+    site,
     () => sendTicket(site, input),
     sentAt => findSentTicket(site, input, sentAt),
     'The ticket may be there: sync before you create it again.',

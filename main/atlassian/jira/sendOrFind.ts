@@ -1,3 +1,4 @@
+import type { Site } from '../../http/accessSource'
 import { AnswerLost } from '../../http/errors'
 import { serviceTime } from '../../http/serviceTime'
 
@@ -6,11 +7,12 @@ import { serviceTime } from '../../http/serviceTime'
  * finds counts as the answer: told of a failure, people would send it again.
  */
 export async function sendOrFind<Result>(
+  site: Site,
   send: () => Promise<Result>,
   find: (sentAt: string) => Promise<Result | undefined>,
   advice: string,
 ): Promise<Result> {
-  const sentAt = serviceTime('jira')
+  const sentAt = serviceTime(site)
   try {
     return await send()
   } catch (error) {

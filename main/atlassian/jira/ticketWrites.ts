@@ -84,7 +84,7 @@ export async function transitionJiraTicket(
     const { fields } = await jiraRequest<JiraIssue>(site, `${path}?fields=status`)
     return (status !== undefined && fields?.status?.id === status) || undefined
   }
-  await sendOrFind(send, find, 'The move may have arrived: sync before you try again.')
+  await sendOrFind(site, send, find, 'The move may have arrived: sync before you try again.')
 }
 
 export interface JiraRankInput {
@@ -142,7 +142,7 @@ export async function addJiraComment(
     return comment && { comment }
   }
   const advice = 'The comment may have arrived: refresh before you send it again.'
-  return (await sendOrFind(send, find, advice)).comment
+  return (await sendOrFind(site, send, find, advice)).comment
 }
 
 function issuePath(ticketKey: string): string {

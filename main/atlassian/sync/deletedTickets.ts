@@ -60,7 +60,7 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
 }
 
 async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Project): Promise<void> {
-  const settledBefore = subtractOverlap(serviceTime('jira'), SEARCH_LAG_MS)
+  const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
   const listed = new Set<string>()
   let nextPageToken: string | undefined
   for (let pages = 1; pages === 1 || nextPageToken; pages += 1) {

@@ -26,7 +26,7 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
     const cursor = getProjectCursor(run.connection.id, project.id)
     const sync: ProjectSync = {
       project,
-      startedAt: serviceTime('jira'),
+      startedAt: serviceTime(run),
       lastSyncedAt: cursor?.lastSyncedAt,
       wasBackfilling: !!cursor?.backfillBefore,
       backfillBefore: cursor?.backfillBefore,

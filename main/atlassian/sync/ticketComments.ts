@@ -43,7 +43,7 @@ export async function syncProjectComments(run: JiraSyncRun, windowHours = 24): P
     report(run, { phase: 'comments', message: `Syncing comments for ${key}`, projectId })
     try {
       // Before the request: what is written while it is answered belongs to the next reading.
-      const startedAt = serviceTime('jira')
+      const startedAt = serviceTime(run)
       const since = syncedAt ?? undefined
       const comments = await listJiraComments(run, { key }, { since })
       const record = { ticketId: id, ticketKey: key, syncedAt: startedAt, commentCount: comments.length }

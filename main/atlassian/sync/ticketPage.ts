@@ -32,7 +32,7 @@ export async function readTicketPage(
 ): Promise<TicketPage | undefined> {
   stopIfAsked(run)
   report(run, { phase: 'tickets', message, projectId: project.id })
-  const askedAt = serviceTime('jira')
+  const askedAt = serviceTime(run)
   try {
     const search = { maxResults: JIRA_SYNC_PAGE_SIZE, ...query }
     const page = await listJiraTicketPage(run, [project.key], search)

@@ -18,7 +18,7 @@ export async function refreshJiraComments(ticketId: string): Promise<Comment[]> 
   const { id, key } = ticket
   const { id: connectionId } = site.connection
   // Before the request: what is written while it is answered belongs to the next reading.
-  const syncedAt = serviceTime('jira')
+  const syncedAt = serviceTime(site)
   const comments = await listJiraComments(site, { key })
   storeWhileConnected(connectionId, () => {
     storeComments(connectionId, id, comments)

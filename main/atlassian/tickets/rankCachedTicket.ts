@@ -32,7 +32,7 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     )
     order.splice(placeOf(order, before?.id, after?.id), 0, ticket.id)
     saveBacklogOrder(order)
-    setTicketUpdatedAt(ticket.id, serviceTime('jira'))
+    setTicketUpdatedAt(ticket.id, serviceTime(site))
   })
   return readTicketsFromDb(site.connection.id)
 }

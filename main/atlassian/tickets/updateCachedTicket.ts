@@ -57,10 +57,10 @@ export async function updateCachedJiraTicket({
   const saved = inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
-    if (current) storeChange(site.connection.id, current, { ...patch, description }, named)
-    const stored = current && getTicketFromDb(ticket.id)
-    if (!stored) throw new Error('Updated task could not be read from the local cache.')
-    return stored
+    const changed = applyChange(site, current ?? ticket, { ...patch, description }, named)
+    // It may have gone with its connection, which makes the change in Jira no less true.
+    if (current) storeTicket(site, changed)
+    return getTicketFromDb(ticket.id) ?? changed
   })
   if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
   return saved
@@ -87,26 +87,27 @@ async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<Na
   }
 }
 
-function storeChange(
-  connectionId: string,
+function applyChange(
+  site: Site,
   ticket: Ticket,
   { title, description, labels, assigneeId }: Patch,
   { priority, assignee, status }: NamedChoices,
-): void {
-  const changed: Ticket = {
+): Ticket {
+  const chosen = assignee && { ...assignee, id: userId(site.connection.id, assignee.id) }
+  return {
     ...ticket,
     title: title ?? ticket.title,
     description: description === undefined ? ticket.description : { format: 'markdown', body: description },
     labels: labels ?? ticket.labels,
     priority: normalizePriority(priority) ?? ticket.priority,
     status: status ?? ticket.status,
-    updatedAt: serviceTime('jira'),
+    assignee: assigneeId === null ? undefined : (chosen ?? ticket.assignee),
+    updatedAt: serviceTime(site),
   }
-  if (assigneeId === null) delete changed.assignee
-  if (assignee) {
-    changed.assignee = { ...assignee, id: userId(connectionId, assignee.id) }
-    upsertUsers(connectionId, [changed.assignee])
-  }
-  if (status) upsertStatuses(connectionId, ticket.projectId, [status])
-  upsertTickets(connectionId, [changed])
+}
+
+function storeTicket({ connection: { id } }: Site, ticket: Ticket): void {
+  if (ticket.assignee) upsertUsers(id, [ticket.assignee])
+  upsertStatuses(id, ticket.projectId, [ticket.status])
+  upsertTickets(id, [ticket])
 }

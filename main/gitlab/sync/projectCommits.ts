@@ -35,7 +35,7 @@ export async function syncProjectCommits(
     projectIndex: index + 1,
     projectTotal: run.selectedProjects.length,
   })
-  const reading = await store(run, id => beginReading(id, project))
+  const reading = await store(run, () => beginReading(run, project))
   try {
     const found = await readCommits(run, reading)
     if (!found && !reading.since)

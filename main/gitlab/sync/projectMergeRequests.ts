@@ -23,7 +23,7 @@ export async function syncProjectMergeRequests(
 ): Promise<void> {
   const scope = mergeRequestSyncScope(project.id)
   const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(run.connection.id, scope)?.lastSyncedAt
-  const beganAt = serviceTime('gitlab')
+  const beganAt = serviceTime(run)
   const changed = await readMergeRequests(
     run,
     project,

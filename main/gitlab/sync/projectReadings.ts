@@ -1,3 +1,4 @@
+import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { type GitLabProjectRecord, getGitCommitSyncStatsForProject } from '../../store/gitlab/gitlabProjects'
@@ -64,12 +65,13 @@ const unfinishedScope = (projectId: string) => `gitlab-interrupted:${projectId}`
  * What an interrupted reading left out is read now, although newer commits are stored already. This one counts as
  * interrupted until its end, which may never come: the process can be killed.
  */
-export function beginReading(connectionId: string, project: GitLabProjectRecord): ProjectReading {
+export function beginReading(site: Site, project: GitLabProjectRecord): ProjectReading {
+  const { id: connectionId } = site.connection
   const scope = unfinishedScope(project.id)
   const since = withUnfinished(connectionId, scope, sinceForCommitSync(project))
   saveSyncMetadata(connectionId, 'gitlab', scope, { since })
   deleteSyncMetadata(connectionId, wholeReadingScope(project.id))
-  return { project, beganAt: serviceTime('gitlab'), since, isWhole: false }
+  return { project, beganAt: serviceTime(site), since, isWhole: false }
 }
 
 export function endReading(connectionId: string, reading: ProjectReading): void {
