@@ -19,7 +19,7 @@ const table = {
   content: [row('tableHeader', 'Step', 'Who'), row('tableCell', 'Build', 'Mia')],
 }
 
-test('a typo mended in the window leaves the image and the table beside it alone in Jira', async () => {
+test('what is mended in the window changes nothing beside it in Jira', async () => {
   const site = await startAtlassianSite()
   onTestFinished(() => site.stop())
   const gitlab = await startGitLabSite()
@@ -39,4 +39,20 @@ test('a typo mended in the window leaves the image and the table beside it alone
   await page.locator('::-p-text(Save to Jira)').click()
   await page.locator('::-p-text(Saved to Jira.)').wait()
   expect(issue.description?.content).toEqual([paragraph('Mend the build'), image, table])
+
+  // A colleague writes above the image while the table is being mended here.
+  issue.description!.content![0] = paragraph('Mend the build, says Mia')
+  await page.locator('::-p-aria([name="Edit description"])').click()
+  await page.waitForSelector('textarea[aria-label="Description"]:focus')
+  await page.evaluate(() => {
+    const field = document.activeElement as HTMLTextAreaElement
+    const at = field.value.indexOf('Mia')
+    field.setSelectionRange(at, at + 3)
+  })
+  await page.keyboard.type('Ida')
+  await page.locator('::-p-text(Save to Jira)').click()
+  await page.locator('::-p-text(says Mia)').wait()
+  expect(JSON.stringify(issue.description?.content)).toBe(
+    JSON.stringify([paragraph('Mend the build, says Mia'), image, table]).replace('"Mia"', '"Ida"'),
+  )
 })

@@ -33,6 +33,8 @@ export function mapTexts(nodes: readonly AdfNode[], change: ChangeText): AdfNode
     const title = attribute && (attrs?.[attribute] || shown)
     if (typeof title === 'string') {
       const changed = change(title, { isFirst: true, isLast: true, isMarked })
+      // Jira refuses a state without a name.
+      if (!changed && node.type === 'status') return []
       if (changed !== title) copy.attrs = { ...attrs, [attribute!]: changed }
     }
     if (Array.isArray(content)) copy.content = mapTexts(content, change)

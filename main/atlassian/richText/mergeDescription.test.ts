@@ -26,6 +26,14 @@ const cell = (value: string) => ({ type: 'tableCell', attrs: { background: '#fff
 const table = { type: 'table', content: [{ type: 'tableRow', content: [cell('a'), cell('b')] }] }
 const empty = { type: 'paragraph', content: [] }
 const expand = { type: 'expand', attrs: { title: 'Log' }, content: [rich('a'), rich('b')] }
+const picture = (alt: string) => ({
+  type: 'mediaSingle',
+  content: [{ type: 'media', attrs: { id: '1', type: 'file', collection: '', alt } }],
+})
+const state = (name: string) => ({
+  type: 'paragraph',
+  content: [{ type: 'status', attrs: { text: name, color: 'green' } }],
+})
 const code = (value: string) => ({ type: 'codeBlock', content: [text(value)] })
 
 const item = (...content: object[]) => ({ type: 'listItem', content })
@@ -148,6 +156,12 @@ test.each<Case>([
     before: [{ type: 'paragraph', content: [text('a '), text('b', { type: 'textColor' }), text(' c')] }],
     edit: 'a  c',
     after: [{ type: 'paragraph', content: [text('a '), text(' c')] }],
+  },
+  {
+    name: 'names are mended in their places, and a state without one goes',
+    before: [picture('Teh map'), { ...expand, attrs: { title: 'Lgo' } }, state('DNOE'), state('TODO')],
+    edit: '[attachment: The map]\n\n**Log**\n\na\n\nb\n\n[DONE]\n\n[]',
+    after: [picture('The map'), expand, state('DONE'), empty],
   },
   {
     name: 'a dash before a sentence makes it a list',
