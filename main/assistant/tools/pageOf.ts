@@ -1,7 +1,7 @@
 import { cutText } from '../../../shared/cutText'
 
 /** The most that one call returns of a long text. */
-const TOOL_BODY_MAX_CHARS = 8_000
+export const TOOL_BODY_MAX_CHARS = 8_000
 
 /** Where a text is cut, `nextOffset` says where to go on reading. */
 export function pageOf(

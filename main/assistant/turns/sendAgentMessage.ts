@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant'
 import { touchAgentConversation } from '../../store/assistant/agentConversations'
 import { appendAgentMessage } from '../../store/assistant/agentMessages'
@@ -8,8 +7,9 @@ import { resolveAgentContext } from '../context/agentContext'
 import { buildAgentSystemPrompt } from '../context/agentSystemPrompt'
 import { requireGatewayKey } from '../gateway/gatewayKey'
 import { buildToolRegistry } from '../tools/toolRegistry'
-import { workspaceTools } from '../tools/workspaceTools'
-import { type Answer, runTurn, type TurnOptions } from './runTurn'
+import { workspaceTools } from '../tools/toolSets'
+import { toChatResult } from './chatResult'
+import { runTurn, type TurnOptions } from './runTurn'
 
 const NOTES_HEADING = '## Your working notes (persisted across turns)'
 
@@ -45,10 +45,4 @@ export async function sendAgentMessage(
   const result = toChatResult(answer)
   if (!ephemeral) appendAgentMessage(workspaceId, result.message, conversationId)
   return result
-}
-
-export function toChatResult({ content, toolCallsUsed, ...flags }: Answer): AgentChatResult {
-  const createdAt = new Date().toISOString()
-  const message = { id: randomUUID(), role: 'assistant', content, createdAt, toolCallsUsed } as const
-  return { message, toolCallsUsed, ...flags }
 }

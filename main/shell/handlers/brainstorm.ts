@@ -1,5 +1,6 @@
-import { brainstormRequests } from '../../../shared/brainstorm'
+import type { brainstormRequests } from '../../../shared/brainstorm'
 import { createTicketFromDraft, dismissDraft } from '../../assistant/brainstorm/createTicketFromDraft'
+import { sendBrainstormMessage } from '../../assistant/brainstorm/sendBrainstormMessage'
 import { listCreatableIssueTypes } from '../../atlassian/tickets/createCachedTicket'
 import { listBrainstormDrafts, updateBrainstormDraft } from '../../store/assistant/brainstormDrafts'
 import { listBrainstormMessages } from '../../store/assistant/brainstormMessages'
@@ -17,10 +18,9 @@ import {
   updateBrainstormSessionContext,
 } from '../../store/assistant/brainstormSessions'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { type Handlers, notBuiltYet } from '../handler'
+import { answerTurn } from '../answerTurn'
+import type { Handlers } from '../handler'
 import { saving } from '../saving'
-
-const { brainstormSendMessage } = brainstormRequests
 
 export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
   brainstormSessionsList: () => listBrainstormSessions(getActiveWorkspaceId()),
@@ -42,7 +42,8 @@ export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
     return { removed: true }
   },
   brainstormMessagesList: ({ sessionId }) => listBrainstormMessages(sessionId),
-  ...notBuiltYet({ brainstormSendMessage }, 'brainstorm with the assistant'),
+  brainstormSendMessage: (input, caller) =>
+    answerTurn(`brainstorm:${input.sessionId}`, caller, options => sendBrainstormMessage(input, options)),
   brainstormDraftsList: ({ sessionId }) => listBrainstormDrafts(sessionId),
   brainstormDraftUpdate: ({ id, patch }) => updateBrainstormDraft(id, patch),
   brainstormDraftDismiss: ({ id }) => {

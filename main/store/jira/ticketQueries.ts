@@ -19,6 +19,16 @@ export function countTicketsByStatusCategoryForScope(scope: TicketScope): Map<St
   return new Map(rows.map(({ category, count }) => [category, count]))
 }
 
+/** Both bounds included. */
+export function countDoneTicketsUpdatedWithin(scope: TicketScope, since: string, until: string): number {
+  return statement<number>(`
+    SELECT count(*) FROM tickets
+    WHERE ${ticketScopeSql(scope)} AND updated_at BETWEEN @since AND @until
+          AND status_id IN (SELECT id FROM statuses WHERE category = 'done')`)
+    .pluck()
+    .get({ ...scope, since, until })!
+}
+
 /** What is urgent or under way. */
 export function listAttentionTicketsForScope(scope: TicketScope, limit = 8): Ticket[] {
   return listTickets(

@@ -1,11 +1,10 @@
 import { getJiraTicket } from '../../../atlassian/jira/tickets'
 import { requireConnectedJiraRead } from '../../../atlassian/readAccess'
-import { persistTicketPage } from '../../../atlassian/sync/ticketPage'
 import { refreshJiraComments } from '../../../atlassian/tickets/comments'
-import { storeWhileConnected } from '../../../store/connections/storeWhileConnected'
 import { requiredText } from '../parameters'
 import { defineTool } from '../tool'
 import { requireTicket } from './findTicket'
+import { storeFreshTickets } from './storeFreshTickets'
 import { capComments, serializeTicket } from './ticketRecords'
 
 export const refreshTicketFromJira = defineTool({
@@ -17,7 +16,7 @@ export const refreshTicketFromJira = defineTool({
     const { id, key } = requireTicket(ticketRef)
     const site = await requireConnectedJiraRead('Jira is not connected.')
     const ticket = await getJiraTicket(site, key)
-    storeWhileConnected(site.connection.id, () => persistTicketPage(site.connection.id, [ticket]))
+    storeFreshTickets(site.connection.id, [ticket])
     return {
       ticket: serializeTicket(ticket),
       ...capComments(await refreshJiraComments(id)),

@@ -1,0 +1,40 @@
+import type { AgentChatResult } from '../../../shared/assistant'
+import type { BrainstormSendMessageInput } from '../../../shared/brainstorm'
+import { appendBrainstormMessage } from '../../store/assistant/brainstormMessages'
+import { listBrainstormResources } from '../../store/assistant/brainstormResources'
+import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'
+import { resolveAgentContext } from '../context/agentContext'
+import { requireGatewayKey } from '../gateway/gatewayKey'
+import { buildToolRegistry } from '../tools/toolRegistry'
+import { brainstormTools } from '../tools/toolSets'
+import { toChatResult } from '../turns/chatResult'
+import { runTurn, type TurnOptions } from '../turns/runTurn'
+import { buildBrainstormSystemPrompt } from './brainstormSystemPrompt'
+
+/** One turn of a brainstorm. */
+export async function sendBrainstormMessage(
+  { sessionId, message, modelId, history, userMessage }: BrainstormSendMessageInput,
+  options?: TurnOptions,
+): Promise<AgentChatResult> {
+  const apiKey = requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const session = requireBrainstormSession(sessionId)
+  appendBrainstormMessage(sessionId, userMessage)
+  const context = resolveAgentContext({ type: 'space' })
+  const resources = listBrainstormResources(sessionId)
+  const turn = { context, provenance: `brainstorm:${sessionId}`, sessionId, resources }
+  const answer = await runTurn(
+    {
+      apiKey,
+      modelId,
+      message,
+      history,
+      registry: buildToolRegistry(brainstormTools, turn),
+      systemPrompt: buildBrainstormSystemPrompt(session, context, resources),
+      olderContext: 'Rely on the working context for older findings.',
+    },
+    options,
+  )
+  const result = toChatResult(answer)
+  appendBrainstormMessage(sessionId, result.message)
+  return result
+}

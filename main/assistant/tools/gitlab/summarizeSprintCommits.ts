@@ -1,0 +1,131 @@
+import type { GitCommit } from '../../../../shared/gitlabCommits'
+import type { Sprint } from '../../../../shared/jiraProjects'
+import type { Person, Ticket } from '../../../../shared/jiraTickets'
+import { matchesLinkedGitLabUsers } from '../../../gitlab/identities/matchesLinkedGitLabUsers'
+import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
+import { listGitCommitsFromDb } from '../../../store/gitlab/commitQueries'
+import { listSelectedGitLabProjectsFromDb } from '../../../store/gitlab/gitlabProjects'
+import { type GitLabUser, listGitLabUsersFromDb } from '../../../store/gitlab/gitlabUsers'
+import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
+import { listSprintsFromDb } from '../../../store/jira/sprints'
+import { listTicketsForScope } from '../../../store/jira/ticketQueries'
+import type { AgentContext } from '../../context/agentContext'
+import { flag, limit, text } from '../parameters'
+import { sumDefined } from '../statistics'
+import { defineTool } from '../tool'
+import { summarizeCommit } from './commitSummary'
+import { requireWorkingGitLab } from './gitlabConnection'
+
+const MOST_TICKETS = 1000
+const MOST_COMMITS = 5000
+const MOST_UNMATCHED_AUTHORS = 15
+
+export const summarizeSprintCommits = defineTool({
+  name: 'summarize_sprint_gitlab_commits',
+  description:
+    "Summarize cached commits across the selected repositories during a sprint's dates, grouped by the sprint's Jira assignees through their linked GitLab users. Uses the current sprint scope; pass sprintId for any other cached sprint.",
+  parameters: {
+    sprintId: text('Optional when the conversation is already sprint-scoped.'),
+    includeUnmatchedAuthors: flag(
+      'Also list the top commit authors of the window who match no sprint assignee.',
+    ),
+    commitLimitPerUser: limit(25, 8),
+  },
+  run({ sprintId, includeUnmatchedAuthors, commitLimitPerUser }, { context }) {
+    const jira = findConnectionForActiveWorkspace('jira')
+    if (jira?.status !== 'connected') throw new Error('Jira is not connected.')
+    const gitlab = requireWorkingGitLab()
+    const sprint = findSprint(context, sprintId)
+    const { id, name, state, startsAt, endsAt } = sprint
+    if (!startsAt || !endsAt) throw new Error(`Sprint ${name} does not have cached start and end timestamps.`)
+
+    const scope = { connectionId: jira.id, projectId: context.ticketScope.projectId, sprintId: id }
+    const tickets = listTicketsForScope(scope, { limit: MOST_TICKETS })
+    const projects = listSelectedGitLabProjectsFromDb(gitlab.id)
+    const paths = new Map(projects.map(project => [project.id, project.pathWithNamespace]))
+    const commits = listGitCommitsFromDb({
+      connectionId: gitlab.id,
+      projectIds: [...paths.keys()],
+      since: startsAt,
+      until: endsAt,
+      limit: MOST_COMMITS,
+    })
+    const users = new Map(listGitLabUsersFromDb(gitlab.id).map(user => [user.id, user]))
+    const links = listIdentityLinksFromDb(jira.id, gitlab.id)
+    const matched = new Set<GitCommit>()
+    const participants = groupByAssignee(tickets).map(({ person, keys }) => {
+      const linked = links
+        .filter(({ jiraUserId }) => jiraUserId === person.id)
+        .flatMap(({ gitlabUserId }) => users.get(gitlabUserId) ?? [])
+      const own = commits.filter(matchesLinkedGitLabUsers(linked))
+      for (const commit of own) matched.add(commit)
+      return {
+        jiraUser: { id: person.id, displayName: person.displayName, email: person.email },
+        ticketCount: keys.length,
+        ticketKeys: keys.toSorted(),
+        gitlabUsers: linked.map(describeUser),
+        commitCount: own.length,
+        linesAdded: sumDefined(own.map(commit => commit.linesAdded)),
+        linesDeleted: sumDefined(own.map(commit => commit.linesDeleted)),
+        commits: own
+          .slice(0, commitLimitPerUser)
+          .map(commit => ({ ...summarizeCommit(commit), project: paths.get(commit.projectId) })),
+      }
+    })
+    return {
+      sprint: { id, name, state, startsAt, endsAt, ticketCount: tickets.length },
+      gitlab: {
+        selectedProjectCount: projects.length,
+        selectedProjects: [...paths.values()],
+        commitsInWindow: commits.length,
+      },
+      participants,
+      unmatchedAuthors: includeUnmatchedAuthors
+        ? summarizeAuthors(commits.filter(commit => !matched.has(commit)))
+        : undefined,
+    }
+  },
+})
+
+function findSprint({ scope, sprint, ticketScope }: AgentContext, sprintId?: string): Sprint {
+  const found = sprintId
+    ? listSprintsFromDb(ticketScope.connectionId).find(({ id }) => id === sprintId)
+    : scope.type === 'sprint' && sprint
+  if (found) return found
+  throw new Error(
+    sprintId
+      ? `Sprint not found in the local cache: ${sprintId}`
+      : 'Pass a sprintId or select a sprint scope before summarizing sprint GitLab commits.',
+  )
+}
+
+/** Those with most tickets first. */
+function groupByAssignee(tickets: readonly Ticket[]): { person: Person; keys: string[] }[] {
+  const groups = new Map<string, { person: Person; keys: string[] }>()
+  for (const { assignee, key } of tickets) {
+    if (!assignee) continue
+    const group = groups.get(assignee.id) ?? { person: assignee, keys: [] }
+    groups.set(assignee.id, group)
+    group.keys.push(key)
+  }
+  return [...groups.values()].sort(
+    (a, b) => b.keys.length - a.keys.length || a.person.displayName.localeCompare(b.person.displayName),
+  )
+}
+
+function describeUser({ id, displayName, username, email }: GitLabUser) {
+  return { id, displayName, username, email }
+}
+
+function summarizeAuthors(commits: readonly GitCommit[]) {
+  const authors = new Map<string, { author: string; email?: string; commitCount: number }>()
+  for (const { authorName, authorEmail } of commits) {
+    const key = JSON.stringify([authorName, authorEmail ?? ''].map(part => part.trim().toLowerCase()))
+    const author = authors.get(key) ?? { author: authorName, email: authorEmail, commitCount: 0 }
+    authors.set(key, author)
+    author.commitCount += 1
+  }
+  return [...authors.values()]
+    .sort((a, b) => b.commitCount - a.commitCount || a.author.localeCompare(b.author))
+    .slice(0, MOST_UNMATCHED_AUTHORS)
+}

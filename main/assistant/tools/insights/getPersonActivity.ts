@@ -1,0 +1,83 @@
+import { matchesLinkedGitLabUsers } from '../../../gitlab/identities/matchesLinkedGitLabUsers'
+import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
+import { listGitCommitsFromDb } from '../../../store/gitlab/commitQueries'
+import { type GitLabUser, listGitLabUsersFromDb } from '../../../store/gitlab/gitlabUsers'
+import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
+import { countMergedMergeRequestsForUsernames } from '../../../store/gitlab/mergeRequests'
+import { listJiraUsersFromDb } from '../../../store/jira/jiraUsers'
+import { countTicketsForAssignee } from '../../../store/jira/ticketQueries'
+import { requiredText, text } from '../parameters'
+import { sumDefined } from '../statistics'
+import { defineTool } from '../tool'
+import { readBounds } from './timeBounds'
+
+const MOST_COMMITS = 5000
+
+export const getPersonActivity = defineTool({
+  name: 'get_person_activity',
+  description:
+    'Everything one person did in a window, joined across Jira and GitLab via identity links: tickets assigned/completed, commits, lines changed, merged MRs.',
+  parameters: { nameOrEmail: requiredText(), since: text('ISO date.'), until: text('ISO date.') },
+  run({ nameOrEmail, since, until }) {
+    const jiraId = findConnectionForActiveWorkspace('jira')?.id
+    const gitlabId = findConnectionForActiveWorkspace('gitlab')?.id
+    if (!jiraId && !gitlabId) throw new Error('Neither Jira nor GitLab is connected.')
+    const needle = nameOrEmail.trim().toLowerCase()
+    if (!needle) throw new Error('nameOrEmail is required.')
+    const bounds = readBounds({ since, until })
+
+    const jiraUser = jiraId
+      ? listJiraUsersFromDb(jiraId).find(user => isNamed(user, needle) || isKnownAs(needle, user.email))
+      : undefined
+    const known = gitlabId ? listGitLabUsersFromDb(gitlabId) : []
+    const linked = jiraUser && gitlabId ? findLinked(known, jiraUser.id, jiraId!, gitlabId) : []
+    const identityLinked = linked.length > 0
+    const gitlabUsers = identityLinked
+      ? linked
+      : known.filter(user => isNamed(user, needle) || isKnownAs(needle, user.email, user.username))
+    if (!jiraUser && !gitlabUsers.length) throw new Error(`No Jira or GitLab user matches "${nameOrEmail}".`)
+
+    const commits =
+      gitlabId && gitlabUsers.length
+        ? listGitCommitsFromDb({ connectionId: gitlabId, ...bounds, limit: MOST_COMMITS }).filter(
+            matchesLinkedGitLabUsers(gitlabUsers),
+          )
+        : []
+    const countTickets = (doneOnly: boolean) =>
+      jiraUser ? countTicketsForAssignee(jiraId!, jiraUser.id, { ...bounds, doneOnly }) : 0
+    const usernames = gitlabUsers.flatMap(({ username }) => username ?? [])
+    return {
+      jiraUser: jiraUser && { displayName: jiraUser.displayName, email: jiraUser.email },
+      gitlabUsers: gitlabUsers.map(({ displayName, username }) => ({ displayName, username })),
+      identityLinked,
+      window: { since, until },
+      ticketsAssigned: countTickets(false),
+      ticketsCompleted: countTickets(true),
+      commitCount: commits.length,
+      linesAdded: sumDefined(commits.map(({ linesAdded }) => linesAdded)),
+      linesDeleted: sumDefined(commits.map(({ linesDeleted }) => linesDeleted)),
+      mergedMrCount: gitlabId
+        ? countMergedMergeRequestsForUsernames(gitlabId, usernames, bounds.since, bounds.until)
+        : 0,
+    }
+  },
+})
+
+function isNamed({ displayName }: { displayName: string }, needle: string): boolean {
+  return displayName.toLowerCase().includes(needle)
+}
+
+function isKnownAs(needle: string, ...names: (string | undefined)[]): boolean {
+  return names.some(name => name?.toLowerCase() === needle)
+}
+
+function findLinked(
+  users: readonly GitLabUser[],
+  jiraUserId: string,
+  jiraConnectionId: string,
+  gitlabConnectionId: string,
+): GitLabUser[] {
+  const links = listIdentityLinksFromDb(jiraConnectionId, gitlabConnectionId)
+  const own = new Set(links.filter(link => link.jiraUserId === jiraUserId).map(link => link.gitlabUserId))
+  return users.filter(({ id }) => own.has(id))
+}

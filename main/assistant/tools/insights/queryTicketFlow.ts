@@ -1,0 +1,114 @@
+import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
+import { type FlowEvent, listStatusEventsForFlowFromDb } from '../../../store/jira/statusEvents'
+import {
+  countDoneTicketsUpdatedWithin,
+  countTicketsByStatusCategoryForScope,
+} from '../../../store/jira/ticketQueries'
+import { oneOf, requiredText, text } from '../parameters'
+import { median, round2 } from '../statistics'
+import { defineTool } from '../tool'
+import { readBounds } from './timeBounds'
+
+const DAY_MS = 86_400_000
+const STUCK_OUTLIER_LIMIT = 10
+
+interface Window {
+  since: string
+  until: string
+}
+
+export const queryTicketFlow = defineTool({
+  name: 'query_ticket_flow',
+  description:
+    'Flow metrics from status-change history: average/median days per status, tickets completed in a window, and stuck outliers. Use for cycle-time, throughput, and bottleneck questions.',
+  parameters: {
+    since: requiredText('ISO date — start of the window.'),
+    until: text('ISO date — end of the window (default: now).'),
+    projectId: text(),
+    groupBy: oneOf('status', 'assignee'),
+  },
+  run({ since, until = new Date().toISOString(), groupBy = 'status', ...input }, { context }) {
+    const connectionId = findConnectionForActiveWorkspace('jira')?.id
+    if (!connectionId) throw new Error('Jira is not connected.')
+    if (!since.trim()) throw new Error('since is required (ISO date).')
+    const bounds = readBounds({ since: since.trim(), until }) as Window
+    const projectId = input.projectId ?? context.ticketScope.projectId
+    const events = listStatusEventsForFlowFromDb(connectionId, projectId)
+    const asked = { window: { since, until }, groupBy }
+    if (!events.length) return { ...asked, ...describeSnapshot({ connectionId, projectId }, bounds) }
+    const completed = events.filter(
+      ({ toStatusCategory, createdAt }) =>
+        toStatusCategory === 'done' && createdAt >= bounds.since && createdAt <= bounds.until,
+    )
+    return {
+      ...asked,
+      groups: summarizeStays(events, bounds, groupBy),
+      ticketsCompletedInWindow: new Set(completed.map(({ ticketKey }) => ticketKey)).size,
+      stuckOutliers: listStuck(events, bounds),
+    }
+  },
+})
+
+/** How long tickets stayed in a status, or with a person, as far as that lies within the window. Longest first. */
+function summarizeStays(
+  events: readonly FlowEvent[],
+  { since, until }: Window,
+  groupBy: 'status' | 'assignee',
+) {
+  const staysByGroup = new Map<string, number[]>()
+  for (const [place, event] of events.entries()) {
+    const next = events[place + 1]
+    const left = next?.ticketId === event.ticketId ? next.createdAt : until
+    const from = Date.parse(event.createdAt > since ? event.createdAt : since)
+    const to = Date.parse(left < until ? left : until)
+    if (to <= from) continue
+    const group = groupBy === 'assignee' ? (event.assigneeName ?? 'Unassigned') : event.toStatus
+    const stays = staysByGroup.get(group) ?? []
+    staysByGroup.set(group, stays)
+    stays.push((to - from) / DAY_MS)
+  }
+  return [...staysByGroup]
+    .map(([group, stays]) => ({
+      group,
+      segments: stays.length,
+      avgDays: round2(stays.reduce((sum, days) => sum + days, 0) / stays.length),
+      medianDays: round2(median(stays)),
+    }))
+    .sort((a, b) => b.avgDays - a.avgDays)
+}
+
+/** The open tickets that have not moved for longest. */
+function listStuck(events: readonly FlowEvent[], { until }: Window) {
+  return events
+    .filter(
+      ({ ticketId, toStatusCategory, createdAt }, place) =>
+        events[place + 1]?.ticketId !== ticketId && toStatusCategory !== 'done' && createdAt < until,
+    )
+    .map(({ ticketKey, toStatus, assigneeName, createdAt }) => ({
+      ticketKey,
+      status: toStatus,
+      assignee: assigneeName,
+      daysInStatus: round2((Date.parse(until) - Date.parse(createdAt)) / DAY_MS),
+    }))
+    .sort((a, b) => b.daysInStatus - a.daysInStatus)
+    .slice(0, STUCK_OUTLIER_LIMIT)
+}
+
+/** For tickets whose moves aren't known: what can be said of them as they stand. */
+function describeSnapshot(scope: { connectionId: string; projectId?: string }, { since, until }: Window) {
+  const counts = countTicketsByStatusCategoryForScope(scope)
+  counts.delete('done')
+  return {
+    groups: [],
+    ticketsCompletedInWindow: 0,
+    stuckOutliers: [],
+    historyCoverage: { statusEventsCached: 0, usableForVelocity: false },
+    currentSnapshotFallback: {
+      doneTicketsUpdatedInWindow: countDoneTicketsUpdatedWithin(scope, since, until),
+      activeTickets: [...counts.values()].reduce((sum, count) => sum + count, 0),
+      note: 'These are current-cache snapshot counts based on ticket status/updatedAt, not actual completion transitions. Use them only as a fallback.',
+    },
+    error:
+      'No Jira status-change history is cached for this scope. Jira sync should fetch changelog history; if a full sync just completed, the changelog phase likely failed or was skipped.',
+  }
+}

@@ -1,0 +1,10 @@
+import { randomUUID } from 'node:crypto'
+import type { AgentChatResult } from '../../../shared/assistant'
+import type { Answer } from './runTurn'
+
+/** The answer as a message, to be stored and shown. */
+export function toChatResult({ content, toolCallsUsed, ...flags }: Answer): AgentChatResult {
+  const createdAt = new Date().toISOString()
+  const message = { id: randomUUID(), role: 'assistant', content, createdAt, toolCallsUsed } as const
+  return { message, toolCallsUsed, ...flags }
+}
