@@ -20,7 +20,10 @@ export async function connectWorkspace(
       const projects = await quartzMill.refreshJiraProjects()
       await quartzMill.setSelectedJiraProjects(projects.map(({ id }) => id))
       await quartzMill.syncJira({ includeConfluence: true, includeComments: true })
-      await quartzMill.syncGitLab()
+      const { projects: repositories } = await quartzMill.syncGitLab()
+      // Only a clone tells which files a commit changed. The others can be cloned by hand.
+      const cloned = repositories.filter(({ pathWithNamespace }) => pathWithNamespace.includes('/passage/'))
+      await Promise.all(cloned.map(({ id }) => quartzMill.cloneGitLabProject(id)))
       const { suggestions } = await quartzMill.listGitLabUsersForMapping()
       // Two are left to be matched by hand.
       for (const suggestion of suggestions.slice(2)) await quartzMill.upsertGitLabIdentityLink(suggestion)

@@ -37,6 +37,6 @@ To connect another workspace by hand:
   }
 } finally {
   await app.stop()
-  await rm(dataDir, { recursive: true, force: true, maxRetries: 5 })
+  await Promise.all([rm(dataDir, { recursive: true, force: true, maxRetries: 5 }), gitlab.stop()])
 }
 process.exit(app.process.exitCode ?? 0)

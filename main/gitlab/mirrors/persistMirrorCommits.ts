@@ -4,7 +4,7 @@ import { type CommitLinking, storeCommits } from '../storeCommits'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
 
 export const MIRROR_COMMITS_LIMIT = 500
-const STORED_AT_ONCE = 250
+const STORED_AT_ONCE = 100
 
 /** Reads a mirror's newest commits into the store, with the files that each changed, and says how many they were. */
 export async function persistMirrorCommits(

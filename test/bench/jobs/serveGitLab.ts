@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { Dice } from '../../atlassian/dice'
 import { startGitLabSite } from '../../gitlab/startGitLabSite'
 import type { Reply } from '../../support/site/interceptions'
@@ -27,6 +28,6 @@ export async function serveGitLab(): Promise<void> {
     known.set(key, reply)
     return reply
   })
-  process.once('disconnect', () => void site.stop())
+  process.once('exit', () => rmSync(site.folder, { recursive: true, force: true }))
   process.send?.([site.url, site.account.token])
 }
