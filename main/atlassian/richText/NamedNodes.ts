@@ -34,13 +34,13 @@ export class NamedNodes {
       const names = isBlock ? this.#blocks : this.#inline
       const name = adfNodeToMarkdown(isBlock ? node : { type: 'paragraph', content: [node] })
       const known = names.get(name)
-      if (known) known.push(node as unknown as AdfNode)
-      else if (name) names.set(name, [node as unknown as AdfNode])
+      if (known) known.push(node as AdfNode)
+      else if (name) names.set(name, [node as AdfNode])
       return
     }
     for (const mark of Array.isArray(node.marks) ? node.marks.filter(isRecord) : []) {
       const target = targetOf(mark)
-      if (target) this.#links.set(target, mark as unknown as AdfMark)
+      if (target) this.#links.set(target, mark as AdfMark)
     }
     for (const child of childNodes(node)) this.#collect(child)
   }

@@ -1,5 +1,5 @@
-/** A node of the Atlassian document format, as we write it. */
-export interface AdfNode {
+/** A node of the Atlassian document format, as we write it. No interface, or it would be no record to read from. */
+export type AdfNode = {
   type: string
   attrs?: Record<string, unknown>
   content?: AdfNode[]
@@ -7,7 +7,7 @@ export interface AdfNode {
   marks?: AdfMark[]
 }
 
-export interface AdfMark {
+export type AdfMark = {
   type: string
   attrs?: Record<string, unknown>
 }

@@ -31,7 +31,7 @@ export function editTexts(nodes: readonly AdfNode[], edited: string): AdfNode[] 
 }
 
 function render(nodes: readonly AdfNode[]): string {
-  return joinBlocks(nodes.map(node => adfNodeToMarkdown(node as unknown as Record<string, unknown>))).trim()
+  return joinBlocks(nodes.map(adfNodeToMarkdown)).trim()
 }
 
 /** Puts the change of one line into its text. False when it lies in none. */

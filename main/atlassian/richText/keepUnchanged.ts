@@ -38,7 +38,7 @@ export function keepUnchanged(
 }
 
 /** A node alone in its parent, which is read for what it says of it. A task by itself would say nothing. */
-function holding(parent: AdfNode, node: AdfNode): AdfNode & Record<string, unknown> {
+function holding(parent: AdfNode, node: AdfNode): AdfNode {
   const isLine = parent.type === 'taskItem' || parent.type === 'decisionItem'
   return { ...(isLine ? { type: 'paragraph' } : parent), content: [node] }
 }

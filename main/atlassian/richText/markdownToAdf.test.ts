@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { checkDocument } from '../../../test/atlassian/documents/checkDocument'
+import type { AdfNode } from './adf'
 import { adfToMarkdown } from './adfToMarkdown'
 import { markdownToAdf } from './markdownToAdf'
 import { NamedNodes } from './NamedNodes'
@@ -136,7 +137,7 @@ test.each<[string, string, object[]]>([
 ])('%s', (_, markdown, content) => {
   const document = { type: 'doc', version: 1, content }
   expect(adfToMarkdown(document)).toBe(markdown)
-  const written = markdownToAdf(markdown, new NamedNodes(content as never))
+  const written = markdownToAdf(markdown, new NamedNodes(content as AdfNode[]))
   expect(written).toEqual(document)
   checkDocument(written, 'description')
 })

@@ -16,8 +16,8 @@ import { NamedNodes } from './NamedNodes'
 export function mergeDescription(document: unknown, markdown: string): AdfDocument {
   if (isBlank(markdown)) return markdownToAdf('')
   const lines = splitLines(markdown)
-  const nodes = childNodes(document) as unknown as AdfNode[]
-  const texts = childNodes(document).map(node => splitLines(adfNodeToMarkdown(node)).join('\n').trim())
+  const nodes = childNodes(document) as AdfNode[]
+  const texts = nodes.map(node => splitLines(adfNodeToMarkdown(node)).join('\n').trim())
   const content: AdfNode[] = []
   let line = 0
   let node = 0
@@ -40,7 +40,7 @@ function replaceNodes(replaced: AdfNode[], texts: string[], written: string): Ad
   if (isBlank(written)) return withUnseen([], replaced, texts)
   const corrected = editTexts(replaced, written)
   if (corrected) return corrected
-  const { content } = markdownToAdf(written, new NamedNodes(replaced as unknown as Record<string, unknown>[]))
+  const { content } = markdownToAdf(written, new NamedNodes(replaced))
   const seen = replaced.filter((_, place) => texts[place])
   return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
 }
