@@ -14,6 +14,9 @@ export async function ensureGitLabUsersFromCommits(run: SyncRun): Promise<void> 
   })
 }
 
+/** GitLab answers 60 of these lists a minute. Any more, and all that a person asks of it would wait as well. */
+const MEMBER_LISTS_PER_RUN = 50
+
 /** A project whose members GitLab doesn't tell is passed over: its people are known from their commits. */
 export async function refreshGitLabUsersFromProjectMembers(
   run: SyncRun,
@@ -21,7 +24,7 @@ export async function refreshGitLabUsersFromProjectMembers(
 ): Promise<void> {
   const members = await workOn(
     run,
-    projects,
+    projects.slice(0, MEMBER_LISTS_PER_RUN),
     project =>
       listGitLabProjectMembers(run, project).catch(error => {
         if (hasToStop(run)) throw error

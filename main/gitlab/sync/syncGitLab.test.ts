@@ -217,6 +217,16 @@ test('works on the projects of the user and the teams, and picks some only befor
   expect(listSelectedGitLabProjectsFromDb(connection.id)).toEqual([])
 }, 30_000)
 
+test("leaves room within GitLab's limit on lists of members", async () => {
+  const { site } = await connect()
+  for (let number = 1; number <= 60; number += 1) site.addProject({ repositorySize: 1 })
+  serveCommits(site, [1])
+  site.on(/members\/all/, { body: [] })
+  const { projects } = await sync()
+  await sync({ projectIds: projects.map(({ id }) => id) })
+  expect(site.asked(/members\/all/)).toHaveLength(5 + 50)
+})
+
 test('a mirror tells the files of every commit that the run brought', async () => {
   const { site, connection, commits } = await connect()
   await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
