@@ -121,7 +121,12 @@ test('looks into the code without the network', async () => {
   const { mirrorPath, shas } = await mirrorOf(
     {
       message: 'One',
-      files: { 'src/a:b.ts': 'const a = 1\nlet b = a\n', 'src/deep/c.ts': long, 'top.md': 'a' },
+      files: {
+        'src/a:b.ts': 'const a = 1\nlet b = a\n',
+        'src/deep/c.ts': long,
+        'z.txt': 'many words\n'.repeat(500_000),
+        'top.md': 'a',
+      },
       committedAt: at(8),
     },
     { message: 'Two', files: { 'top.md': 'A' }, committedAt: at(9) },
@@ -130,6 +135,7 @@ test('looks into the code without the network', async () => {
     { path: 'src/a:b.ts', line: 2, snippet: 'let b = a' },
   ])
   expect(await searchMirrorCode(mirrorPath, 'main', 'nowhere')).toEqual([])
+  expect(await searchMirrorCode(mirrorPath, 'main', 'many')).toHaveLength(15)
   expect(await listMirrorTree(mirrorPath, 'main', 'src/')).toEqual([
     { name: 'a:b.ts', path: 'src/a:b.ts', type: 'blob' },
     { name: 'deep', path: 'src/deep', type: 'tree' },

@@ -23,6 +23,8 @@ export interface PathLogEntry {
 }
 
 const LONGEST_SNIPPET = 400
+/** Far more than the first matches take, even in files without line breaks. */
+const MOST_FOUND = 4_000_000
 /** How git says that nothing matched. */
 const NO_MATCH = 1
 
@@ -33,8 +35,8 @@ export async function searchMirrorCode(
   query: string,
   limit = 15,
 ): Promise<CodeMatch[]> {
-  const args = ['grep', '-n', '-I', '-z', '--max-count', String(limit), '-e', query, checkRef(ref), '--']
-  const found = await runGit(args, { repository: mirrorPath }).catch(error => {
+  const args = ['grep', '-n', '-I', '-z', '-e', query, checkRef(ref), '--']
+  const found = await runGit(args, { repository: mirrorPath, mostBytes: MOST_FOUND }).catch(error => {
     if (error instanceof GitError && error.code === NO_MATCH) return ''
     throw error
   })

@@ -7,6 +7,8 @@ export interface GitRun {
   env?: Record<string, string>
   /** Ends git, and all that it has started. */
   signal?: AbortSignal
+  /** For output that may be endless, of which the beginning is enough: git ends once it has written more. */
+  mostBytes?: number
 }
 
 export const GIT_CANCELLED = 'Git operation cancelled.'
@@ -24,7 +26,10 @@ const NOT_INHERITED =
   /^GIT_(DIR|WORK_TREE|COMMON_DIR|INDEX_FILE|NAMESPACE|(ALTERNATE_)?OBJECT_DIRECTOR(Y|IES)|CURL_VERBOSE|TRACE.*)$/
 
 /** The output of a git command. Fails with what git says of its trouble. */
-export async function runGit(args: string[], { repository, env = {}, signal }: GitRun = {}): Promise<Buffer> {
+export async function runGit(
+  args: string[],
+  { repository, env = {}, signal, mostBytes = Number.POSITIVE_INFINITY }: GitRun = {},
+): Promise<Buffer> {
   if (signal?.aborted) throw new Error(GIT_CANCELLED)
   const inherited = Object.entries(process.env).filter(([name]) => !NOT_INHERITED.test(name))
   const place = repository === undefined ? {} : { GIT_DIR: repository }
@@ -43,8 +48,14 @@ export async function runGit(args: string[], { repository, env = {}, signal }: G
       child.once('error', reject)
       child.once('close', (code, endedBy) => resolve(code ?? endedBy))
     })
+    let written = 0
+    child.stdout.on('data', (piece: Buffer) => {
+      written += piece.length
+      if (written > mostBytes) stop()
+    })
     const [output, trouble, code] = await Promise.all([buffer(child.stdout), text(child.stderr), ended])
     if (signal?.aborted) throw new Error(GIT_CANCELLED)
+    if (written > mostBytes) return output
     if (code !== 0) throw new GitError(trouble.trim() || `git exited with code ${code}`, code)
     return output
   } finally {
