@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { LongList } from '../../foundation/components/LongList'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { CommitRow } from './CommitRow'
 
 interface CommitListProps {
@@ -14,6 +15,7 @@ interface CommitListProps {
 }
 
 export function CommitList({ commits, projects, chosenId, jiraConnected, onChoose }: CommitListProps) {
+  const choose = useSteadyCallback(onChoose)
   const paths = useMemo(
     () => new Map(projects?.map(({ id, pathWithNamespace }) => [id, pathWithNamespace])),
     [projects],
@@ -28,7 +30,7 @@ export function CommitList({ commits, projects, chosenId, jiraConnected, onChoos
             repoPath={paths.get(commit.projectId)}
             chosen={commit.id === chosenId}
             jiraConnected={jiraConnected}
-            onChoose={onChoose}
+            onChoose={choose}
           />
         )}
       </LongList>

@@ -1,4 +1,5 @@
 import { ExternalLink, GitCommitHorizontal } from 'lucide-react'
+import { memo } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatCommitTime } from '../model/formatCommitTime'
@@ -12,7 +13,13 @@ interface CommitRowProps {
   onChoose: (commit: GitCommit) => void
 }
 
-export function CommitRow({ commit, repoPath, chosen, jiraConnected, onChoose }: CommitRowProps) {
+export const CommitRow = memo(function CommitRow({
+  commit,
+  repoPath,
+  chosen,
+  jiraConnected,
+  onChoose,
+}: CommitRowProps) {
   const { title, message, shortSha, authorName, committedAt, webUrl } = commit
   const firstLine = message.split('\n', 1)[0]
   const note = jiraConnected
@@ -51,4 +58,4 @@ export function CommitRow({ commit, repoPath, chosen, jiraConnected, onChoose }:
       </a>
     </div>
   )
-}
+})

@@ -49,6 +49,7 @@ function CommitBrowser({
   const { chosenId, loadCommitDiff } = useCommitInspection(onCommitInspect)
   const browser = useCommitBrowser({ projects, onFind: loadCommitDiff, ...initial })
   const { projectId, author, authors, commits, loading, failure } = browser
+  const searched = browser.search.trim() !== ''
 
   const projectOptions = useMemo(
     () => [
@@ -113,9 +114,11 @@ function CommitBrowser({
             <EmptyState>
               {loading
                 ? 'Loading commits…'
-                : author
-                  ? `No commits found for ${author} in the selected repos.`
-                  : 'Run Sync GitLab on the Repos view to load commits for selected projects.'}
+                : searched
+                  ? 'No commits match that search.'
+                  : author
+                    ? `No commits found for ${author} in the selected repos.`
+                    : 'Run Sync GitLab on the Repos view to load commits for selected projects.'}
             </EmptyState>
           )}
         </div>

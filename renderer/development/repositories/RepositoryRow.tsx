@@ -1,26 +1,32 @@
 import { Code, GitCommitHorizontal } from 'lucide-react'
+import { memo } from 'react'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { Button } from '../../foundation/components/Button'
 import { IconButton } from '../../foundation/components/IconButton'
 import { RepoPath } from '../RepoPath'
-import type { MirrorAction } from './mirrorBatch'
 import { formatMirrorStatus, formatRepositorySize } from './mirrorTexts'
 
-export interface RepositoryRowProps {
-  project: GitLabProject
+/** Each fact by itself: the records come anew with every answer, most of them unchanged. */
+interface RepositoryRowProps extends Pick<GitLabProject, 'id' | 'mirrorStatus' | 'mirrorError'> {
+  path: string
+  sizeBytes?: number
   selected: boolean
   /** Some mirror is being worked on; a second one has to wait. */
   mirrorsBusy: boolean
   /** This one is. */
   inWork: boolean
-  onToggle: () => void
-  onMirror: (action: MirrorAction, project: GitLabProject) => void
-  onBrowseCommits: (project: GitLabProject) => void
-  onBrowseCode: (project: GitLabProject) => void
+  onToggle: (projectId: string) => void
+  onMirror: (projectId: string) => void
+  onBrowseCommits: (projectId: string) => void
+  onBrowseCode: (projectId: string) => void
 }
 
-export function RepositoryRow({
-  project,
+export const RepositoryRow = memo(function RepositoryRow({
+  id,
+  path,
+  mirrorStatus,
+  mirrorError,
+  sizeBytes,
   selected,
   mirrorsBusy,
   inWork,
@@ -29,8 +35,6 @@ export function RepositoryRow({
   onBrowseCommits,
   onBrowseCode,
 }: RepositoryRowProps) {
-  const { pathWithNamespace: path, mirrorStatus } = project
-  const action = mirrorStatus === 'ready' ? 'pull' : 'clone'
   return (
     <tr>
       <td>
@@ -39,7 +43,7 @@ export function RepositoryRow({
           className="qm-check"
           aria-label={`Select ${path}`}
           checked={selected}
-          onChange={onToggle}
+          onChange={() => onToggle(id)}
         />
       </td>
       <td>
@@ -48,9 +52,15 @@ export function RepositoryRow({
         </strong>
       </td>
       <td>
-        <MirrorStatus project={project} />
+        <span
+          className={`qm-pill mirror-status mirror-status--${mirrorStatus}`}
+          data-tone={TONES[mirrorStatus]}
+          data-tooltip={mirrorStatus === 'error' ? mirrorError : undefined}
+        >
+          {formatMirrorStatus(mirrorStatus)}
+        </span>
       </td>
-      <td className="number muted">{formatRepositorySize(project.repositorySizeBytes)}</td>
+      <td className="number muted">{formatRepositorySize(sizeBytes)}</td>
       <td>
         <div className="repository-actions">
           <IconButton
@@ -58,40 +68,28 @@ export function RepositoryRow({
             icon={GitCommitHorizontal}
             label={`Browse commits for ${path}`}
             tooltip="Browse commits"
-            onClick={() => onBrowseCommits(project)}
+            onClick={() => onBrowseCommits(id)}
           />
           <IconButton
             small
             icon={Code}
             label={`Browse code for ${path}`}
             tooltip="Browse code"
-            onClick={() => onBrowseCode(project)}
+            onClick={() => onBrowseCode(id)}
           />
           <Button
             small
             busy={inWork}
             disabled={mirrorsBusy || mirrorStatus === 'cloning'}
-            onClick={() => onMirror(action, project)}
+            onClick={() => onMirror(id)}
           >
-            {action === 'pull' ? 'Pull' : 'Clone'}
+            {mirrorStatus === 'ready' ? 'Pull' : 'Clone'}
           </Button>
         </div>
       </td>
     </tr>
   )
-}
-
-const TONES = { none: undefined, ready: undefined, cloning: 'info', error: 'bad' }
+})
 
 /** Only what is under way or has failed is coloured. */
-function MirrorStatus({ project: { mirrorStatus, mirrorError } }: { project: GitLabProject }) {
-  return (
-    <span
-      className={`qm-pill mirror-status mirror-status--${mirrorStatus}`}
-      data-tone={TONES[mirrorStatus]}
-      data-tooltip={mirrorStatus === 'error' ? mirrorError : undefined}
-    >
-      {formatMirrorStatus(mirrorStatus)}
-    </span>
-  )
-}
+const TONES = { none: undefined, ready: undefined, cloning: 'info', error: 'bad' }

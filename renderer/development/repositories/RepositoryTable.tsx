@@ -1,14 +1,17 @@
 import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { allShownSelected, toggleAllShown } from './chooseProjects'
-import type { MirrorWork } from './mirrorBatch'
-import { RepositoryRow, type RepositoryRowProps } from './RepositoryRow'
+import type { MirrorAction, MirrorWork } from './mirrorBatch'
+import { RepositoryRow } from './RepositoryRow'
 
-interface RepositoryTableProps
-  extends Pick<RepositoryRowProps, 'onMirror' | 'onBrowseCommits' | 'onBrowseCode'> {
+interface RepositoryTableProps {
   projects: readonly GitLabProject[]
   selectedIds: readonly string[]
   mirrorWork: MirrorWork
   onSelect: (projectIds: string[]) => void
+  onMirror: (action: MirrorAction, project: GitLabProject) => void
+  onBrowseCommits: (project: GitLabProject) => void
+  onBrowseCode: (project: GitLabProject) => void
 }
 
 export function RepositoryTable({
@@ -16,11 +19,29 @@ export function RepositoryTable({
   selectedIds,
   mirrorWork,
   onSelect,
-  ...actions
+  onMirror,
+  onBrowseCommits,
+  onBrowseCode,
 }: RepositoryTableProps) {
   const selected = new Set(selectedIds)
   const all = allShownSelected(selectedIds, projects)
   const some = !all && projects.some(({ id }) => selected.has(id))
+
+  const withProject = (act: (project: GitLabProject) => void) => (projectId: string) => {
+    const project = projects.find(({ id }) => id === projectId)
+    if (project) act(project)
+  }
+  const browseCommits = useSteadyCallback(withProject(onBrowseCommits))
+  const browseCode = useSteadyCallback(withProject(onBrowseCode))
+  const mirror = useSteadyCallback(
+    withProject(project => onMirror(project.mirrorStatus === 'ready' ? 'pull' : 'clone', project)),
+  )
+  const toggle = useSteadyCallback((projectId: string) =>
+    onSelect(
+      selected.has(projectId) ? selectedIds.filter(id => id !== projectId) : [...selectedIds, projectId],
+    ),
+  )
+
   return (
     <table className="qm-table repository-table">
       <thead>
@@ -45,21 +66,21 @@ export function RepositoryTable({
         </tr>
       </thead>
       <tbody>
-        {projects.map(project => (
+        {projects.map(({ id, pathWithNamespace, mirrorStatus, mirrorError, repositorySizeBytes }) => (
           <RepositoryRow
-            key={project.id}
-            project={project}
-            selected={selected.has(project.id)}
+            key={id}
+            id={id}
+            path={pathWithNamespace}
+            mirrorStatus={mirrorStatus}
+            mirrorError={mirrorError}
+            sizeBytes={repositorySizeBytes}
+            selected={selected.has(id)}
             mirrorsBusy={mirrorWork.working}
-            inWork={mirrorWork.projectId === project.id}
-            onToggle={() =>
-              onSelect(
-                selected.has(project.id)
-                  ? selectedIds.filter(id => id !== project.id)
-                  : [...selectedIds, project.id],
-              )
-            }
-            {...actions}
+            inWork={mirrorWork.projectId === id}
+            onToggle={toggle}
+            onMirror={mirror}
+            onBrowseCommits={browseCommits}
+            onBrowseCode={browseCode}
           />
         ))}
       </tbody>

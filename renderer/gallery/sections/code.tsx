@@ -45,6 +45,16 @@ const works: Record<string, MirrorWork> = {
   },
 }
 
+const lists = {
+  'Seven repositories': sampleProjects,
+  None: [],
+  '500': Array.from({ length: 500 }, (_, index) => ({
+    ...sampleProjects[index % sampleProjects.length]!,
+    id: String(index),
+    pathWithNamespace: `northgate/team-${index % 12}/service-${index}`,
+  })),
+}
+
 export function Section() {
   const [work, setWork] = useState('Idle')
   const [projects, setProjects] = useState(sampleProjects)
@@ -56,6 +66,13 @@ export function Section() {
       <div className="gallery__line">
         {Object.keys(works).map(name => (
           <Button key={name} small aria-pressed={work === name} onClick={() => setWork(name)}>
+            {name}
+          </Button>
+        ))}
+      </div>
+      <div className="gallery__line">
+        {Object.entries(lists).map(([name, list]) => (
+          <Button key={name} small onClick={() => setProjects(list)}>
             {name}
           </Button>
         ))}
