@@ -60,7 +60,7 @@ test.each([
   const onCommitInspect = show({ initialSearch: search, scopedProjectId: 'api' })
   await expect.element(row(`Change ${found[0]}`)).toBeInTheDocument()
   expect(searchGitLabCommits.mock.calls).toEqual([[search, 80]])
-  expect(onCommitInspect.mock.calls[0]?.[0].commit.id).toBe(inspected)
+  await expect.poll(() => onCommitInspect.mock.calls[0]?.[0].commit.id).toBe(inspected)
 })
 
 test('what a sync brought appears in the open list', async () => {
