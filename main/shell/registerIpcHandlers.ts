@@ -1,7 +1,6 @@
 import { handle } from '../../platform'
 import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
-import { insightRequests } from '../../shared/insights'
 import type { Request } from '../../shared/request'
 import { standupRunRequests } from '../../shared/standupRuns'
 import { answerRequest } from './answerRequest'
@@ -12,6 +11,7 @@ import { brainstormHandlers } from './handlers/brainstorm'
 import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
+import { insightHandlers } from './handlers/insights'
 import { jiraHandlers } from './handlers/jira'
 import { mediaHandlers } from './handlers/media'
 import { openrouterHandlers } from './handlers/openrouter'
@@ -37,7 +37,7 @@ const handlers: Handlers<typeof requests> = {
   ...transcriptionHandlers,
   ...mediaHandlers,
   ...analyticsHandlers,
-  ...notBuiltYet(insightRequests, 'show insights'),
+  ...insightHandlers,
   ...agentHandlers,
   ...openrouterHandlers,
   ...semanticHandlers,

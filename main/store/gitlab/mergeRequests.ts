@@ -32,12 +32,13 @@ export function upsertGitLabMergeRequests(
 }
 
 /** For reads that join another table, so all columns are named with theirs. */
-const MR_SELECT = `
-  SELECT mr.id, mr.project_id AS projectId, mr.iid, mr.title, mr.description, mr.state,
-         mr.source_branch AS sourceBranch, mr.target_branch AS targetBranch, mr.author_name AS authorName,
-         mr.author_username AS authorUsername, mr.merged_at AS mergedAt, mr.created_at AS createdAt,
-         mr.updated_at AS updatedAt, mr.web_url AS webUrl
-  FROM gitlab_merge_requests AS mr`
+const MR_COLUMNS = `
+  mr.id, mr.project_id AS projectId, mr.iid, mr.title, mr.description, mr.state,
+  mr.source_branch AS sourceBranch, mr.target_branch AS targetBranch, mr.author_name AS authorName,
+  mr.author_username AS authorUsername, mr.merged_at AS mergedAt, mr.created_at AS createdAt,
+  mr.updated_at AS updatedAt, mr.web_url AS webUrl`
+
+const MR_SELECT = `SELECT ${MR_COLUMNS} FROM gitlab_merge_requests AS mr`
 
 /** Newest update first. */
 export function listMergeRequestsForTicketFromDb(ticketId: string): MergeRequest[] {
@@ -46,6 +47,30 @@ export function listMergeRequestsForTicketFromDb(ticketId: string): MergeRequest
     WHERE ticket_id = ? ORDER BY mr.updated_at DESC`)
     .all(ticketId)
     .map(withoutNulls)
+}
+
+const OF_TICKETS = `
+  SELECT ticket_id AS ticketId, ${MR_COLUMNS}
+  FROM mr_ticket_links JOIN gitlab_merge_requests AS mr ON mr.id = merge_request_id
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) AND mr.updated_at >= ?
+  ORDER BY mr.updated_at DESC`
+
+/** By ticket, newest update first: those that were updated since a time, or all. */
+export function listMergeRequestsOfTickets(
+  ticketIds: readonly string[],
+  updatedSince = '',
+): Map<string, MergeRequest[]> {
+  const byTicket = new Map<string, MergeRequest[]>()
+  const rows = statement<MergeRequest & { ticketId: string }>(OF_TICKETS).all(
+    JSON.stringify(ticketIds),
+    updatedSince,
+  )
+  for (const { ticketId, ...mergeRequest } of rows) {
+    const listed = byTicket.get(ticketId) ?? []
+    byTicket.set(ticketId, listed)
+    listed.push(withoutNulls(mergeRequest))
+  }
+  return byTicket
 }
 
 const UNLINKED = `

@@ -93,8 +93,12 @@ const LISTED_TICKETS = `
   WHERE deleted_at IS NULL ORDER BY place`
 
 /** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
-export async function readTicketsFromDb(connectionId: string): Promise<Ticket[]> {
-  const rows = statement<number>(LIVE_ROWS).pluck().all(connectionId)
+export function readTicketsFromDb(connectionId: string): Promise<Ticket[]> {
+  return readTicketsByRow(statement<number>(LIVE_ROWS).pluck().all(connectionId))
+}
+
+/** In the given order, without those that are deleted meanwhile. */
+export async function readTicketsByRow(rows: readonly number[]): Promise<Ticket[]> {
   const toTicket = ticketMapper()
   const tickets: Ticket[] = []
   for (let start = 0; start < rows.length; start += TICKETS_READ_AT_ONCE) {

@@ -1,0 +1,65 @@
+import type { TeamBrief } from '../../shared/teamActivity'
+import { createOpenRouterChatCompletion } from '../assistant/gateway/chat'
+import { findGatewayKey } from '../assistant/gateway/gatewayKey'
+import { logMain, summarizeError } from '../log'
+import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+
+const TOKENS_PER_MEMBER = 200
+
+const INSTRUCTIONS = `You write short standup briefs for a software team.
+For every member write a heading line: "### " followed by the member's exact name. Below it write exactly two short lines: first what they did yesterday, then what blocks them or, if nothing does, what they should focus on today.
+Use only the facts you are given. Keep ticket keys and merge request references exactly as they are written. Write no introduction.`
+
+/**
+ * Two lines a member in a model's words, by the member's name in lower case. Empty without a gateway, a selected
+ * model or an answer.
+ */
+export async function writeAgentSummaries(
+  workspaceId: string,
+  members: TeamBrief['members'],
+): Promise<Map<string, string>> {
+  const model = getWorkspacePreferencesFromDb(workspaceId).selectedModelId
+  try {
+    const apiKey = findGatewayKey()
+    if (!model || !apiKey) return new Map()
+    const { message } = await createOpenRouterChatCompletion(apiKey, {
+      model,
+      messages: [
+        { role: 'system', content: INSTRUCTIONS },
+        { role: 'user', content: members.map(describeFacts).join('\n\n') },
+      ],
+      maxTokens: TOKENS_PER_MEMBER * (members.length + 1),
+    })
+    return parseBriefSummaries(typeof message.content === 'string' ? message.content : '')
+  } catch (error) {
+    logMain('warn', 'team.brief', 'Agent summary layer skipped', summarizeError(error))
+    return new Map()
+  }
+}
+
+function describeFacts({
+  displayName,
+  commitCount,
+  ticketKeys,
+  mergeRequests,
+  blockers,
+}: TeamBrief['members'][number]): string {
+  return [
+    `### ${displayName}`,
+    `Commits yesterday: ${commitCount}`,
+    `Tickets touched: ${ticketKeys.join(', ') || 'none'}`,
+    `Merge requests: ${mergeRequests.map(({ iid, state }) => `!${iid} (${state})`).join(', ') || 'none'}`,
+    `Blockers: ${blockers.join('; ') || 'none'}`,
+  ].join('\n')
+}
+
+export function parseBriefSummaries(answer: string): Map<string, string> {
+  const sections = answer.split(/^###\s/m).slice(1)
+  return new Map(
+    sections.flatMap(section => {
+      const [heading = '', ...lines] = section.trimStart().split('\n')
+      const summary = lines.join('\n').trim().split('\n').slice(0, 2).join('\n').trim()
+      return heading.trim() && summary ? [[heading.trim().toLowerCase(), summary]] : []
+    }),
+  )
+}

@@ -1,0 +1,145 @@
+import type { Ticket } from '../../shared/jiraTickets'
+import type {
+  TeamActivityResult,
+  TeamCommentActivity,
+  TeamCommitActivity,
+  TeamMemberActivity,
+  TeamStatusChange,
+} from '../../shared/teamActivity'
+import type { Team, TeamMember } from '../../shared/teams'
+import { authorFinder } from '../links/authorFinder'
+import { type GitLabUser, listGitLabUsersFromDb } from '../store/gitlab/gitlabUsers'
+import { listIdentityLinksFromDb } from '../store/gitlab/identityLinks'
+import {
+  listCommentsOfProject,
+  listCommitsByRow,
+  listLinkedJiraKeys,
+  listSignedCommits,
+  listStatusChangesOfProject,
+  listTicketRowsOfPeople,
+  type ProjectPeriod,
+} from '../store/insights/teamActivity'
+import { findUserFromDb } from '../store/jira/jiraUsers'
+import { readTicketsByRow } from '../store/jira/tickets'
+import { nextTurn } from '../store/nextTurn'
+import { listTeamMembers } from '../store/teams/teamMembers'
+import { getTeam } from '../store/teams/teams'
+
+const HOUR_MS = 3_600_000
+const COMMITS_PER_MEMBER = 200
+
+/**
+ * What each member of a team did lately and has in hand. Everything is read once for the whole team and handed out
+ * in code, a kind at a turn, so that a large project holds nothing up.
+ */
+export async function buildTeamActivity(
+  teamId: string,
+  now: Date,
+  activityWindowHours?: number,
+): Promise<TeamActivityResult> {
+  const stored = getTeam(teamId)
+  if (!stored) throw new Error('Team not found.')
+  const team = { ...stored, activityWindowHours: activityWindowHours ?? stored.activityWindowHours }
+  const since = new Date(now.getTime() - team.activityWindowHours * HOUR_MS).toISOString()
+  const members = listTeamMembers(teamId)
+  const project = await readProjectActivity(team, members, since)
+  await nextTurn()
+  const commits = readCommits(team, members, since)
+  return {
+    team,
+    since,
+    members: members.map(member => ({
+      member,
+      ...selectProjectActivity(project, member.jiraUserId),
+      commits: commits.get(member.id) ?? [],
+    })),
+  }
+}
+
+interface ProjectActivity {
+  tickets: Ticket[]
+  statusChanges: TeamStatusChange[]
+  comments: TeamCommentActivity[]
+}
+
+async function readProjectActivity(
+  { jiraConnectionId, jiraProjectId }: Team,
+  members: readonly TeamMember[],
+  since: string,
+): Promise<ProjectActivity> {
+  const userIds = members.flatMap(({ jiraUserId }) => jiraUserId ?? [])
+  if (!jiraConnectionId || !jiraProjectId || !userIds.length)
+    return { tickets: [], statusChanges: [], comments: [] }
+  const period: ProjectPeriod = { connectionId: jiraConnectionId, projectId: jiraProjectId, since }
+  const tickets = await readTicketsByRow(listTicketRowsOfPeople(period, userIds))
+  await nextTurn()
+  const statusChanges = listStatusChangesOfProject(period)
+  await nextTurn()
+  return { tickets, statusChanges, comments: listCommentsOfProject(period) }
+}
+
+/** A person's tickets, and what happened to them or was done by that person elsewhere. */
+function selectProjectActivity(
+  { tickets, statusChanges, comments }: ProjectActivity,
+  jiraUserId: TeamMember['jiraUserId'],
+): Omit<TeamMemberActivity, 'member' | 'commits'> {
+  if (!jiraUserId) return { tickets: [], statusChanges: [], comments: [] }
+  const own = tickets.filter(({ assignee, reporter }) => [assignee?.id, reporter?.id].includes(jiraUserId))
+  const ownIds = new Set(own.map(({ id }) => id))
+  return {
+    tickets: own,
+    statusChanges: statusChanges.filter(
+      ({ ticketId, actorUserId }) => ownIds.has(ticketId) || actorUserId === jiraUserId,
+    ),
+    comments: comments.filter(
+      ({ ticketId, comment }) => ownIds.has(ticketId) || comment.author.id === jiraUserId,
+    ),
+  }
+}
+
+function readCommits(
+  { jiraConnectionId, gitlabConnectionId, gitlabProjectIds }: Team,
+  members: readonly TeamMember[],
+  since: string,
+): Map<string, TeamCommitActivity[]> {
+  if (!gitlabConnectionId || !gitlabProjectIds.length) return new Map()
+  const signed = listSignedCommits(gitlabConnectionId, gitlabProjectIds, since)
+  const gitlabUsers = new Map(listGitLabUsersFromDb(gitlabConnectionId).map(user => [user.id, user]))
+  const links = jiraConnectionId ? listIdentityLinksFromDb(jiraConnectionId, gitlabConnectionId) : []
+
+  const rowsOf = new Map(
+    members.map(member => {
+      const linked = links.filter(({ jiraUserId }) => jiraUserId === member.jiraUserId)
+      const isTheirs = recognizeCommits(
+        member,
+        [...new Set([member.gitlabUserId, ...linked.map(({ gitlabUserId }) => gitlabUserId)])].flatMap(
+          id => (id && gitlabUsers.get(id)) || [],
+        ),
+      )
+      const rows = signed.filter(isTheirs).slice(0, COMMITS_PER_MEMBER)
+      return [member.id, rows.map(({ row }) => row)]
+    }),
+  )
+  const rows = [...new Set([...rowsOf.values()].flat())]
+  const commits = listCommitsByRow(rows)
+  const jiraKeys = listLinkedJiraKeys(commits.map(({ id }) => id))
+  const byRow = new Map(
+    commits.map((commit, place) => [
+      rows[place]!,
+      { ...commit, linkedJiraKeys: jiraKeys.get(commit.id) ?? [] },
+    ]),
+  )
+  return new Map([...rowsOf].map(([memberId, own]) => [memberId, own.map(row => byRow.get(row)!)]))
+}
+
+/** By all that is known of the member in Jira and GitLab; one known in neither, by exactly the displayed name. */
+function recognizeCommits(
+  { jiraUserId, displayName }: TeamMember,
+  gitlabUsers: readonly GitLabUser[],
+): (commit: Parameters<ReturnType<typeof authorFinder>>[0]) => boolean {
+  const jiraUser = jiraUserId ? findUserFromDb(jiraUserId) : undefined
+  const people = [...gitlabUsers, ...(jiraUser ? [jiraUser] : [])]
+  if (!people.length) return ({ authorName }) => authorName === displayName
+  const find = authorFinder(people)
+  return commit => !!find(commit)
+}

@@ -1,0 +1,85 @@
+import type { MergeRequest } from '../../shared/mergeRequests'
+import type { TeamBrief, TeamMemberActivity } from '../../shared/teamActivity'
+import { logMain, summarizeError } from '../log'
+import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
+import { saveTeamBrief } from '../store/teams/teamBriefs'
+import { listTeams } from '../store/teams/teams'
+import { writeAgentSummaries } from './briefSummaries'
+import { buildTeamActivity } from './teamActivity'
+
+const WINDOW_HOURS = 24
+const BLOCKER_STALE_DAYS = 3
+const DAY_MS = 86_400_000
+
+type MemberBrief = TeamBrief['members'][number]
+
+/** The last day in a few facts a member. They are kept whether or not a model can put them into words. */
+export async function generateTeamBrief(teamId: string, now: Date): Promise<TeamBrief> {
+  const { team, since, members } = await buildTeamActivity(teamId, now, WINDOW_HOURS)
+  const ticketIds = members.flatMap(({ tickets }) => tickets.map(({ id }) => id))
+  const mergeRequests = listMergeRequestsOfTickets(ticketIds, since)
+  const facts = members.map(activity => describeMember(activity, mergeRequests, now))
+  const summaries = await writeAgentSummaries(team.quartzmillWorkspaceId, facts)
+  const brief: TeamBrief = {
+    teamId,
+    generatedAt: now.toISOString(),
+    members: facts.map(member => {
+      const summary = summaries.get(member.displayName.toLowerCase())
+      return summary ? { ...member, summary } : member
+    }),
+  }
+  saveTeamBrief(brief)
+  return brief
+}
+
+function describeMember(
+  activity: TeamMemberActivity,
+  mergeRequests: ReadonlyMap<string, MergeRequest[]>,
+  now: Date,
+): MemberBrief {
+  const { member, tickets, commits } = activity
+  return {
+    memberId: member.id,
+    displayName: member.displayName,
+    commitCount: commits.length,
+    ticketKeys: tickets.slice(0, 10).map(({ key }) => key),
+    mergeRequests: tickets
+      .flatMap(({ id }) => mergeRequests.get(id) ?? [])
+      .slice(0, 8)
+      .map(({ iid, state, title }) => ({ iid, state, title })),
+    blockers: computeMemberBlockers(activity, now),
+  }
+}
+
+/** What lies still, then what went back. */
+export function computeMemberBlockers(
+  { tickets, statusChanges }: Pick<TeamMemberActivity, 'tickets' | 'statusChanges'>,
+  now: Date,
+): string[] {
+  const moved = new Set(statusChanges.map(({ ticketKey }) => ticketKey))
+  const sitting = tickets.flatMap(({ key, status, updatedAt }) => {
+    const days = Math.floor((now.getTime() - Date.parse(updatedAt)) / DAY_MS)
+    if (status.category !== 'in_progress' || moved.has(key) || days < BLOCKER_STALE_DAYS) return []
+    return [`${key} sitting in ${status.name} for ${days}d with no movement`]
+  })
+  const returned = statusChanges
+    .filter(({ fromStatusName, toStatusCategory }) => fromStatusName && toStatusCategory === 'todo')
+    .map(
+      ({ ticketKey, fromStatusName, toStatusName }) =>
+        `${ticketKey} moved back to ${toStatusName ?? 'To Do'} from ${fromStatusName}`,
+    )
+  return [...sitting, ...returned]
+}
+
+/** One team after another; says how many have a new brief. */
+export async function generateBriefsForWorkspaceTeams(workspaceId: string, now: Date): Promise<number> {
+  let generated = 0
+  for (const { id, name } of listTeams(workspaceId))
+    try {
+      await generateTeamBrief(id, now)
+      generated += 1
+    } catch (error) {
+      logMain('warn', 'team.brief', `Brief generation failed for ${name}`, summarizeError(error))
+    }
+  return generated
+}
