@@ -4,6 +4,7 @@ import {
   type WorkspaceCreateInput,
   type WorkspaceUpdateInput,
 } from '../../shared/workspaces'
+import { cancelWorkspaceTurns } from '../assistant/turns/turnRegistry'
 import { removeMirrors } from '../gitlab/removeMirrors'
 import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections/connections'
 import { getDb, inTransaction } from '../store/database'
@@ -60,6 +61,7 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
   if (workspaces.length <= 1) throw new Error('At least one workspace must remain.')
   if (!workspaces.some(({ id }) => id === workspaceId)) throw new Error('Workspace not found.')
   cancelWorkspaceSyncs(workspaceId)
+  cancelWorkspaceTurns(workspaceId)
   for (const { id } of listConnectionsFromDb(workspaceId)) {
     await removeMirrors(id)
     removeConnectionFromDb(id)

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { brainstormRequests } from '../../../shared/brainstorm'
+import type { ChatBody } from '../../../test/gateway/gateway'
+import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
 import { finishSaving } from '../../shell/saving'
 import { ask } from '../../shell/testing'
@@ -7,9 +9,11 @@ import { createBrainstormDraft, type NewDraft } from '../../store/assistant/brai
 import { appendBrainstormMessage, listBrainstormMessages } from '../../store/assistant/brainstormMessages'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { connect } from '../semantic/testing'
 
 const {
   brainstormSessionCreate,
+  brainstormSendMessage,
   brainstormSessionsList,
   brainstormSessionGet,
   brainstormSessionUpdate,
@@ -85,4 +89,43 @@ test('a draft of an earlier version that is too long leaves its session legible'
   openTestStore()
   draft({ title: 'x'.repeat(300), descriptionMarkdown: 'y'.repeat(30_000) })
   expect(await ask(brainstormDraftsList, { sessionId: 's' })).toHaveLength(1)
+})
+
+test('a talk turns into notes and drafts, which the next question begins with', async () => {
+  const { connection } = await mirrorTestSite([{ summary: 'Slow boarding', description: null }])
+  const gateway = await openTestGateway()
+  connect('openrouter', 'gateway', gateway)
+  const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding' })
+  const [ticket] = listTicketsFromDb(connection.id)
+  const resource = { sessionId, resourceType: 'ticket', resourceId: ticket!.id, label: 'The ticket' }
+  await ask(brainstormResourceAdd, resource)
+  const propose = (title: string) => ({
+    name: 'propose_ticket_draft',
+    arguments: { title, descriptionMarkdown: 'Why and how', labels: ['on board', 5] },
+  })
+  const notes = { name: 'update_context_notes', arguments: { markdown: '# Decided\nBoard by phone' } }
+  const said = [
+    { toolCalls: [notes, propose('Board by phone'), propose('x'.repeat(256))] },
+    'Drafted.',
+    'Yes.',
+  ]
+  gateway.scripts = [() => said.shift()]
+  const send = (id: string) => {
+    const userMessage = { id, role: 'user', content: 'Go on', createdAt: new Date().toISOString() }
+    const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
+    return ask(brainstormSendMessage, input)
+  }
+  expect((await send('1')).message.content).toBe('Drafted.')
+  await send('2')
+  const chats = gateway.asked('POST /chat/completions').map(({ body }) => body as unknown as ChatBody)
+  expect(JSON.parse(String(chats[1]!.messages.at(-1)!.content))).toEqual({
+    error: 'title is too long (max 255 chars).',
+  })
+  expect(await ask(brainstormDraftsList, { sessionId })).toMatchObject([
+    { title: 'Board by phone', labels: ['on-board'], similarTickets: [{ key: ticket!.key }] },
+  ])
+  expect(chats[2]!.messages[0]!.content).toMatch(
+    /- \[ticket\] The ticket\n {2}.+: Slow boarding \[.+\]\n\n## Working context so far\n\n# Decided\nBoard by phone$/,
+  )
+  expect(listBrainstormMessages(sessionId)).toHaveLength(4)
 })

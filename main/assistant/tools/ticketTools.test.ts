@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
 import { listAgentProposals } from '../../store/assistant/proposals'
 import { upsertConnectionToDb } from '../../store/connections/connections'
@@ -15,6 +15,7 @@ const doing = { id: 'doing', name: 'In Progress', category: 'in_progress' } as c
 const done = { id: 'done', name: 'Done', category: 'done' } as const
 
 beforeEach(() => void openTestStore())
+afterEach(() => void vi.unstubAllEnvs())
 
 test('models are offered every tool once, in the order of their sets', () => {
   const names = (tools: typeof brainstormTools) => tools.map(({ definition }) => definition.function.name)
@@ -66,7 +67,9 @@ test('without a Jira of its own, a workspace finds nothing of the others', async
   expect(await callTool('semantic_search', { query: 'ferry' })).toMatchObject({ results: [] })
 })
 
-test('the flow of work is reckoned within the window, in days', async () => {
+test("the flow of work is reckoned within the user's own days", async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  expect(new Date(2025, 2, 10).toISOString()).toBe('2025-03-09T15:00:00.000Z')
   connect('jira', 'c')
   upsertStatuses('c', 'c:project:1', [doing, done])
   upsertTickets(

@@ -5,6 +5,7 @@ import type { ChatBody, Gateway, Script } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { ask, testWindow } from '../../shell/testing'
 import { listAgentMessagesForWorkspace } from '../../store/assistant/agentMessages'
+import { getAgentContextNotes, saveAgentContextNotes } from '../../store/assistant/contextNotes'
 import { listAgentProposals } from '../../store/assistant/proposals'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { listOpenRouterModels } from '../gateway/models'
@@ -99,6 +100,20 @@ test('a question stays with the client it was asked for', async () => {
   expect(listAgentProposals('default')).toMatchObject([{ targetLabel: 'PAY-1 Secret of the first client' }])
   expect(listAgentMessagesForWorkspace('default')).toHaveLength(2)
   expect(await ask(agentListMessages)).toEqual([])
+})
+
+test('a deleted workspace takes its talks along, even one that still goes on', async () => {
+  const { workspaces } = await ask(workspaceRequests.workspacesCreate, { name: 'Former client' })
+  const { id } = workspaces.find(({ name }) => name === 'Former client')!
+  connect('openrouter', 'other gateway', gateway)
+  saveAgentContextNotes(id, 'Their secrets')
+  const held = gateway.hold(CHAT)
+  const answered = expect(ask(agentSendMessage, question())).rejects.toThrow('Turn cancelled.')
+  await held.arrived
+  await ask(workspaceRequests.workspacesDelete, { workspaceId: id })
+  held.release()
+  await answered
+  expect([listAgentMessagesForWorkspace(id), getAgentContextNotes(id)]).toEqual([[], ''])
 })
 
 test('a new question ends the one before, and can itself be stopped', async () => {

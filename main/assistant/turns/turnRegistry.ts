@@ -20,3 +20,8 @@ export function cancelAgentTurn(key: string): boolean {
   controller?.abort()
   return controllersByKey.delete(key)
 }
+
+/** For a workspace that is deleted: no answer is stored for it any more. */
+export function cancelWorkspaceTurns(workspaceId: string): void {
+  for (const key of [...controllersByKey.keys()]) if (key.startsWith(`${workspaceId}:`)) cancelAgentTurn(key)
+}

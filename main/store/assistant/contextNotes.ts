@@ -1,7 +1,5 @@
 import { getDb, statement } from '../database'
-import { writePreferenceRow } from '../workspaces/preferenceRows'
-
-export const notesKey = (workspaceId: string) => `agent-context-notes:${workspaceId}`
+import { notesKey, writePreferenceRow } from '../workspaces/preferenceRows'
 
 /** What the workspace's assistant keeps for itself: one text for all its conversations, empty at first. */
 export function getAgentContextNotes(workspaceId: string): string {

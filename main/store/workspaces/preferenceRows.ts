@@ -13,6 +13,9 @@ import { logMain, summarizeError } from '../../log'
 
 type Members = Record<string, unknown>
 
+/** The assistant's notes lie beside the preferences, as plain text. */
+export const notesKey = (workspaceId: string) => `agent-context-notes:${workspaceId}`
+
 /** Where the workspace part has a member of the same name, it wins. */
 export function mergePreferences<App extends object, Workspace extends object>(
   app: App,

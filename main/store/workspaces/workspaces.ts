@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
 import { DEFAULT_WORKSPACE_ID, type WorkspaceSummary } from '../../../shared/workspaces'
 import { normalizeWorkspaceIconId } from './normalizeWorkspaceIconId'
+import { notesKey } from './preferenceRows'
 
 export interface Workspace extends WorkspaceSummary {
   sortOrder: number
@@ -79,15 +80,25 @@ export function updateWorkspaceInDb(
   return getWorkspaceFromDb(workspaceId, database)
 }
 
+const BRAINSTORM_PARTS = ['brainstorm_resources', 'brainstorm_messages', 'brainstorm_ticket_drafts']
+
 /**
- * Takes the workspace with its preferences, its conversations with the assistant and what that proposed. Its connections go first, each
- * with what is mirrored under it.
+ * Takes the workspace with its preferences, its conversations and brainstorms with the assistant, and what that
+ * noted and proposed. Its connections go first, each with what is mirrored under it.
  */
 export function deleteWorkspaceFromDb(database: Database, workspaceId: string): void {
   database.transaction(() => {
-    for (const table of ['agent_messages', 'agent_conversations', 'agent_proposals'])
+    for (const table of BRAINSTORM_PARTS)
+      database
+        .prepare(
+          `DELETE FROM ${table} WHERE session_id IN (
+             SELECT id FROM brainstorm_sessions WHERE quartzmill_workspace_id = ?)`,
+        )
+        .run(workspaceId)
+    for (const table of ['agent_messages', 'agent_conversations', 'agent_proposals', 'brainstorm_sessions'])
       database.prepare(`DELETE FROM ${table} WHERE quartzmill_workspace_id = ?`).run(workspaceId)
-    database.prepare('DELETE FROM user_preferences WHERE key = ?').run(`workspace:${workspaceId}`)
+    const deletePreference = database.prepare('DELETE FROM user_preferences WHERE key = ?')
+    for (const key of [`workspace:${workspaceId}`, notesKey(workspaceId)]) deletePreference.run(key)
     database.prepare('DELETE FROM quartzmill_workspaces WHERE id = ?').run(workspaceId)
   })()
 }

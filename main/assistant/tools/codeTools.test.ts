@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { BrainstormResource } from '../../../shared/brainstorm'
+import { cloneGitLabMirror } from '../../gitlab/mirrors/cloneGitLabMirror'
+import { connectTestGitLab, storeTestProject } from '../../gitlab/testing'
+import { upsertGitCommits } from '../../store/gitlab/gitCommits'
+import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
+import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
+import { gitCommitId, gitlabUserId } from '../../store/gitlab/recordIds'
+import { upsertUsers } from '../../store/jira/jiraUsers'
+import { upsertSprints } from '../../store/jira/sprints'
+import { upsertTickets } from '../../store/jira/tickets'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { sampleCommit } from '../../store/testing/sampleCommit'
+import { sampleTicket } from '../../store/testing/sampleTickets'
+import { connect } from '../semantic/testing'
+import { callTool } from './testing'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+
+test('a person has what they did under every name, and nothing of their namesakes', async () => {
+  connect('jira', 'c')
+  connect('gitlab', 'g')
+  const eva = { id: 'c:user:eva', displayName: 'Éva Berg', email: 'eva@team.example' }
+  upsertUsers('c', [eva])
+  const user = (number: string, displayName: string, email?: string) =>
+    ({
+      id: gitlabUserId('g', number),
+      displayName,
+      email,
+      username: `user${number}`,
+      providerId: 'gitlab',
+    }) as const
+  upsertGitLabUsers('g', [user('1', 'Night Owl', 'owl@home.example'), user('2', 'Éva Berg')])
+  const link = () =>
+    upsertIdentityLink({
+      ...{ jiraConnectionId: 'c', jiraUserId: eva.id, gitlabConnectionId: 'g', linkSource: 'manual' },
+      gitlabUserId: gitlabUserId('g', '1'),
+    })
+  upsertGitCommits('g', [
+    sampleCommit(1, { authorName: 'x', authorEmail: 'OWL@home.example', linesAdded: 3 }),
+    sampleCommit(2, { authorName: 'night owl', authorEmail: '' }),
+    sampleCommit(3, { authorName: 'Éva Berg', authorEmail: '' }),
+    sampleCommit(20, { authorName: 'Night Owl' }),
+  ])
+  const source = { providerId: 'jira', externalId: '1', url: '' }
+  const dates = { startsAt: '2025-03-01T00:00:00.000Z', endsAt: '2025-03-14T00:00:00.000Z' }
+  const sprint = { id: 'c:sprint:1', projectId: 'c:project:1', name: 'One', state: 'active', source } as const
+  upsertSprints('c', [{ ...sprint, ...dates }])
+  upsertTickets('c', [sampleTicket(1, { assignee: eva, sprint: { id: sprint.id, name: 'One' } })])
+
+  const window = { since: '2025-03-01', until: '2025-03-14' }
+  const activity = () => callTool('get_person_activity', { nameOrEmail: 'éva', ...window })
+  expect(await activity()).toMatchObject({ identityLinked: false, commitCount: 1, ticketsAssigned: 1 })
+  link()
+  expect(await activity()).toMatchObject({
+    ...{ identityLinked: true, commitCount: 2, linesAdded: 3, gitlabUsers: [{ displayName: 'Night Owl' }] },
+    window,
+  })
+  const summarize = 'summarize_sprint_gitlab_commits'
+  const input = { includeUnmatchedAuthors: true, commitLimitPerUser: 0 }
+  const scope = { type: 'sprint', sprintId: sprint.id } as const
+  const summary = await callTool(summarize, input, { scope })
+  expect(summary).toMatchObject({
+    participants: [{ jiraUser: eva, ticketKeys: ['PAY-1'], commitCount: 2, linesAdded: 3 }],
+    unmatchedAuthors: [{ author: 'Éva Berg', commitCount: 1 }],
+  })
+  expect(summary.participants[0].commits).toHaveLength(1)
+  expect(await callTool(summarize, {})).toEqual({
+    error: expect.stringMatching(/^Pass a sprintId or select/),
+  })
+})
+
+test('code is read from its copy here, else from GitLab, and long texts in pages', async () => {
+  const connected = await connectTestGitLab()
+  const { site, connection, access } = connected
+  const long = 'ferry '.repeat(2_000)
+  const files = { 'src/a.txt': long, 'b.txt': 'ferry\n'.repeat(900), 'c.txt': 'x'.repeat(5_000) }
+  const [sha = ''] = await site.push({ message: 'Add boats', files })
+  const project = storeTestProject(connected)
+  const attached = { id: 'r', sessionId: 's', label: 'Shop', addedAt: '' }
+  const resources: BrainstormResource[] = [
+    { ...attached, resourceType: 'gitlab_project', resourceId: project.id },
+  ]
+  const call = (name: string, input: object) => callTool(name, { repoPath: 'SHOP', ...input }, { resources })
+  const readAll = async () => {
+    const pages = []
+    for (let offset = 0; offset !== undefined; offset = pages.at(-1).file.nextOffset)
+      pages.push(await call('read_repo_file', { filePath: 'src/a.txt', offset }))
+    expect(pages.map(({ file }) => file.content).join('')).toBe(long)
+    expect(pages.map(({ file }) => [file.content.length, file.truncated])).toEqual([
+      [8_000, true],
+      [4_000, undefined],
+    ])
+    return pages[0].source
+  }
+  expect(await callTool('browse_repo_tree', {})).toEqual({
+    error: 'No repos are attached to this session. Ask the user to attach one via "Add context" first.',
+  })
+  expect(await call('browse_repo_tree', { repoPath: 'boat' })).toEqual({
+    error: 'No attached repo matches "boat".',
+  })
+  expect(await readAll()).toBe('api')
+  expect(await call('git_log_for_path', { filePath: 'src' })).toEqual({
+    error: 'This repo has no ready local mirror. Clone it from the Repos view to enable path history.',
+  })
+
+  const mirrorPath = await cloneGitLabMirror({ connection, access }, project)
+  updateGitLabProjectMirror(project.id, { mirrorStatus: 'ready', mirrorPath })
+  expect(await readAll()).toBe('mirror')
+  expect(await call('git_log_for_path', { filePath: 'src' })).toMatchObject({
+    commits: [{ sha: sha.slice(0, 8), title: 'Add boats' }],
+  })
+  const [found] = await call('search_repo_code', { query: 'nowhere' })
+  expect(found).toEqual({ repo: 'quartz/shop', source: 'mirror', matches: [] })
+
+  const id = gitCommitId(connection.id, '41', sha)
+  upsertGitCommits(connection.id, [{ ...sampleCommit(1), id, projectId: project.id, sha }])
+  const diff = await call('get_commit_diff', { sha: sha.slice(0, 7) })
+  expect(diff).toMatchObject({ truncated: true, totalFiles: 3 })
+  const length = diff.files.reduce((sum: number, file: { diff: string }) => sum + file.diff.length, 0)
+  expect(length).toBe(8_000)
+  expect(await call('get_commit_diff', { sha: sha.slice(0, 6) })).toEqual({
+    error: `Commit not found in cache: ${sha.slice(0, 6)}`,
+  })
+})
