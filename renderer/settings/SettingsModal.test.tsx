@@ -122,6 +122,23 @@ test('a connection is removed once it is agreed to, and a failure is told', asyn
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^database is locked$/)
 })
 
+test('the keyboard stays at a service whose connection has gone', async () => {
+  const connected = connectionOf('gitlab')
+  const open = (connection: typeof connected) =>
+    show(
+      <SettingsModal
+        {...quietSettings}
+        activeTab="connections"
+        connections={[connection]}
+        onDisconnectGitLab={async () => open({ ...connected, id: 'gitlab', status: 'disconnected' })}
+      />,
+    )
+  open(connected)
+  await button('Disconnect GitLab').click()
+  await button('Disconnect').click()
+  await expect.element(button('Connect GitLab')).toHaveFocus()
+})
+
 test('a theme is worn before it is saved', async () => {
   const onWorkspaceThemeChange = vi.fn(() => expect(document.documentElement.dataset.theme).toBe('glacier'))
   show(<SettingsModal {...quietSettings} activeTab="appearance" {...{ onWorkspaceThemeChange }} />)

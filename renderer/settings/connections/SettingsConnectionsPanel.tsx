@@ -64,7 +64,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
         <tbody>
           {listed.map(connection => (
             <SettingsConnectionRow
-              key={connection.id}
+              key={connection.providerId}
               ref={connection.providerId === focusProviderId ? row : undefined}
               connection={connection}
               capability={managed?.capabilities.find(

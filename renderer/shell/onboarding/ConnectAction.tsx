@@ -7,9 +7,17 @@ interface ConnectActionProps {
   label: string
   onClick: () => void
   optional?: boolean
+  /** The step to take now. */
+  next?: boolean
 }
 
-export function ConnectAction({ connected, label, onClick, optional = false }: ConnectActionProps) {
+export function ConnectAction({
+  connected,
+  label,
+  onClick,
+  optional = false,
+  next = false,
+}: ConnectActionProps) {
   if (connected) {
     return (
       <p className="onboarding__connected">
@@ -19,7 +27,7 @@ export function ConnectAction({ connected, label, onClick, optional = false }: C
     )
   }
   return (
-    <Button look={optional ? undefined : 'primary'} onClick={onClick}>
+    <Button look={next ? 'primary' : undefined} onClick={onClick}>
       {label}
     </Button>
   )

@@ -37,8 +37,13 @@ export function WorkspaceEmptyOnboarding({
             : 'This workspace has no integrations yet. Connect the tools you use for this client or project — credentials stay isolated from your other workspaces.'}
         </p>
         <div className="onboarding__actions">
-          <ConnectAction label="Connect Jira" connected={jiraConnected} onClick={onConnectJira} />
-          <ConnectAction label="Connect GitLab" connected={gitlabConnected} onClick={onConnectGitLab} />
+          <ConnectAction label="Connect Jira" connected={jiraConnected} onClick={onConnectJira} next />
+          <ConnectAction
+            label="Connect GitLab"
+            connected={gitlabConnected}
+            onClick={onConnectGitLab}
+            next={jiraConnected}
+          />
           {offeredServices.has('openrouter') && (
             <ConnectAction
               label="Connect OpenRouter"
