@@ -3,6 +3,7 @@ import type { AdfNode } from './adf'
 import { adfNodeToMarkdown } from './adfToMarkdown'
 import { mapTexts } from './mapTexts'
 import { joinBlocks } from './markdownParts'
+import { TRACE_MARK, traceMarks, withoutTraceMarks } from './traceMarks'
 
 /** A line of one text of the nodes, and where it stands in a line of their markdown. */
 interface Stretch {
@@ -71,10 +72,6 @@ function beginning(line: string): string | undefined {
   return /^(#{1,6}\s|`{3}|(?:-{3,}|\*{3,}|_{3,})\s*$)/.exec(text)?.[0]
 }
 
-/** Characters that no text may hold, by the standard's own word. */
-const [BEGIN, NUMBERED, END] = ['\uFDD0', '\uFDD1', '\uFDD2']
-const TRACED = new RegExp(`${BEGIN}(\\d+)${NUMBERED}|${END}`, 'g')
-
 interface TracedLine {
   text: number
   line: number
@@ -97,7 +94,7 @@ function traceTexts(nodes: readonly AdfNode[], lines: readonly string[]) {
       const trail = isLast || isAlone ? written.slice(written.trimEnd().length) : ''
       traced.push({ text: texts.length - 1, line, lead, trail })
       const inner = written.slice(lead.length, written.length - trail.length)
-      return lead + BEGIN + (traced.length - 1) + NUMBERED + inner + END + trail
+      return lead + traceMarks(traced.length - 1, inner) + trail
     }
     return own.map(trace).join('\n')
   })
@@ -107,11 +104,11 @@ function traceTexts(nodes: readonly AdfNode[], lines: readonly string[]) {
 
 function readTrace(marked: string, line: string | undefined, traced: readonly TracedLine[]): Stretch[] {
   // Written otherwise with marks than without them, it tells nothing.
-  if (marked.replace(TRACED, '') !== line) return []
+  if (withoutTraceMarks(marked) !== line) return []
   const stretches: Stretch[] = []
   let marks = 0
   let trail = ''
-  for (const { index, 0: mark, 1: number } of marked.matchAll(TRACED)) {
+  for (const { index, 0: mark, 1: number } of marked.matchAll(TRACE_MARK)) {
     const at = index - marks
     marks += mark.length
     if (number) {

@@ -1,4 +1,5 @@
 import { isBlank } from '../../../shared/text/markdownLines'
+import { withoutTraceMarks } from './traceMarks'
 
 /** Confluence refuses a page for one of them. */
 export function withoutControlCharacters(text: string): string {
@@ -69,8 +70,9 @@ export function linkTarget(href: string): string {
 
 /** A single "*" beside a letter is a character: see `findInlineForms`. */
 export function touchesLetters(before: string, inner: string, after = ''): boolean {
+  const [start, own, end] = [before, inner, after].map(withoutTraceMarks) as [string, string, string]
   return (
-    (/[\p{L}\p{N}]$/u.test(before) && /^[^\s*]/.test(inner)) ||
-    (/^[\p{L}\p{N}]/u.test(after) && /[^\s*]$/.test(inner))
+    (/[\p{L}\p{N}]$/u.test(start) && /^[^\s*]/.test(own)) ||
+    (/^[\p{L}\p{N}]/u.test(end) && /[^\s*]$/.test(own))
   )
 }

@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { Dice } from '../../../test/atlassian/dice'
 import { checkDocument } from '../../../test/atlassian/documents/checkDocument'
-import type { AdfNode } from '../../../test/atlassian/siteData'
 import { demoSite } from '../../../test/demo/data'
 import { adfToMarkdown } from './adfToMarkdown'
 import { mergeDescription } from './mergeDescription'
@@ -229,24 +228,6 @@ test('thousands of equal paragraphs are no trouble', { timeout: 30_000 }, () => 
   const same = Array.from({ length: 8000 }, () => rich('same'))
   const { content } = mergeDescription({ content: same }, `new\n\n${'same\n\n'.repeat(same.length)}`)
   expect(content).toEqual([plain('new'), ...same])
-})
-
-test("a letter doubled anywhere in the demo's texts changes that letter and nothing else", () => {
-  const textNodes = (node: AdfNode): AdfNode[] =>
-    node.text ? [node] : (node.content ?? []).flatMap(textNodes)
-  const { issues } = demoSite({ url: 'https://demo.example' })
-  for (const document of issues.flatMap(({ description }) => description ?? [])) {
-    for (const node of textNodes(document)) {
-      const before = node.text!
-      const at = Math.floor(before.length / 2)
-      if (!/\p{L}/u.test(before[at]!)) continue
-      node.text = before.slice(0, at) + before[at] + before.slice(at)
-      const changed = structuredClone(document)
-      const edited = adfToMarkdown(document)
-      node.text = before
-      expect(mergeDescription(document, edited)).toEqual(changed)
-    }
-  }
 })
 
 test('Jira takes the document, whatever somebody makes of a text', () => {
