@@ -169,6 +169,17 @@ test.each<Case>([
     after: [rich('a'), list(item(plain('b')))],
   },
   {
+    name: 'what is written into a fold stays in it',
+    before: [rich('x'), expand, rich('z')],
+    edit: markdown => markdown.replace('**Log**', 'y\n\n**Log**').replace('\nb', '\n- c\n\nb'),
+    after: [
+      rich('x'),
+      plain('y'),
+      { ...expand, content: [rich('a'), list(item(plain('c'))), rich('b')] },
+      rich('z'),
+    ],
+  },
+  {
     name: 'a new row leaves the others as they are',
     before: [{ ...table, content: [row(cell('a'), cell('b|c')), row(cell('d'), cell(''))] }],
     edit: markdown => `${markdown}\n| e | f |`,

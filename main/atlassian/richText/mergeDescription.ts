@@ -40,9 +40,22 @@ function replaceNodes(replaced: AdfNode[], texts: string[], written: string): Ad
   if (isBlank(written)) return withUnseen([], replaced, texts)
   const corrected = editTexts(replaced, written)
   if (corrected) return corrected
-  const { content } = markdownToAdf(written, new NamedNodes(replaced))
   const seen = replaced.filter((_, place) => texts[place])
+  const unfolded = seen.length === 1 && seen[0]!.type === 'expand' ? mergeFold(seen[0]!, written) : undefined
+  if (unfolded) return withUnseen(unfolded, replaced, texts)
+  const { content } = markdownToAdf(written, new NamedNodes(replaced))
   return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
+}
+
+/** What is written under the title of a fold stays in it. */
+function mergeFold(fold: AdfNode, written: string): AdfNode[] | undefined {
+  const lines = splitLines(written)
+  const [title] = splitLines(adfNodeToMarkdown(fold))
+  const start = lines.indexOf(title!)
+  if (start < 0) return undefined
+  const before = lines.slice(0, start).join('\n')
+  const { content } = mergeDescription(fold, lines.slice(start + 1).join('\n'))
+  return [...(isBlank(before) ? [] : markdownToAdf(before).content), { ...fold, content }]
 }
 
 /**
