@@ -80,7 +80,10 @@ export const workspaceSyncStatusSchema = z.object({
   providers: syncFreshnessSchema.array(),
   recentRuns: syncRunSchema.array(),
   lastCheckedAt: z.string().optional(),
+  /** Through the connections that there are now. */
   lastSyncedAt: z.string().optional(),
+  /** When the first provider is checked again, while that happens by itself. */
+  nextCheckAt: z.string().optional(),
   updatedAt: z.string().optional(),
 })
 export type WorkspaceSyncStatus = z.output<typeof workspaceSyncStatusSchema>

@@ -1,6 +1,8 @@
 import type { ConnectionSummary } from '../../shared/connections'
 import { providers } from '../../shared/providers'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
+import { latestSyncMetadataTime } from '../store/sync/syncMetadata'
+import { syncScopes } from '../store/sync/syncScopes'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 
 /** The active workspace's connections, and a placeholder for each provider that it has none of. */
@@ -17,9 +19,10 @@ export function listConnections(): ConnectionSummary[] {
 
 /** Confluence is reached with the Jira connection's site and token. */
 function confluenceOfJira(jira: ConnectionSummary, displayName: string): ConnectionSummary {
-  const { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, lastSyncedAt, status } = jira
-  const shared = { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, lastSyncedAt, status }
-  return { ...shared, id: `confluence-${jira.id}`, providerId: 'confluence', displayName }
+  const { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status } = jira
+  const shared = { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status }
+  const lastSyncedAt = latestSyncMetadataTime(jira.id, syncScopes.pages)
+  return { ...shared, id: `confluence-${jira.id}`, providerId: 'confluence', displayName, lastSyncedAt }
 }
 
 function disconnectedPlaceholder(providerId: string, displayName: string): ConnectionSummary {

@@ -25,6 +25,8 @@ export type Tell = <Progress extends z.ZodType>(
 /** How a service is kept fresh, always for the active workspace. Every service brings one, and all are run alike. */
 export interface ProviderSync {
   providerId: Exclude<SyncProviderId, 'all'>
+  /** True while the user has left out everything that there is to sync. */
+  isResting?(connection: ConnectionSummary): boolean
   /** Cheap: it only asks whether there is anything to sync. Nothing where the site doesn't have the service. */
   check(connection: ConnectionSummary): Promise<Finding | undefined>
   run(cancellation: SyncCancellation, tell: Tell): Promise<SyncOutcome>

@@ -1,6 +1,10 @@
+import type { DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { subtractOverlap } from '../../http/subtractOverlap'
-import { listConfluenceDocsMissingBodies } from '../../store/confluence/confluenceDocs'
+import {
+  listConfluenceDocBodyStates,
+  listConfluenceDocsMissingBodies,
+} from '../../store/confluence/confluenceDocs'
 import { type ConfluenceSpace, listConfluenceSpacesFromDb } from '../../store/confluence/confluenceSpaces'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
@@ -26,16 +30,19 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   )
   if (!spaces.length) return { freshness: 'unknown', pendingSummary: { spaces: 0 } }
 
-  const refreshed = chosen ? spaces : joinSpaces(cached, listed)
-  const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, confluenceSyncScope(refreshed))
+  // A sync reads all spaces, whichever is looked at.
+  const scope = confluenceSyncScope(joinSpaces(cached, listed))
+  const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
   // Without a cursor all is new: a refresh lists it soon enough.
   const changed =
     cursor &&
-    (await listConfluencePages(site, spaces, {
-      limit: CONFLUENCE_PROBE_LIMIT,
-      updatedSince: subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
-      isWholeSite: !chosen,
-    }))
+    withoutMirrored(
+      await listConfluencePages(site, spaces, {
+        limit: CONFLUENCE_PROBE_LIMIT,
+        updatedSince: subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
+        isWholeSite: !chosen,
+      }),
+    )
   const keys = spaces.map(({ key }) => key)
   const missingBodyCount = listConfluenceDocsMissingBodies(connection.id, BODIES_LOOKED_FOR).filter(
     ({ spaceId }) => keys.includes(spaceId),
@@ -47,6 +54,11 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
     lastSyncedAt: cursor?.lastSyncedAt,
     pendingSummary: { spaces: keys, changedDocs: changed?.length, missingBodyCount },
   }
+}
+
+function withoutMirrored(docs: readonly DocSummary[]): DocSummary[] {
+  const mirrored = listConfluenceDocBodyStates(docs.map(({ id }) => id))
+  return docs.filter(({ id, updatedAt }) => mirrored.get(id)?.updatedAt !== updatedAt)
 }
 
 /** A refresh goes by the cached spaces once those that are listed have joined them. */

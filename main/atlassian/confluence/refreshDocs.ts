@@ -5,7 +5,7 @@ import type {
   DocSummary,
 } from '../../../shared/confluence'
 import type { Site } from '../../http/accessSource'
-import { failedWith } from '../../http/errors'
+import { failedWith, SyncCancelled } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
@@ -144,6 +144,7 @@ async function prefetchConfluenceBodies(
       store(() => upsertConfluenceDocument(connection.id, document))
       return true
     } catch (error) {
+      if (error instanceof SyncCancelled) throw error
       if (failedWith(error, 404)) store(() => upsertConfluenceDocument(connection.id, withoutText(doc)))
       return false
     }

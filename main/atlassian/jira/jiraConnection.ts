@@ -62,7 +62,6 @@ export function createJiraConnection(input: JiraConnectInput, result: JiraConnec
     baseUrl: result.baseUrl,
     accountEmail: result.accountEmail || input.email,
     status: 'connected',
-    lastSyncedAt: new Date().toISOString(),
   }
 }
 

@@ -5,11 +5,16 @@ import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
+import { selectNewerTickets } from '../../store/jira/tickets'
+import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { maxIso } from '../../store/sync/workspaceSyncStatus'
+import { listTeams } from '../../store/teams/teams'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Finding } from '../../sync/ProviderSync'
 import { ensureJiraAccountTimeZone } from '../jira/account'
 import { listJiraTicketPage } from '../jira/tickets'
 import { atlassianSite, resolveAtlassianReadAccess } from '../readAccess'
+import { INITIAL_SYNC_SCOPE } from './finishRun'
 import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from './projectCursor'
 import { getTicketCommentsSyncedAt } from './ticketComments'
 
@@ -27,11 +32,12 @@ interface JiraProjectProbe {
 
 /** Whether Jira has anything new, found out with one short search for each project. */
 export async function checkJiraFreshness(connection: ConnectionSummary): Promise<Finding> {
+  if (hasNoSpaceToSync(connection)) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
   await resolveAtlassianReadAccess(connection, 'jira-read')
+  const selected = listSelectedProjectsFromDb(connection.id)
+  if (!selected.length) return { freshness: 'changes_available', pendingSummary: { selectedProjects: 0 } }
   const site = atlassianSite(connection, 'jira-read')
   await ensureJiraAccountTimeZone(site)
-  const selected = listSelectedProjectsFromDb(connection.id)
-  if (!selected.length) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
   const probes = await mapConcurrent(selected, selected.length, project => probeJiraProject(site, project))
   const changed = probes.filter(probe => probe.changed)
   return {
@@ -49,6 +55,11 @@ export async function checkJiraFreshness(connection: ConnectionSummary): Promise
   }
 }
 
+/** Once a first sync has found the projects, it is for the user to leave all of them out. */
+export function hasNoSpaceToSync({ id }: ConnectionSummary): boolean {
+  return !listSelectedProjectsFromDb(id).length && !!getSyncMetadata(id, INITIAL_SYNC_SCOPE)
+}
+
 export async function probeJiraProject(site: Site, project: Project): Promise<JiraProjectProbe> {
   const { lastSyncedAt, backfillBefore } = getProjectCursor(site.connection.id, project.id) ?? {}
   const page = await listJiraTicketPage(site, [project.key], {
@@ -61,11 +72,13 @@ export async function probeJiraProject(site: Site, project: Project): Promise<Ji
   // Jira refuses to search a project that was archived or hidden. A sync notices, and leaves it out from then on.
   if (!page) return { projectKey: project.key, changed: true, changedTickets: 0, commentGapTickets: 0 }
   const { tickets } = page
+  // A sync in the background reads comments for the teams' standups alone.
+  const withComments = listTeams(getActiveWorkspaceId()).length ? tickets : []
   const found = {
     lastSyncedAt,
     backfillBefore,
-    changedTickets: tickets.length,
-    commentGapTickets: tickets.filter(
+    changedTickets: selectNewerTickets(tickets).length,
+    commentGapTickets: withComments.filter(
       ({ id, updatedAt }) => updatedAt > (getTicketCommentsSyncedAt(site.connection.id, id) ?? ''),
     ).length,
   }

@@ -4,13 +4,14 @@ import type { SyncRunStatus } from '../../../shared/sync'
 import { listTeams } from '../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { ProviderSync } from '../../sync/ProviderSync'
-import { checkJiraFreshness } from './checkJiraFreshness'
+import { checkJiraFreshness, hasNoSpaceToSync } from './checkJiraFreshness'
 import { syncJira } from './syncJira'
 
 const LEAST_COMMENT_WINDOW_HOURS = 24
 
 export const jiraProviderSync: ProviderSync = {
   providerId: 'jira',
+  isResting: hasNoSpaceToSync,
   check: checkJiraFreshness,
   async run(cancellation, tell) {
     const result = await syncJira({

@@ -15,7 +15,7 @@ export async function checkGitLabFreshness(connection: ConnectionSummary): Promi
   const selected = listSelectedGitLabProjectsFromDb(connection.id)
   if (!selected.length)
     return {
-      freshness: hadFirstSync(connection.id) ? 'unknown' : 'changes_available',
+      freshness: hasNoProjectToSync(connection) ? 'unknown' : 'changes_available',
       pendingSummary: { selectedProjects: 0 },
     }
   const projects = unionWithTeamProjects(connection.id, selected)
@@ -28,4 +28,8 @@ export async function checkGitLabFreshness(connection: ConnectionSummary): Promi
       activeProjects: active.map(({ pathWithNamespace }) => pathWithNamespace),
     },
   }
+}
+
+export function hasNoProjectToSync({ id }: ConnectionSummary): boolean {
+  return hadFirstSync(id) && !listSelectedGitLabProjectsFromDb(id).length
 }

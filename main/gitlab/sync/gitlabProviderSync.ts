@@ -2,11 +2,12 @@ import { gitlabEvents } from '../../../shared/gitlab'
 import type { GitLabSyncResult } from '../../../shared/gitlabSync'
 import type { SyncRunStatus } from '../../../shared/sync'
 import type { ProviderSync } from '../../sync/ProviderSync'
-import { checkGitLabFreshness } from './checkGitLabFreshness'
+import { checkGitLabFreshness, hasNoProjectToSync } from './checkGitLabFreshness'
 import { syncGitLab } from './syncGitLab'
 
 export const gitlabProviderSync: ProviderSync = {
   providerId: 'gitlab',
+  isResting: hasNoProjectToSync,
   check: checkGitLabFreshness,
   async run(cancellation, tell) {
     const result = await syncGitLab({

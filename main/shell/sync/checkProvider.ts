@@ -2,16 +2,19 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import { providers } from '../../../shared/providers'
 import type { SyncFreshness } from '../../../shared/sync'
 import { SyncCancelled } from '../../http/errors'
-import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { deleteSyncFreshnessForProvider } from '../../store/sync/syncFreshness'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { markProviderNeedsAttention, storeOnlyRow } from './freshnessMarks'
 
-/** The connection that a provider of the active workspace is synced through. */
-export function findSyncedConnection(providerId: ProviderSync['providerId']): ConnectionSummary | undefined {
+/** The connection that one of a workspace's providers is synced through. */
+export function findSyncedConnection(
+  workspaceId: string,
+  providerId: ProviderSync['providerId'],
+): ConnectionSummary | undefined {
   const through = providers.find(({ syncs }) => syncs?.includes(providerId))
-  const connection = through && findConnectionForActiveWorkspace(through.id)
+  const connection = through && findConnectionByWorkspaceAndProviderFromDb(workspaceId, through.id)
   return connection?.status === 'connected' ? connection : undefined
 }
 
@@ -23,7 +26,7 @@ export async function checkProvider(
   { providerId, check }: ProviderSync,
   workspaceId: string,
 ): Promise<SyncFreshness | undefined> {
-  const connection = findSyncedConnection(providerId)
+  const connection = findSyncedConnection(workspaceId, providerId)
   if (!connection) return undefined
   const whole = { workspaceId, providerId, scopeType: 'provider', scopeKey: providerId } as const
   const lastCheckedAt = new Date().toISOString()

@@ -13,7 +13,7 @@ import { gitlabSyncStatus } from '../../gitlab/sync/gitlabProviderSync'
 import { syncGitLab } from '../../gitlab/sync/syncGitLab'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { withGitLabSyncSlot, withJiraSyncSlot } from '../../sync/syncRegistry'
+import { cancellable, withGitLabSyncSlot, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { recordSync, type SyncEnd } from './recordSync'
 import { progressOf } from './shownWorkspace'
 
@@ -109,17 +109,18 @@ export function runManualGitLabSync(input: GitLabSyncInput, caller: AppWindow): 
 export async function runManualConfluenceRefresh({
   spaceKeys = [],
 }: ConfluenceRefreshInput): Promise<ConfluenceRefreshResult> {
+  const workspaceId = getActiveWorkspaceId()
   const connectionId = findConnectionForActiveWorkspace('jira')?.id
   const end = await recordSync({
     run: {
-      workspaceId: getActiveWorkspaceId(),
+      workspaceId,
       connectionId,
       ...scopeOf('confluence', 'confluence-space', spaceKeys),
       trigger: 'manual',
       summary: { spaceKeys },
     },
     connectionId,
-    sync: () => refreshConfluenceDocs({ spaceKeys }),
+    sync: () => cancellable(workspaceId, () => refreshConfluenceDocs({ spaceKeys })),
     outcomeOf(result) {
       const { status, summary } = confluenceOutcome(result)
       return { status, summary: { ...summary, spaceKeys } }

@@ -23,7 +23,7 @@ interface RecordedSync<Result> {
   /** What is recorded of a failure that isn't an error. */
   unknownFailure: string
   /** Writes the provider's freshness, unless the connection has gone. */
-  mark?: (end: SyncEnd<Result>) => void
+  mark?: (status: SyncRunStatus, end: SyncEnd<Result>) => void
 }
 
 /** Records a sync from its beginning to its end, whatever that is, and tells the page. */
@@ -45,7 +45,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
         finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
       } else {
         finishSyncRun(id, outcome)
-        mark?.(end)
+        mark?.(outcome.status, end)
       }
     })
     broadcastSyncStatus(run.workspaceId)

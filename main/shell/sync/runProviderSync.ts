@@ -49,18 +49,20 @@ async function syncNews(
     return
   }
   const { scopeType, scopeKey, pendingSummary } = news
+  const connectionId = findSyncedConnection(workspaceId, providerId)?.id
   await slots.during(workspaceId, cancellation =>
     recordSync({
-      run: { workspaceId, providerId, scopeType, scopeKey, trigger, summary: pendingSummary },
-      connectionId: findSyncedConnection(providerId)?.id,
+      run: { workspaceId, connectionId, providerId, scopeType, scopeKey, trigger, summary: pendingSummary },
+      connectionId,
       async sync() {
         markProviderSyncing(news)
         return run(cancellation, progressOf(workspaceId))
       },
       outcomeOf: outcome => outcome,
       unknownFailure: 'Unable to run background sync.',
-      mark(end) {
-        if (cancellation.cancelled) upsertSyncFreshness(news)
+      mark(status, end) {
+        // What it was to fetch is still to be had.
+        if (status === 'cancelled') upsertSyncFreshness(news)
         else if ('result' in end) markProviderFresh(news, end.result.lastSyncedAt)
         else markProviderNeedsAttention(news, end.message)
       },

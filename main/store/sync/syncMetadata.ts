@@ -56,6 +56,11 @@ export function listSyncMetadataByScopePrefix<Metadata extends object>(
   return new Map(rows.map(([scope, metadata]) => [scope, JSON.parse(metadata)]))
 }
 
+export function latestSyncMetadataTime(connectionId: string, prefix: string): string | undefined {
+  const time = statement<string | null>(`SELECT max(last_synced_at) ${WITH_PREFIX}`).pluck()
+  return time.get({ connectionId, prefix }) ?? undefined
+}
+
 export function deleteSyncMetadataByScopePrefix(connectionId: string, prefix: string): number {
   return statement(`DELETE ${WITH_PREFIX}`).run({ connectionId, prefix }).changes
 }

@@ -68,6 +68,16 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
     .map(rowToSyncRun)
 }
 
+const LATEST_END = `
+  SELECT max(finished_at) FROM sync_runs
+  WHERE workspace_id = @workspaceId AND status IN ('success', 'partial')
+        AND connection_id IN (SELECT id FROM connections)`
+
+/** When the workspace was last synced through a connection that is still there. */
+export function latestSyncEnd(workspaceId: string): string | undefined {
+  return statement<string | null>(LATEST_END).pluck().get({ workspaceId }) ?? undefined
+}
+
 type SyncRunRow = Omit<SyncRun, 'summary'> & { summary: string }
 
 function rowToSyncRun(row: SyncRunRow): SyncRun {

@@ -1,6 +1,6 @@
 import type { SyncFreshness, SyncFreshnessState, SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
 import { listSyncFreshnessForWorkspace } from './syncFreshness'
-import { listRecentSyncRuns } from './syncRuns'
+import { latestSyncEnd, listRecentSyncRuns } from './syncRuns'
 
 /** How long a sync may go on without a word before it counts as stuck. */
 const STALE_SYNCING_MS = 30 * 60_000
@@ -14,7 +14,8 @@ export function getWorkspaceSyncStatus(workspaceId: string, recentRunCount = 10)
     providers,
     recentRuns,
     lastCheckedAt: maxIso(providers.map(provider => provider.lastCheckedAt)),
-    lastSyncedAt: maxIso(providers.map(provider => provider.lastSyncedAt)),
+    // A sync that the user asked for is recorded as a run, and nowhere else.
+    lastSyncedAt: maxIso([latestSyncEnd(workspaceId), ...providers.map(provider => provider.lastSyncedAt)]),
     updatedAt: maxIso(providers.map(provider => provider.updatedAt)),
   }
 }
