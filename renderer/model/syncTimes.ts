@@ -1,17 +1,6 @@
 import type { WorkspaceSyncStatus } from '../../shared/sync'
 import { parseTime } from './parseTime'
 
-/** A sync of one provider that the user asked for is recorded as a run, and nowhere else in the status. */
-export function latestSync({ lastSyncedAt, recentRuns }: WorkspaceSyncStatus): string | undefined {
-  const ends = recentRuns
-    .filter(({ status }) => status === 'success' || status === 'partial')
-    .map(({ finishedAt }) => finishedAt)
-  return [lastSyncedAt, ...ends]
-    .filter(time => time !== undefined)
-    .sort()
-    .at(-1)
-}
-
 export function formatSyncTime(value: string | undefined): string {
   const time = parseTime(value)
   if (time === undefined) return 'never'
@@ -23,11 +12,10 @@ export function formatSyncTime(value: string | undefined): string {
   })
 }
 
-/** When the next provider is due to be checked; nothing without a time still to come. */
+/** When a provider is checked again by itself; nothing without a time still to come. */
 export function nextScheduledSync(status: WorkspaceSyncStatus | undefined, now: number): number | undefined {
-  const times = (status?.providers ?? []).flatMap(({ nextCheckAt }) => parseTime(nextCheckAt) ?? [])
-  const due = Math.min(...times.filter(time => time > now))
-  return Number.isFinite(due) ? due : undefined
+  const due = parseTime(status?.nextCheckAt)
+  return due !== undefined && due > now ? due : undefined
 }
 
 export function formatRelativeFromNow(target: number, now: number): string {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { SyncFreshness, SyncFreshnessState } from '../../../shared/sync'
+import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from './syncFreshness'
@@ -12,8 +13,9 @@ import {
 import { beginSyncRun, finishSyncRun, getSyncRun, listRecentSyncRuns } from './syncRuns'
 import { aggregateWorkspaceFreshness, getWorkspaceSyncStatus } from './workspaceSyncStatus'
 
-const run = (startedAt?: string) =>
+const run = (startedAt?: string, connectionId?: string) =>
   beginSyncRun({
+    ...(connectionId && { connectionId }),
     workspaceId: 'w',
     providerId: 'jira',
     scopeType: 'provider',
@@ -51,6 +53,20 @@ test('keeps one record for each connection and scope', () => {
   ])
   expect(deleteSyncMetadataByScopePrefix('c', 'jira-comments:')).toBe(2)
   expect(getSyncMetadata('c', 'jira-project:1')).toEqual({ scope: 'jira-project:1' })
+})
+
+test('the last sync is one that went through, with a connection that is still there', () => {
+  const connection = { id: 'c', quartzmillWorkspaceId: 'w', providerId: 'jira', displayName: 'Jira' } as const
+  upsertConnectionToDb({ ...connection, status: 'connected' })
+  const ends = [
+    ['c', 'partial', 30],
+    ['c', 'failed', 20],
+    ['replaced', 'success', 10],
+  ] as const
+  for (const [connectionId, status, minutes] of ends)
+    finishSyncRun(run(undefined, connectionId).id, { status, finishedAt: minutesAgo(minutes) })
+  const { lastSyncedAt } = getWorkspaceSyncStatus('w')
+  expect(Math.round((Date.now() - Date.parse(lastSyncedAt!)) / 60_000)).toBe(30)
 })
 
 test('a run keeps its summary until its outcome brings another', () => {

@@ -223,7 +223,7 @@ export function Section() {
             setSyncing(true)
             await pause()
             setSyncing(false)
-            return false
+            return 'No route to Jira.'
           }}
           jiraConnected={jiraOn}
           projects={(jiraOn ? PROJECTS : []).map(project => ({

@@ -7,7 +7,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { Select } from '../../foundation/controls/select/Select'
-import { formatSyncTime, latestSync } from '../../model/syncTimes'
+import { formatSyncTime } from '../../model/syncTimes'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { useAttempt } from '../useAttempt'
 import { inWords, syncCadences, syncCadenceValue, syncStatusLabel } from './syncWords'
@@ -18,12 +18,19 @@ const OUTCOME_TONES: Partial<Record<SyncRun['status'], string>> = { failed: 'bad
 export interface SyncCenterProps extends AutoSyncIntervals {
   workspaceId: string
   syncNowRunning: boolean
-  /** Tells whether nothing failed. */
-  onSyncNow: () => Promise<boolean>
+  /** Tells what failed, if anything did. */
+  onSyncNow: () => Promise<string | undefined>
 }
 
 export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...intervals }: SyncCenterProps) {
-  const { status, runs, loading, failed, refresh, syncNow } = useSyncCenter(workspaceId, onSyncNow)
+  const {
+    status,
+    runs,
+    loading,
+    failure: syncFailure,
+    refresh,
+    syncNow,
+  } = useSyncCenter(workspaceId, onSyncNow)
   const { failure, attempt } = useAttempt()
   const changeAll = (seconds: number) =>
     Promise.all([
@@ -38,7 +45,7 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
           level={4}
           label="Sync center"
           title={syncStatusLabel(status)}
-          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status && latestSync(status))}`}
+          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status?.lastSyncedAt)}`}
         />
         <div className="settings-actions">
           <Button icon={RefreshCw} busy={loading} onClick={refresh}>
@@ -49,9 +56,9 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
           </Button>
         </div>
       </div>
-      {failed && (
+      {syncFailure && (
         <Banner tone="bad" boxed>
-          Unable to load sync status.
+          {syncFailure}
         </Banner>
       )}
       {status && status.providers.length > 0 ? (

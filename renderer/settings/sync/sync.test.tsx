@@ -60,7 +60,7 @@ test('what is told counts, unless it is older or about another workspace', async
 })
 
 test('a failed sync keeps the status shown before, and a good one takes the banner away', async () => {
-  const onSyncNow = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const onSyncNow = vi.fn().mockResolvedValueOnce('No route to Jira.').mockResolvedValue(undefined)
   const push = openSyncTab(
     { getSyncStatus: async () => here('unknown', { lastCheckedAt: '2027-03-05T15:07' }) },
     { onSyncNow },
@@ -68,7 +68,7 @@ test('a failed sync keeps the status shown before, and a good one takes the bann
   await expect.element(page.getByText('Last checked Mar 5, 3:07 PM · last synced never')).toBeVisible()
   await expect.element(page.getByText('No sync checks have run for this workspace yet.')).toBeVisible()
   await button('Sync now').click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to load sync status.')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No route to Jira.')
   await expect.element(heading()).toHaveTextContent('unknown')
   await button('Sync now').click()
   push(here('up_to_date'))

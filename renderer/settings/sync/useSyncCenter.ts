@@ -10,10 +10,10 @@ interface Question {
 }
 
 /** The sync status of one workspace, kept up to date, with its latest runs. */
-export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<boolean>) {
+export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<string | undefined>) {
   const [question, setQuestion] = useState<Question>({})
   const [loading, setLoading] = useState(true)
-  const [failed, setFailed] = useState(false)
+  const [failure, setFailure] = useState<string>()
   const answer = useNewestReply(question, read, { keepLast: true })
 
   async function read({ pushed }: Question) {
@@ -22,10 +22,10 @@ export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<bool
     try {
       const status = await window.quartzMill.getSyncStatus()
       const reply = { status, runs: await runs }
-      setFailed(false)
+      setFailure(undefined)
       return reply
     } catch (error) {
-      setFailed(true)
+      setFailure('Unable to load sync status.')
       throw error
     } finally {
       setLoading(false)
@@ -41,12 +41,12 @@ export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<bool
     status: question.pushed ?? answer?.status,
     runs: answer?.runs ?? [],
     loading,
-    failed,
+    failure,
     refresh() {
       setLoading(true)
       setQuestion({})
     },
     /** The status that it leads to is pushed. */
-    syncNow: async () => setFailed(!(await onSyncNow())),
+    syncNow: async () => setFailure(await onSyncNow()),
   }
 }

@@ -63,7 +63,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onGitLabAutoSyncChange: done,
   onConfluenceAutoSyncChange: done,
   syncNowRunning: false,
-  onSyncNow: async () => true,
+  onSyncNow: async () => undefined,
   jiraConnected: false,
   gitlabConnected: false,
   projects: [],

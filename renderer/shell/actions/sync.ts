@@ -110,14 +110,14 @@ export const syncActions = (store: AppStore) => {
       }
     },
 
-    /** Tells whether nothing failed. */
-    async syncNow(): Promise<boolean> {
-      if (get().syncNowRunning) return true
+    /** Tells what failed, if anything did. */
+    async syncNow(): Promise<string | undefined> {
+      if (get().syncNowRunning) return undefined
       const settle = forThisWorkspace()
       set({ syncNowRunning: true })
       if (firstSyncDue(get()) && get().syncState !== 'syncing' && !(await runJiraSync())) {
         settle({ syncNowRunning: false })
-        return get().syncState !== 'error'
+        return get().syncState === 'error' ? get().syncMessage : undefined
       }
 
       const before = get().syncStatus
@@ -136,15 +136,16 @@ export const syncActions = (store: AppStore) => {
           syncState: syncState === 'error' ? 'idle' : syncState,
         }))
         if (shown) takeSyncStatus(store, status)
-        return true
+        return undefined
       } catch (error) {
+        const failure = failureText(error, 'Unable to sync workspace.')
         settle(({ syncStatus }) => ({
           syncState: 'error',
           syncProgress: undefined,
-          syncMessage: failureText(error, 'Unable to sync workspace.'),
+          syncMessage: failure,
           syncStatus: syncStatus === checking ? before : syncStatus,
         }))
-        return false
+        return failure
       } finally {
         settle({ syncNowRunning: false })
       }

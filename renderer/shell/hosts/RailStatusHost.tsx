@@ -1,16 +1,19 @@
 import { RailStatus } from '../rail/RailStatus'
-import { canSync, firstSyncDue, readyRoot, syncBusy } from '../state/derive'
+import { canSync, firstSyncDue, readyRoot, restReason, syncBusy } from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
 import type { ShellProps } from './ShellProps'
 
 export function RailStatusHost({ state, actions }: ShellProps) {
-  const failure = state.syncStatus?.providers.find(({ freshness }) => freshness === 'needs_attention')
+  const failures =
+    state.syncStatus?.providers.filter(({ freshness }) => freshness === 'needs_attention') ?? []
+  // Confluence is reached through Jira, so Jira's trouble is mostly the reason.
+  const failure = failures.find(({ providerId }) => providerId === 'jira') ?? failures[0]
   return (
     <RailStatus
       collapsed={state.railCollapsed}
       connections={readyRoot(state)?.connections ?? []}
       syncStatus={state.syncStatus}
-      syncMessage={newestMessage(state, failure?.errorMessage)}
+      syncMessage={newestMessage(state, failure?.errorMessage ?? restReason(state))}
       syncing={syncBusy(state)}
       syncFailed={state.syncState === 'error' || failure !== undefined}
       canSync={canSync(state)}

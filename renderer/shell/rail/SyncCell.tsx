@@ -3,7 +3,7 @@ import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import { Spinner } from '../../foundation/components/Spinner'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from '../../model/syncTimes'
+import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { useDetails } from './useDetails'
 
 export interface SyncCellProps {
@@ -89,7 +89,7 @@ function describeTimes(status: WorkspaceSyncStatus | undefined): string[] {
   const now = Date.now()
   const next = nextScheduledSync(status, now)
   return [
-    `Last synced ${formatSyncTime(status && latestSync(status))}`,
+    `Last synced ${formatSyncTime(status?.lastSyncedAt)}`,
     next === undefined ? 'No auto-sync scheduled' : `Next sync ${formatRelativeFromNow(next, now)}`,
   ]
 }

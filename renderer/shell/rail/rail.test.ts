@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
-import type { SyncFreshness, SyncRun } from '../../../shared/sync'
-import { formatRelativeFromNow, formatSyncTime, latestSync, nextScheduledSync } from '../../model/syncTimes'
+import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { statusOf } from '../../model/testing/connections'
 import { blendStatus, buildSlots, slotName, slotStatus } from './slots'
 
@@ -49,29 +48,11 @@ test.each([
   expect([slotName(slot), slot.settingsProvider]).toEqual([name, opens])
 })
 
-test('a sync that was asked for by itself counts as the last one, a failed one does not', () => {
-  const run = (status: SyncRun['status'], finishedAt?: string) => ({ status, finishedAt }) as SyncRun
-  const recentRuns = [
-    run('running'),
-    run('failed', '2026-03-10T11:00:00.000Z'),
-    run('partial', '2026-03-10T10:00:00.000Z'),
-  ]
-  const status = statusOf('unknown', { recentRuns })
-  expect(latestSync(status)).toBe('2026-03-10T10:00:00.000Z')
-  expect(latestSync({ ...status, lastSyncedAt: '2026-03-10T10:30:00.000Z' })).toBe('2026-03-10T10:30:00.000Z')
-})
-
 test('when the next sync is due', () => {
   const now = Date.parse('2026-03-10T12:00:00Z')
-  const due = (...times: (string | undefined)[]) => {
-    const providers = times.map(nextCheckAt => ({ nextCheckAt }) as SyncFreshness)
-    return nextScheduledSync({ workspaceId: 'home', freshness: 'unknown', providers, recentRuns: [] }, now)
-  }
-  expect(due('2026-03-10T13:00:00Z', '2026-03-10T12:30:00Z', '2026-03-10T11:00:00Z')).toBe(now + 1_800_000)
-  expect([due('2026-03-10T11:00:00Z', 'soon', undefined), nextScheduledSync(undefined, now)]).toEqual([
-    undefined,
-    undefined,
-  ])
+  const due = (nextCheckAt?: string) => nextScheduledSync(statusOf('unknown', { nextCheckAt }), now)
+  expect(due('2026-03-10T12:30:00Z')).toBe(now + 1_800_000)
+  expect([due('2026-03-10T11:00:00Z'), due('soon'), due()]).toEqual([undefined, undefined, undefined])
   const minutes = [0.5, 89 / 60, 1.5, 59.5, 90, 23.5 * 60, 36 * 60]
   expect(minutes.map(ahead => formatRelativeFromNow(now + ahead * 60_000, now))).toEqual([
     'in under a minute',

@@ -75,6 +75,13 @@ export function firstSyncDue(state: AppState): boolean {
   return jiraConnected(state) && tickets.length === 0 && !projects.some(({ selected }) => selected)
 }
 
+/** Why there is no next sync although Jira is connected. */
+export function restReason(state: AppState): string | undefined {
+  const { projects } = state
+  const isResting = jiraConnected(state) && projects.length > 0 && !projects.some(({ selected }) => selected)
+  return isResting && !firstSyncDue(state) ? 'No Jira space is included in the sync.' : undefined
+}
+
 export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatus }: AppState): boolean {
   const freshness = syncStatus?.freshness
   return (
