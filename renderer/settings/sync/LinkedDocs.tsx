@@ -1,13 +1,11 @@
-import { FileText, RefreshCw } from 'lucide-react'
-import { memo } from 'react'
+import { RefreshCw } from 'lucide-react'
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
-import { joinClassNames } from '../../foundation/joinClassNames'
+import { DocRow } from '../../model/DocRow'
 import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
-import { formatDate } from '../../model/formatDate'
 
 export interface LinkedDocsProps {
   jiraConnected: boolean
@@ -65,7 +63,7 @@ export function LinkedDocs({
               <DocRow
                 key={doc.id}
                 doc={doc}
-                relevant={score > 0}
+                reason={score > 0 ? 'relevant' : undefined}
                 selected={doc.id === openDocId}
                 onSelect={onSelectDoc}
               />
@@ -91,32 +89,3 @@ export function LinkedDocs({
     </section>
   )
 }
-
-interface DocRowProps {
-  doc: DocSummary
-  relevant: boolean
-  selected: boolean
-  onSelect: (docId: string) => void
-}
-
-const DocRow = memo(function DocRow({ doc, relevant, selected, onSelect }: DocRowProps) {
-  return (
-    <li className="linked-docs__item">
-      <button
-        type="button"
-        className={joinClassNames('qm-row', selected && 'qm-row--selected')}
-        aria-current={selected || undefined}
-        onClick={() => onSelect(doc.id)}
-      >
-        <FileText />
-        <span className="linked-docs__name">
-          <strong className="cut">{doc.title}</strong>
-          <span className="muted small">
-            {doc.spaceId} · updated {formatDate(doc.updatedAt)}
-            {relevant && ' · relevant'}
-          </span>
-        </span>
-      </button>
-    </li>
-  )
-})

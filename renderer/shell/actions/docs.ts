@@ -4,11 +4,11 @@ import { listDocs } from '../state/listDocs'
 import { formatConfluenceRefreshMessage } from '../sync/syncMessages'
 
 export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => ({
-  async refreshDocs(spaceKeys: string[] = []) {
+  async refreshDocs() {
     const settle = forThisWorkspace()
     set({ docState: 'loading', docMessage: undefined })
     try {
-      const result = await bridge.refreshConfluenceDocs(spaceKeys.length > 0 ? { spaceKeys } : {})
+      const result = await bridge.refreshConfluenceDocs({})
       settle(state => ({
         ...listDocs(result.docs)(state),
         docState: 'idle',
@@ -23,7 +23,7 @@ export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => 
     const settle = forThisWorkspace()
     const ifSelected = (change: { docState: 'idle' | 'error'; docMessage?: string }) =>
       get().selectedDocId === docId ? change : {}
-    set({ selectedDocId: docId, docState: 'loading', docMessage: undefined })
+    set({ selectedDocId: docId, openedDocId: docId, docState: 'loading', docMessage: undefined })
     try {
       const document = await bridge.getConfluenceDocument(docId)
       settle(({ documentsById }) => ({

@@ -65,7 +65,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       rankedLinkedDocs={state.rankedLinkedDocs}
       selectedDocId={state.selectedDocId}
       selectedDocument={selectedDocument(state)}
-      onRefreshDocs={() => actions.refreshDocs()}
+      onRefreshDocs={actions.refreshDocs}
       onSelectDoc={actions.selectDoc}
     />
   )

@@ -3,6 +3,7 @@ import { BacklogHost } from './BacklogHost'
 import { BoardHost } from './BoardHost'
 import { CodeHost } from './CodeHost'
 import { DashboardHost } from './DashboardHost'
+import { DocsHost } from './DocsHost'
 import type { Host } from './ShellProps'
 
 /** The views there are. Navigation, palette and shortcuts offer no other. */
@@ -10,6 +11,7 @@ export const viewHosts: Partial<Record<ViewId, Host>> = {
   dashboard: DashboardHost,
   board: BoardHost,
   backlog: BacklogHost,
+  docs: DocsHost,
   code: CodeHost,
 }
 

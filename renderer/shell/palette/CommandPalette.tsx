@@ -7,10 +7,10 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { useFocusInside } from '../../foundation/layers/useFocusInside'
 import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useFoundDocs } from '../../views/docs/useFoundDocs'
 import type { CommandResult } from './commandResults'
 import { groupCommandResults } from './groupCommandResults'
 import { type CommandSources, searchCommandResults } from './searchCommandResults'
-import { useFoundDocs } from './useFoundDocs'
 import { usePaletteKeys } from './usePaletteKeys'
 
 interface CommandPaletteProps extends CommandSources {

@@ -46,6 +46,8 @@ export interface WorkspaceState {
   selectedSprintId?: string
   selectedBoardId?: string
   selectedDocId?: string
+  /** The page opened last. It may lie outside the list: a ticket also leads to older pages and to other spaces. */
+  openedDocId?: string
 
   comments: Comment[]
   commentState: LoadState
@@ -153,6 +155,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   selectedSprintId: undefined,
   selectedBoardId: undefined,
   selectedDocId: undefined,
+  openedDocId: undefined,
   comments: [],
   commentState: 'idle',
   commentMessage: undefined,

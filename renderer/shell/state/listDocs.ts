@@ -1,15 +1,11 @@
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import type { DocSummary } from '../../../shared/confluence'
 import type { AppState } from './appState'
 
-/** Takes a new list of pages; of the loaded bodies, those of pages that are still listed stay. */
+/** Takes a new list of pages. Of the loaded bodies, those of listed pages stay, and the one that is being read. */
 export function listDocs(docs: DocSummary[]): (state: AppState) => Partial<AppState> {
-  return ({ documentsById }) => ({ docs, documentsById: retainLoadedDocumentsById(documentsById, docs) })
-}
-
-function retainLoadedDocumentsById(
-  documentsById: Record<string, ConfluenceDocument>,
-  docs: DocSummary[],
-): Record<string, ConfluenceDocument> {
-  const loaded = docs.flatMap(({ id }) => documentsById[id] ?? [])
-  return Object.fromEntries(loaded.map(document => [document.id, document]))
+  return ({ documentsById, selectedDocId }) => {
+    const kept = new Set([...docs.map(({ id }) => id), selectedDocId])
+    const loaded = Object.entries(documentsById).filter(([id]) => kept.has(id))
+    return { docs, documentsById: Object.fromEntries(loaded) }
+  }
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import type { DocSummary } from '../../../shared/confluence'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
 import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { defaultPreferences } from '../../../shared/preferences'
 import { openShell } from '../testing/openShell'
-import { scopedTickets } from './derive'
+import { scopedTickets, selectedDocument } from './derive'
+import { listDocs } from './listDocs'
 
 const projects = ['p1', 'p2'].map(id => ({ id, key: id })) as Project[]
 const tickets = [
@@ -66,4 +67,16 @@ test('a list keeps its identity until something it depends on changes', () => {
   const before = scopedTickets(store.get())
   actions.showView('board')
   expect(scopedTickets(store.get())).toBe(before)
+})
+
+test('a page opened from a ticket is read although the list does not hold it, until the space changes', async () => {
+  const old = { id: 'old', spaceId: 'B', title: 'Old' } as ConfluenceDocument
+  const { store, actions } = openShell({ getConfluenceDocument: async () => old }, { docs })
+  actions.openRelatedDoc('old')
+  await expect.poll(() => selectedDocument(store.get())).toEqual(old)
+  store.set(listDocs([...docs]))
+  expect(selectedDocument(store.get())).toEqual(old)
+  expect(store.get()).toMatchObject({ activeView: 'docs', docState: 'idle' })
+  store.set({ preferences: { ...defaultPreferences, activeConfluenceSpaceId: 'B' } })
+  expect(store.get().selectedDocId).toBe('d2')
 })

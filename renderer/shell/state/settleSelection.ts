@@ -1,5 +1,6 @@
 import type { AppState } from './appState'
 import {
+  activeConfluenceSpaceId,
   activeJiraSpaceId,
   activeSprint,
   scopedDocs,
@@ -29,8 +30,11 @@ const INPUTS = [
 /** Every rule about what stays selected, applied to each change of the state. */
 export function settleSelection(state: AppState, previous: AppState): AppState {
   if (INPUTS.every(field => state[field] === previous[field])) return state
-  const { selectedTicketId } = state
+  const { selectedTicketId, selectedDocId } = state
   const ticketShown = scopedTickets(state).some(({ id }) => id === selectedTicketId)
+  const docStays =
+    selectedDocId === state.openedDocId &&
+    activeConfluenceSpaceId(state) === activeConfluenceSpaceId(previous)
   const commitsShown = state.activeView === 'code' && state.activeCodeTab === 'commits'
   return {
     ...state,
@@ -41,7 +45,7 @@ export function settleSelection(state: AppState, previous: AppState): AppState {
     selectedBoardId: keepOrPrefer(visibleBoards(state), state.selectedBoardId, boards =>
       boards.find(({ columns }) => columns && columns.length > 0),
     ),
-    selectedDocId: keepOrPrefer(scopedDocs(state), state.selectedDocId),
+    selectedDocId: docStays && selectedDocId ? selectedDocId : keepOrPrefer(scopedDocs(state), selectedDocId),
     commitInspector: commitsShown ? state.commitInspector : undefined,
   }
 }

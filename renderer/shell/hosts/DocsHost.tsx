@@ -1,0 +1,26 @@
+import { memo } from 'react'
+import { DocsView } from '../../views/docs/DocsView'
+import { activeConfluenceSpaceId, jiraConnected, scopedDocs, selectedDocument } from '../state/derive'
+import { assistantHost } from './assistantHost'
+import type { ShellProps } from './ShellProps'
+
+const Docs = memo(DocsView)
+
+export function DocsHost({ state, actions }: ShellProps) {
+  return (
+    <Docs
+      docs={scopedDocs(state)}
+      documentsById={state.documentsById}
+      activeSpaceId={activeConfluenceSpaceId(state)}
+      selectedDocId={state.selectedDocId}
+      selectedDocument={selectedDocument(state)}
+      docState={state.docState}
+      docMessage={state.docMessage}
+      jiraConnected={jiraConnected(state)}
+      onRefreshDocs={actions.refreshDocs}
+      onSearchDocs={actions.searchConfluenceDocs}
+      onSelectDoc={actions.selectDoc}
+      onAskAgent={assistantHost && actions.handleAskAboutDoc}
+    />
+  )
+}

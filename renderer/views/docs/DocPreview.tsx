@@ -1,0 +1,79 @@
+import { ExternalLink, Lightbulb, Sparkles } from 'lucide-react'
+import { useState } from 'react'
+import type { ConfluenceDocument } from '../../../shared/confluence'
+import { Button } from '../../foundation/components/Button'
+import { Heading } from '../../foundation/components/Heading'
+import { Spinner } from '../../foundation/components/Spinner'
+import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
+import { formatDate } from '../../model/formatDate'
+
+interface DocPreviewProps {
+  selectedDocument?: ConfluenceDocument
+  /** A page was chosen whose text is still to come. */
+  loading: boolean
+  onAskAgent?: (document: ConfluenceDocument) => void
+  onBrainstorm?: (document: ConfluenceDocument) => void
+}
+
+/** The page shown until then stays in place while the next one loads. */
+export function DocPreview({ selectedDocument, loading, ...actions }: DocPreviewProps) {
+  const [last, setLast] = useState(selectedDocument)
+  if (selectedDocument && selectedDocument !== last) setLast(selectedDocument)
+  const shown = selectedDocument ?? (loading ? last : undefined)
+  return (
+    <article className="docs__preview">
+      {loading && (
+        <p className="docs__loading" role="status">
+          <Spinner />
+          Loading document preview.
+        </p>
+      )}
+      {shown ? (
+        <ShownDocument document={shown} {...actions} />
+      ) : (
+        <header className="panel__head docs__head">
+          <p className="muted">Preview</p>
+          {!loading && <p>Select a page to preview.</p>}
+        </header>
+      )}
+    </article>
+  )
+}
+
+interface ShownDocumentProps extends Pick<DocPreviewProps, 'onAskAgent' | 'onBrainstorm'> {
+  document: ConfluenceDocument
+}
+
+function ShownDocument({ document, onAskAgent, onBrainstorm }: ShownDocumentProps) {
+  const { id, title, spaceId, updatedAt, body, source } = document
+  return (
+    <>
+      <header className="panel__head docs__head">
+        <Heading line level={3} label="Preview" title={title} />
+        <p className="docs__meta muted small push">
+          {spaceId} · updated {formatDate(updatedAt)}
+        </p>
+      </header>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it */}
+      <div key={id} className="docs__text qm-scroll selectable" tabIndex={0}>
+        <DocumentBodyPreview body={body.body} />
+      </div>
+      <footer className="docs__actions">
+        <a className="qm-btn" href={source.url} target="_blank" rel="noreferrer">
+          <ExternalLink />
+          Open in Confluence
+        </a>
+        {onAskAgent && (
+          <Button icon={Sparkles} onClick={() => onAskAgent(document)}>
+            Ask AI about this doc
+          </Button>
+        )}
+        {onBrainstorm && (
+          <Button icon={Lightbulb} onClick={() => onBrainstorm(document)}>
+            Brainstorm from this
+          </Button>
+        )}
+      </footer>
+    </>
+  )
+}

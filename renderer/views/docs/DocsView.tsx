@@ -1,0 +1,105 @@
+import './docs.css'
+import { RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { SearchInput } from '../../foundation/components/SearchInput'
+import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
+import { DocRow } from '../../model/DocRow'
+import { DocPreview } from './DocPreview'
+import { DocsHealth } from './DocsHealth'
+import { useDocSearch } from './useDocSearch'
+
+export interface DocsViewProps {
+  /** Those of the active space, the newest first. */
+  docs: readonly DocSummary[]
+  /** The documents that were opened. */
+  documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
+  activeSpaceId?: string
+  selectedDocId?: string
+  selectedDocument?: ConfluenceDocument
+  docState: 'idle' | 'loading' | 'error'
+  docMessage?: string
+  jiraConnected: boolean
+  onRefreshDocs: () => void
+  onSearchDocs: (query: string) => Promise<DocSearchResult[]>
+  onSelectDoc: (docId: string) => void
+  onAskAgent?: (document: ConfluenceDocument) => void
+  onBrainstorm?: (document: ConfluenceDocument) => void
+}
+
+export function DocsView(props: DocsViewProps) {
+  const { docs, selectedDocument, docState, docMessage, jiraConnected, onSelectDoc } = props
+  const [query, setQuery] = useState('')
+  const results = useDocSearch({ ...props, query })
+  const loading = docState === 'loading'
+  // The first page of a workspace is selected without having been opened.
+  const openDocId = selectedDocument || loading ? props.selectedDocId : undefined
+  const pages = `${docs.length.toLocaleString()} ${docs.length === 1 ? 'page' : 'pages'}`
+  return (
+    <section className="docs">
+      <ViewSectionHeader
+        label="Confluence"
+        title={query.trim() ? `${results.length.toLocaleString()} of ${pages}` : pages}
+        actions={
+          <>
+            <SearchInput
+              className="docs__search"
+              placeholder="Search docs"
+              value={query}
+              onChange={setQuery}
+            />
+            {docState !== 'error' && (
+              <p className="docs__message muted small cut" role="status">
+                {docMessage}
+              </p>
+            )}
+            <Button
+              icon={RefreshCw}
+              className="push"
+              busy={loading}
+              disabled={!jiraConnected || loading}
+              onClick={props.onRefreshDocs}
+            >
+              Refresh
+            </Button>
+          </>
+        }
+      />
+      {docMessage && docState === 'error' && <Banner tone="bad">{docMessage}</Banner>}
+      {docs.length === 0 && !selectedDocument ? (
+        <EmptyState title="No Confluence pages yet">
+          {jiraConnected
+            ? 'Refresh Confluence to load pages for the selected space.'
+            : 'Connect Jira to reuse Atlassian credentials for Confluence.'}
+        </EmptyState>
+      ) : (
+        <div className="docs__panes">
+          <div className="docs__list">
+            {results.length === 0 ? (
+              <EmptyState title="No docs match that search" className="docs__results">
+                Loaded document bodies are included after a page has been opened.
+              </EmptyState>
+            ) : (
+              <ul className="docs__results qm-scroll">
+                {results.map(({ doc, match }) => (
+                  <DocRow
+                    key={doc.id}
+                    doc={doc}
+                    reason={match === 'none' ? undefined : `Matched ${match}`}
+                    selected={doc.id === openDocId}
+                    onSelect={onSelectDoc}
+                  />
+                ))}
+              </ul>
+            )}
+            <DocsHealth {...props} />
+          </div>
+          <DocPreview {...props} loading={loading && openDocId !== undefined && !selectedDocument} />
+        </div>
+      )}
+    </section>
+  )
+}

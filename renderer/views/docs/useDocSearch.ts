@@ -1,0 +1,22 @@
+import { useMemo } from 'react'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
+import { searchDocs } from './model/searchDocs'
+import { useFoundDocs } from './useFoundDocs'
+
+interface DocSearchInput {
+  docs: readonly DocSummary[]
+  documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
+  query: string
+  onSearchDocs: (query: string) => Promise<DocSearchResult[]>
+}
+
+/** The back end knows all texts and the better order; what only the page finds follows. */
+export function useDocSearch({ docs, documentsById, query, onSearchDocs }: DocSearchInput) {
+  const found = useFoundDocs(query, docs, onSearchDocs)
+  return useMemo(() => {
+    const here = searchDocs({ docs, documentsById, query })
+    if (!found) return here
+    const listed = new Set(found.map(({ doc }) => doc.id))
+    return [...found, ...here.filter(({ doc }) => !listed.has(doc.id))]
+  }, [docs, documentsById, query, found])
+}
