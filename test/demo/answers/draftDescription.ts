@@ -79,20 +79,39 @@ export function draftDescription({ messages: [system, task] }: ChatBody): string
   const asked = String(task?.content)
   const [, title = ''] = /^Ticket title: (.*)$/m.exec(asked) ?? []
   const [, feedback] = /User steering feedback:\n([\s\S]*?)\n\nRevise the current/.exec(asked) ?? []
-  const { context, approach, criteria } = SUBJECTS.find(({ about }) => about.test(title)) ?? ANYTHING
-  const steps = feedback ? [...approach, `As you asked: ${feedback.trim()}`] : approach
   const neighbour = findNeighbour(title, asked)
+  const text = describeWork(title, {
+    context: neighbour && `${neighbour} touches the same place.`,
+    step: feedback && `As you asked: ${feedback.trim()}`,
+  })
+  return `${text}\n\n${ownVoice}`
+}
+
+export const criteriaFor = (title: string) => subjectOf(title).criteria
+
+function subjectOf(title: string): Subject {
+  return SUBJECTS.find(({ about }) => about.test(title)) ?? ANYTHING
+}
+
+interface More {
+  /** What else tells the subject. */
+  about?: string
+  context?: string
+  step?: string
+}
+
+export function describeWork(title: string, more: More = {}): string {
+  const { context, approach, criteria } = subjectOf(`${title} ${more.about ?? ''}`)
+  const steps = more.step ? [...approach, more.step] : approach
   return [
     '## Context',
-    `**${title}.** ${context}${neighbour ? ` ${neighbour} touches the same place.` : ''}`,
+    `**${title}.** ${context}${more.context ? ` ${more.context}` : ''}`,
     '',
     '## Proposed approach',
     ...steps.map((step, place) => `${place + 1}. ${step}`),
     '',
     '## Acceptance criteria',
     ...criteria.map(criterion => `- ${criterion}`),
-    '',
-    ownVoice,
   ].join('\n')
 }
 

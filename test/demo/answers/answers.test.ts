@@ -1,0 +1,62 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { connect } from '../../../main/assistant/semantic/testing'
+import { ask } from '../../../main/shell/testing'
+import { openTestStore } from '../../../main/store/testing/openTestStore'
+import { agentRequests } from '../../../shared/assistant'
+import { brainstormRequests } from '../../../shared/brainstorm'
+import { jiraRequests } from '../../../shared/jira'
+import { proposalRequests } from '../../../shared/proposals'
+import { openTestGateway } from '../../gateway/openTestGateway'
+import { startDemoSite } from '../startDemoSite'
+import { demoAnswers } from '.'
+
+const { brainstormDraftsList, brainstormSendMessage, brainstormSessionCreate } = brainstormRequests
+
+const question = (message: string) => {
+  const createdAt = new Date().toISOString()
+  const userMessage = { id: message, role: 'user', content: message, createdAt }
+  return { message, modelId: 'demo/steady', history: [], userMessage }
+}
+
+test("the demo's model answers from the company's own data", { timeout: 60_000 }, async () => {
+  openTestStore()
+  const site = await startDemoSite()
+  onTestFinished(() => site.stop())
+  const { email, apiToken } = site.account
+  await ask(jiraRequests.jiraConnect, { site: site.url, email, apiToken })
+  connect('openrouter', 'gateway', await openTestGateway({ scripts: demoAnswers }))
+  const projects = await ask(jiraRequests.jiraRefreshProjects)
+  await ask(jiraRequests.jiraSetSelectedProjects, { projectIds: projects.map(({ id }) => id) })
+  await ask(jiraRequests.jiraSync, { includeConfluence: true, includeComments: true })
+  const askAgent = (message: string) =>
+    ask(agentRequests.agentSendMessage, { ...question(message), scope: { type: 'space' } })
+
+  const stuck = await askAgent('What is stuck this sprint?')
+  expect(new Set(stuck.toolCallsUsed).size).toBeGreaterThan(3)
+  expect(stuck.message.content).toMatch(/\| PAS-345 \| In Progress \| \d+ days \| Joris van Dael \|/)
+
+  expect((await askAgent('Improve the description of PAS-332')).message.content).toContain(
+    'awaits your review',
+  )
+  const [proposal] = await ask(proposalRequests.proposalsList)
+  await ask(proposalRequests.proposalApply, { proposalId: proposal!.id })
+  const described = JSON.stringify(site.issues.find(({ key }) => key === 'PAS-332')!.description)
+  expect(described).toContain('"type":"table"')
+  expect(described).toContain('How we know that it works')
+
+  expect((await askAgent('Who knows about refunds?')).message.content).toContain('**Tickets**')
+
+  const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding without paper' })
+  const talk = (message: string) => ask(brainstormSendMessage, { ...question(message), sessionId })
+  expect((await talk('Could the crew scan phones?')).toolCallsUsed).toContain('update_context_notes')
+  await talk('Make tickets of it')
+  const drafts = await ask(brainstormDraftsList, { sessionId })
+  expect(drafts).toHaveLength(2)
+  const [{ key }] = projects as [(typeof projects)[number]]
+  for (const draft of drafts) {
+    const { issueTypes } = site.projects.find(project => project.key === key)!
+    const input = { draftId: draft.id, jiraProjectKey: key, issueTypeId: issueTypes[0]!.id }
+    const created = await ask(brainstormRequests.brainstormCreateJiraTicketFromDraft, input)
+    expect(created).toMatchObject({ status: 'created', jiraKey: expect.stringMatching(`^${key}-`) })
+  }
+})

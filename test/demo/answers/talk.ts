@@ -1,0 +1,61 @@
+import type { ChatBody, Spoken } from '../../gateway/gateway'
+import { ownVoice } from './ownVoice'
+
+/** What the demo's model has before it, as far as it concerns the latest question. */
+export interface Talk {
+  system: string
+  question: string
+  /** What its tools have found so far, oldest first. */
+  results: { name: string; input: Record<string, unknown>; found: unknown }[]
+}
+
+const ASSISTANT = "You are QuartzMill's assistant for product and engineering work."
+const BRAINSTORM = "You are QuartzMill's assistant for brainstorming"
+
+/** Nothing for requests that no person made, and for models that can't look anything up. */
+export const assistantTalk = (asked: ChatBody) => readTalk(asked, ASSISTANT)
+export const brainstormTalk = (asked: ChatBody) => readTalk(asked, BRAINSTORM)
+
+function readTalk({ messages, tools }: ChatBody, opening: string): Talk | undefined {
+  const system = String(messages[0]?.content)
+  if (!system.startsWith(opening) || !tools) return undefined
+  const start = messages.findLastIndex(({ role }) => role === 'user')
+  const answers = new Map(messages.map(({ tool_call_id, content }) => [tool_call_id, String(content)]))
+  const calls = messages.slice(start).flatMap(({ tool_calls = [] }) => tool_calls)
+  return {
+    system,
+    question: String(messages[start]?.content),
+    results: calls.map(({ id, function: { name, arguments: input } }) => ({
+      name,
+      input: JSON.parse(input),
+      found: parse(answers.get(id) ?? ''),
+    })),
+  }
+}
+
+/** What was too long for the model isn't there any more. */
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return {}
+  }
+}
+
+/** What a tool found, each time that it was asked. Failures are left out. */
+export function foundBy<Found>({ results }: Talk, name: string): Found[] {
+  return results
+    .filter(result => result.name === name && !(Object(result.found) as { error?: string }).error)
+    .map(({ found }) => found as Found)
+}
+
+export const wasAsked = ({ results }: Talk, name: string) => results.some(result => result.name === name)
+
+export const look = (...toolCalls: NonNullable<Spoken['toolCalls']>): Spoken => ({ toolCalls })
+
+export const say = (...lines: string[]): string => [...lines, '', ownVoice].join('\n')
+
+/** The first sentence of what somebody wrote. */
+export function firstSentence(text: string): string {
+  return /^.+?[.!?](?=\s|$)/.exec(text.trim().replaceAll(/\s+/g, ' '))?.[0] ?? text.trim()
+}
