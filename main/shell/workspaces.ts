@@ -9,17 +9,18 @@ import { removeMirrors } from '../gitlab/removeMirrors'
 import { listConnectionsFromDb, removeConnectionFromDb } from '../store/connections/connections'
 import { getDb, inTransaction } from '../store/database'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { deleteWorkspaceFromDb } from '../store/workspaces/deleteWorkspaceFromDb'
 import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
 import { peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
 import {
   createWorkspaceInDb,
-  deleteWorkspaceFromDb,
   getWorkspaceFromDb,
   listWorkspacesFromDb,
   updateWorkspaceInDb,
 } from '../store/workspaces/workspaces'
 import { cancelWorkspaceSyncs } from '../sync/syncRegistry'
 import { buildBootstrapPayload } from './bootstrapPayload'
+import { removeFiles } from './removeFiles'
 import { showWorkspace } from './showWorkspace'
 
 type BootstrapPayload = ReturnType<typeof buildBootstrapPayload>
@@ -66,7 +67,8 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
     await removeMirrors(id)
     removeConnectionFromDb(id)
   }
-  deleteWorkspaceFromDb(getDb(), workspaceId)
+  const files = deleteWorkspaceFromDb(getDb(), workspaceId)
   if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
+  await removeFiles(files)
   return buildBootstrapPayload()
 }

@@ -2,11 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Db } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { getActiveWorkspaceId, requireActiveWorkspace } from './activeWorkspace'
+import { deleteWorkspaceFromDb } from './deleteWorkspaceFromDb'
 import { getAppPreferencesFromDb, saveAppPreferencesToDb, saveWorkspacePreferencesToDb } from './preferences'
 import { inActiveWorkspace, peekActiveWorkspaceId, setActiveWorkspaceId } from './workspaceContext'
 import {
   createWorkspaceInDb,
-  deleteWorkspaceFromDb,
   getWorkspaceFromDb,
   listWorkspacesFromDb,
   slugifyWorkspaceName,

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
 import { DEFAULT_WORKSPACE_ID, type WorkspaceSummary } from '../../../shared/workspaces'
 import { normalizeWorkspaceIconId } from './normalizeWorkspaceIconId'
-import { notesKey } from './preferenceRows'
 
 export interface Workspace extends WorkspaceSummary {
   sortOrder: number
@@ -78,29 +77,6 @@ export function updateWorkspaceInDb(
     now: new Date().toISOString(),
   })
   return getWorkspaceFromDb(workspaceId, database)
-}
-
-const BRAINSTORM_PARTS = ['brainstorm_resources', 'brainstorm_messages', 'brainstorm_ticket_drafts']
-
-/**
- * Takes the workspace with its preferences, its conversations and brainstorms with the assistant, and what that
- * noted and proposed. Its connections go first, each with what is mirrored under it.
- */
-export function deleteWorkspaceFromDb(database: Database, workspaceId: string): void {
-  database.transaction(() => {
-    for (const table of BRAINSTORM_PARTS)
-      database
-        .prepare(
-          `DELETE FROM ${table} WHERE session_id IN (
-             SELECT id FROM brainstorm_sessions WHERE quartzmill_workspace_id = ?)`,
-        )
-        .run(workspaceId)
-    for (const table of ['agent_messages', 'agent_conversations', 'agent_proposals', 'brainstorm_sessions'])
-      database.prepare(`DELETE FROM ${table} WHERE quartzmill_workspace_id = ?`).run(workspaceId)
-    const deletePreference = database.prepare('DELETE FROM user_preferences WHERE key = ?')
-    for (const key of [`workspace:${workspaceId}`, notesKey(workspaceId)]) deletePreference.run(key)
-    database.prepare('DELETE FROM quartzmill_workspaces WHERE id = ?').run(workspaceId)
-  })()
 }
 
 /** Whether the workspace takes part in the setup sync of the cloud account. */

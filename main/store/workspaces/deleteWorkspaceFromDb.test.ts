@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openTestStore } from '../testing/openTestStore'
+import { deleteWorkspaceFromDb } from './deleteWorkspaceFromDb'
+
+/** By what a row is known to belong to a workspace, and how such a row is called here. */
+const OWNERS: Record<string, string> = {
+  quartzmill_workspace_id: '',
+  workspace_id: '',
+  team_id: '-teams',
+  session_id: '-brainstorm_sessions',
+  standup_run_id: '-standup_runs',
+}
+
+test('a deleted workspace leaves no row behind, and every other workspace as it is', () => {
+  const database = openTestStore()
+  const tables = database
+    .prepare(`SELECT name FROM sqlite_schema WHERE type = 'table'`)
+    .pluck()
+    .all() as string[]
+  const columnsOf = (table: string) =>
+    database.pragma(`table_info(${table})`) as { name: string; type: string }[]
+  // Connections go before, each with what is mirrored under it.
+  const owned = tables.filter(
+    table => table !== 'connections' && columnsOf(table).some(({ name }) => name in OWNERS),
+  )
+  expect(owned).toContain('team_assets')
+  for (const workspace of ['gone', 'kept']) {
+    for (const table of owned) {
+      const values = columnsOf(table).map(({ name, type }) => {
+        if (name in OWNERS) return workspace + OWNERS[name]
+        return type === 'INTEGER' || type === 'REAL' ? 1 : `${workspace}-${name === 'id' ? table : name}`
+      })
+      database.prepare(`INSERT INTO ${table} VALUES (${values.map(() => '?')})`).run(values)
+    }
+  }
+
+  const files = deleteWorkspaceFromDb(database, 'gone')
+  expect(files.sort()).toEqual(['gone-audio_file_path', 'gone-file_path'])
+  const left = owned.map(table => [table, database.prepare(`SELECT count(*) FROM ${table}`).pluck().get()])
+  expect(left).toEqual(owned.map(table => [table, 1]))
+})
