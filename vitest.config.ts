@@ -21,23 +21,8 @@ export default defineConfig({
       },
       {
         plugins: [react()],
-        // Found only while tests run, they would be bundled then and the page reloaded under a test.
-        optimizeDeps: {
-          include: [
-            'react',
-            'react-dom',
-            'react-dom/client',
-            'react/jsx-runtime',
-            'react/jsx-dev-runtime',
-            'lucide-react',
-            '@pierre/diffs',
-            '@pierre/diffs/react',
-            '@pierre/diffs/worker',
-            'zod',
-            'zustand',
-            'zustand/vanilla',
-          ],
-        },
+        // Found only while tests run, packages would be bundled then and the page reloaded under a test.
+        optimizeDeps: { entries: ['renderer/**/*.tsx'] },
         test: {
           name: 'page',
           include: ['renderer/**/*.test.tsx'],

@@ -31,7 +31,7 @@ interface TabEntry {
   id: SettingsTab
   label: string
   icon: LucideIcon
-  /** The workspace's name where there is none. */
+  /** Without one, the workspace's name heads the tab. */
   heading?: string
   subtitle: (workspaceName: ReactNode) => ReactNode
   content: (inputs: SettingsTabInputs) => ReactNode

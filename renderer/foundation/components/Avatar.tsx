@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { joinClassNames } from '../joinClassNames'
 
 interface AvatarProps {
-  /** Nobody without a name. */
+  /** Without a name the avatar stands for nobody. */
   name?: string
   url?: string
   large?: boolean

@@ -63,7 +63,7 @@ export function describeConnection(connection: ConnectionSummary, capability?: M
   }
 
   function action(): 'manage' | 'disconnect' | 'connect' | undefined {
-    // The others come along with one of these.
+    // A service that can't be connected by itself, such as Confluence, offers nothing.
     if (!findProvider(connection.providerId)?.connectedBy) return undefined
     if (cloudManaged) return 'manage'
     return connected ? 'disconnect' : 'connect'

@@ -17,7 +17,7 @@ export interface ConnectionWizardPanelProps {
   children: ReactNode
 }
 
-/** The form of every wizard, and in its place the good news. */
+/** The form of every wizard. Once the service is connected, a message says so in its place. */
 export function ConnectionWizardPanel({
   securityMessage,
   submission: { state, error, submit },

@@ -20,7 +20,7 @@ export interface SettingsWorkspacePanelProps {
   connections: readonly ConnectionSummary[]
   onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
   onExportWorkspace: (workspaceId: string) => Promise<void>
-  /** Tells whether one came in. Like the deletion it never fails: whoever does it tells about a failure. */
+  /** Resolves with true when a workspace came in. Neither import nor deletion rejects: a notice tells of a failure. */
   onImportWorkspace: () => Promise<boolean>
   onDeleteWorkspace: (workspaceId: string) => Promise<void>
 }

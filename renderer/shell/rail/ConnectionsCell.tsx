@@ -94,7 +94,7 @@ function SlotRow({ slot, onOpenSettings }: { slot: Slot; onOpenSettings: (provid
   )
 }
 
-/** What a connected service is worth knows only who sees that its data are old. */
+/** A connected service whose data are old says how old, in place of "Connected". */
 function staleness({ connection }: Slot): string | undefined {
   if (connection?.status !== 'connected' || !isSynced(connection.providerId)) return undefined
   const { stale, label } = describeFreshness(connection.lastSyncedAt, Date.now())

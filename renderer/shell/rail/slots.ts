@@ -15,7 +15,7 @@ export interface Slot {
 export type SlotStatus = 'connected' | 'error' | 'connecting' | 'missing' | 'off'
 export type Tone = 'ok' | 'warn' | 'bad' | 'off'
 
-/** In the order in which they are looked for. */
+/** The rail shows the first of these that is connected. */
 const LLM_PROVIDERS = ['openrouter', 'anthropic']
 
 export function isSynced(providerId: string): boolean {

@@ -94,7 +94,7 @@ interface ShellState {
   agentRailOpen: boolean
   agentRailWidth: number
   ticketDrawerOpen: boolean
-  /** Once it has been dragged. */
+  /** Set once the user has dragged its edge. */
   ticketDrawerWidth?: number
   commandPaletteOpen: boolean
   newTaskDialogOpen: boolean

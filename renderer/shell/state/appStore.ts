@@ -1,4 +1,3 @@
-import { createStore } from 'zustand/vanilla'
 import type { QuartzMillBridge } from '../../../shared/contract'
 import { type AppState, initialAppState } from './appState'
 import { activeWorkspaceId } from './derive'
@@ -18,18 +17,23 @@ export interface AppStore {
   bridge: QuartzMillBridge
 }
 
-export function createAppStore(bridge: QuartzMillBridge, state: Partial<AppState> = {}): AppStore {
-  const store = createStore<AppState>(() => ({ ...initialAppState, ...state }))
-  const get = store.getState
+export function createAppStore(bridge: QuartzMillBridge, initial: Partial<AppState> = {}): AppStore {
+  let state: AppState = { ...initialAppState, ...initial }
+  const listeners = new Set<(state: AppState, previous: AppState) => void>()
+  const get = () => state
   const set = (change: AppChange) => {
-    const previous = get()
+    const previous = state
     const changes = typeof change === 'function' ? change(previous) : change
-    store.setState(settleSelection({ ...previous, ...changes }, previous), true)
+    state = settleSelection({ ...previous, ...changes }, previous)
+    for (const listener of listeners) listener(state, previous)
   }
   return {
     get,
     set,
-    subscribe: store.subscribe,
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
     forThisWorkspace() {
       const workspaceId = activeWorkspaceId(get())
       return change => {

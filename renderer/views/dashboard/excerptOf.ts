@@ -1,4 +1,4 @@
-/** More than one line has room for, and little enough for a tooltip. */
+/** More than one line of a card has room for. */
 const LENGTH = 280
 
 /** What can't be told in running text: a heading, a line of a table, code. */

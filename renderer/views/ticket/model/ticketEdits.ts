@@ -63,7 +63,7 @@ export function withEdits(ticket: Ticket, { title, description, labelsText }: Ti
   }
 }
 
-/** Choices that were sent are made; those made since then are not. */
+/** Takes back the choices that were sent; those made since then stay. */
 export function withoutSentChoices(edits: TicketEdits, sent: TicketEdits): TicketEdits {
   const left = { ...edits }
   for (const choice of ['priorityId', 'assigneeId', 'transitionId'] as const)
