@@ -1,6 +1,7 @@
-import { Eye } from 'lucide-react'
+import { Eye, TriangleAlert } from 'lucide-react'
 import { DashboardView } from '../../views/dashboard/DashboardView'
 import { OverviewHost } from './OverviewHost'
+import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'
 
 export function DashboardHost(props: ShellProps) {
@@ -8,7 +9,10 @@ export function DashboardHost(props: ShellProps) {
     <DashboardView
       activeTabId={props.state.dashboardTab}
       onSelectTab={props.actions.selectDashboardTab}
-      tabs={[{ id: 'overview', label: 'Overview', icon: Eye, content: <OverviewHost {...props} /> }]}
+      tabs={[
+        { id: 'overview', label: 'Overview', icon: Eye, content: <OverviewHost {...props} /> },
+        { id: 'risk', label: 'Risk Radar', icon: TriangleAlert, content: <RiskRadarHost {...props} /> },
+      ]}
     />
   )
 }

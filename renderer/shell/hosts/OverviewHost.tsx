@@ -11,6 +11,7 @@ import {
   scopedSprints,
   scopedTickets,
 } from '../state/derive'
+import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'
 
 /** The dashboard's first tab: a row of cards a subject, each handed just what it shows. */
@@ -30,6 +31,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
         tickets={tickets}
         syncStep={firstSyncStep(state)}
       />
+      <RiskRadarHost state={state} actions={actions} mode="summary" />
       <WorkCard
         label="My work"
         title={`${mine.length} open`}

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react'
 import { TicketDevelopmentPanel } from '../../development/ticket/TicketDevelopmentPanel'
+import { TicketTruthPanel } from '../../insights/truth/TicketTruthPanel'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
@@ -37,6 +38,7 @@ export function TicketDrawerHost({
           onAddComment={actions.addSelectedComment}
           onUpdateTicket={actions.updateSelectedTicket}
         >
+          <TicketTruthPanel ticket={ticket} />
           <TicketDevelopmentPanel
             ticket={ticket}
             gitlabConnected={gitlabConnected(state)}

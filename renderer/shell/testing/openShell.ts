@@ -42,6 +42,7 @@ const emptyLists = [
   'listBrainstormSessions',
   'listJiraComments',
   'searchConfluenceDocs',
+  'listRiskFlags',
 ]
 const events = ['onSyncStatusChanged', 'onJiraSyncProgress', 'onGitLabSyncProgress', 'onLongTaskProgress']
 
@@ -52,6 +53,7 @@ export function stubBridge(answers: Partial<QuartzMillBridge> = {}): QuartzMillB
     ...Object.fromEntries(events.map(method => [method, () => () => {}])),
     listConnections: async () => bootstrapOf('home').connections,
     listWorkspaces: async () => bootstrapOf('home').workspaces,
+    getTicketTruth: async () => undefined,
     getSyncStatus: async () => statusOf('up_to_date'),
     bootstrap: async () => bootstrapOf('home'),
     setActiveWorkspace: async (workspaceId: string) => bootstrapOf(workspaceId),
