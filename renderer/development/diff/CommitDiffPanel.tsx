@@ -54,10 +54,41 @@ export function CommitDiffPanel({
   return (
     <article className="commit-diff">
       <header className="commit-diff__head">
-        <div className="commit-diff__bar">
+        <div className="commit-diff__facts">
           <p className="commit-diff__label">
             Changes · <span className="key selectable">{commit.shortSha}</span>
           </p>
+          {repoLabel && <RepoPath path={repoLabel} />}
+          <span className="cut">{commit.authorName}</span>
+          <time dateTime={commit.committedAt}>{formatCommitTime(commit.committedAt)}</time>
+        </div>
+        <h3 className="commit-diff__title selectable">{commit.title}</h3>
+        {/* The links are looked up meanwhile: their line is there before them, so that the diff stays in place. */}
+        <div className="commit-diff__links">
+          {linkedTickets.map(({ id, key, title }) => (
+            <button
+              key={id}
+              type="button"
+              className="qm-chip"
+              data-tooltip={title}
+              onClick={() => onOpenTicket?.(id)}
+            >
+              {key}
+            </button>
+          ))}
+          {linkedMergeRequests.map(({ id, iid, state, title, webUrl }) => (
+            <a
+              key={id}
+              className="qm-chip"
+              data-tooltip={title}
+              href={webUrl}
+              target="_blank"
+              rel="noreferrer"
+            >
+              !{iid} · {state}
+            </a>
+          ))}
+          <span className="push" />
           {onAskAgent && (
             <Button
               small
@@ -79,40 +110,6 @@ export function CommitDiffPanel({
             Open in GitLab
           </a>
         </div>
-        <h3 className="commit-diff__title selectable">{commit.title}</h3>
-        <p className="commit-diff__facts">
-          {repoLabel && <RepoPath path={repoLabel} />}
-          <span className="cut">{commit.authorName}</span>
-          <time dateTime={commit.committedAt}>{formatCommitTime(commit.committedAt)}</time>
-        </p>
-        {/* The links come after the commit: their row is there before them, so that the diff stays in place. */}
-        {onOpenTicket && (
-          <div className="commit-diff__links">
-            {linkedTickets.map(({ id, key, title }) => (
-              <button
-                key={id}
-                type="button"
-                className="qm-chip"
-                data-tooltip={title}
-                onClick={() => onOpenTicket(id)}
-              >
-                {key}
-              </button>
-            ))}
-            {linkedMergeRequests.map(({ id, iid, state, title, webUrl }) => (
-              <a
-                key={id}
-                className="qm-chip"
-                data-tooltip={title}
-                href={webUrl}
-                target="_blank"
-                rel="noreferrer"
-              >
-                !{iid} · {state}
-              </a>
-            ))}
-          </div>
-        )}
       </header>
       {diffState === 'loading' ? (
         loading

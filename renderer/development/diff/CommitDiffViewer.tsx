@@ -1,7 +1,13 @@
 import './commitDiffViewer.css'
-import { type CodeViewDiffItem, processFile } from '@pierre/diffs'
+import {
+  type CodeViewDiffItem,
+  DEFAULT_THEMES,
+  getFiletypeFromFileName,
+  preloadHighlighter,
+  processFile,
+} from '@pierre/diffs'
 import { CodeView, WorkerPoolContext } from '@pierre/diffs/react'
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import type { CommitDiffFile } from '../../../shared/gitlabCommits'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { commitDiffFilesToPatches } from './commitDiffPatches'
@@ -18,6 +24,11 @@ interface CommitDiffViewerProps {
 export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   const items = useMemo(() => readDiffItems(files), [files])
   const options = useMemo(() => diffViewerOptions(themeId), [themeId])
+  useEffect(() => {
+    // Before their files are scrolled to, so that none turns from grey to coloured under the reader's eyes.
+    const langs = [...new Set(items.map(({ fileDiff }) => getFiletypeFromFileName(fileDiff.name)))]
+    preloadHighlighter({ themes: Object.values(DEFAULT_THEMES), langs }).catch(() => {})
+  }, [items])
   if (items.length === 0) return <EmptyState>No diff loaded for this commit.</EmptyState>
   return (
     <WorkerPoolContext value={diffWorkers}>
@@ -26,9 +37,13 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   )
 }
 
+let listsRead = 0
+
 function readDiffItems(files: readonly CommitDiffFile[]): CodeViewDiffItem[] {
+  listsRead += 1
   return commitDiffFilesToPatches(files).flatMap(({ key, patch }, index) => {
-    const fileDiff = processFile(patch, { isGitDiff: true })
+    // What was coloured once is known by its key when it is scrolled to again.
+    const fileDiff = processFile(patch, { isGitDiff: true, cacheKey: `${listsRead} ${index}` })
     return fileDiff ? { id: `${index} ${key}`, type: 'diff', fileDiff } : []
   })
 }
