@@ -4,6 +4,7 @@ import {
   agentChatResultSchema,
   agentMessageSchema,
   agentMessagesListSchema,
+  LONGEST_QUESTION,
 } from './assistant'
 import { characters } from './characters'
 import { holdsAField } from './holdsAField'
@@ -89,7 +90,13 @@ export const brainstormMessagesListInputSchema = bySessionSchema
 
 export const brainstormSendMessageInputSchema = z.object({
   sessionId: z.string(),
-  message: z.string().check(characters(1, 8000)),
+  message: z
+    .string()
+    .min(1)
+    .refine(
+      ({ length }) => length <= LONGEST_QUESTION,
+      `A message can have ${LONGEST_QUESTION} characters at most.`,
+    ),
   modelId: z.string().min(1),
   history: agentChatHistoryItemSchema.array().max(40),
   userMessage: agentMessageSchema,

@@ -6,7 +6,8 @@ import { insightRequests } from './insights'
 
 const { analyticsQuery, analyticsBackfillCommitStats } = analyticsRequests
 const { agentSendMessage, agentListMessages, agentCancelTurn, agentConversationDelete } = assistantRequests
-const { brainstormSessionCreate, brainstormSessionUpdate, brainstormDraftUpdate } = brainstormRequests
+const { brainstormSessionCreate, brainstormSessionUpdate, brainstormDraftUpdate, brainstormSendMessage } =
+  brainstormRequests
 const { riskFlagSnooze, teamBriefGet, ticketTruth } = insightRequests
 
 const question = (length: number, ephemeral?: boolean) => ({
@@ -37,6 +38,7 @@ test.each([
   { entry: analyticsQuery, sent: {}, error: 'Invalid option' },
   { entry: agentSendMessage, sent: question(8001), error: '8000 characters' },
   { entry: agentSendMessage, sent: question(8001, false), error: '8000 characters' },
+  { entry: brainstormSendMessage, sent: { ...question(8001), sessionId: 's' }, error: '8000 characters' },
   { entry: agentSendMessage, sent: question(60_001, true), error: '<=60000' },
   {
     entry: brainstormSessionUpdate,

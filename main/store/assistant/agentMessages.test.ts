@@ -45,5 +45,6 @@ test('conversations are kept apart from each other and from the thread without a
   expect(listAgentConversations('w').map(({ id }) => id)).toEqual([first.id, second.id])
   deleteAgentConversation('other', first.id)
   deleteAgentConversation('w', second.id)
+  say('late', second.id)
   expect([thread(first.id), thread(second.id), listAgentConversations('w').length]).toEqual([['one'], [], 1])
 })

@@ -24,8 +24,10 @@ export function listAgentMessagesForWorkspace(
 
 const INSERT_MESSAGE = `
   INSERT INTO agent_messages (id, quartzmill_workspace_id, conversation_id, role, content, created_at, tool_calls_json)
-  VALUES (@id, @workspaceId, @conversationId, @role, @content, @createdAt, @toolCalls)`
+  SELECT @id, @workspaceId, @conversationId, @role, @content, @createdAt, @toolCalls
+  WHERE @conversationId IS NULL OR EXISTS (SELECT 1 FROM agent_conversations WHERE id = @conversationId)`
 
+/** A conversation that was deleted meanwhile takes no more messages. */
 export function appendAgentMessage(
   workspaceId: string,
   message: AgentMessage,

@@ -5,9 +5,9 @@ import { upsertStatuses } from './jiraStatuses'
 import { upsertUsers } from './jiraUsers'
 import {
   hasStatusEventsForProject,
-  listStatusEventsForFlowFromDb,
   listStatusEventsForTicketFromDb,
   listTicketKeysForChangelogSync,
+  readStatusEventsForFlow,
   type TicketStatusEvent,
   upsertTicketStatusEvents,
 } from './statusEvents'
@@ -30,7 +30,7 @@ const event = (
   ...changes,
 })
 
-test('tells how tickets moved', () => {
+test('tells how tickets moved', async () => {
   openTestStore()
   const ada = { id: 'ada', displayName: 'Ada' }
   upsertUsers('c', [ada])
@@ -63,8 +63,8 @@ test('tells how tickets moved', () => {
 
   const ofFirstTicket = { ticketId: 'c:ticket:1', ticketKey: 'PAY-1', assigneeName: 'Ada' }
   const flow = [first, second, third].map(move => ({ ...ofFirstTicket, ...move }))
-  expect(listStatusEventsForFlowFromDb('c', 'c:project:1')).toStrictEqual(flow)
-  expect(listStatusEventsForFlowFromDb('c')).toStrictEqual([
+  expect(await readStatusEventsForFlow('c', 'c:project:1')).toStrictEqual(flow)
+  expect(await readStatusEventsForFlow('c')).toStrictEqual([
     ...flow,
     { ticketId: 'c:ticket:3', ticketKey: 'PAY-3', ...first },
   ])

@@ -1,5 +1,6 @@
 import type { StatusCategory } from '../../../shared/jiraTickets'
 import { inTransaction, statement, writeAll } from '../database'
+import { nextTurn } from '../nextTurn'
 import { withoutNulls } from '../withoutNulls'
 import { ticketScopeSql } from './ticketScope'
 
@@ -92,22 +93,38 @@ export interface FlowEvent {
   createdAt: string
 }
 
+const TICKETS_READ_AT_ONCE = 500
+
+/** CROSS JOIN keeps the order of the tables: a few tickets lead to their events. */
+const FLOW_EVENTS = `
+  SELECT tickets.id AS ticketId, tickets.key AS ticketKey, display_name AS assigneeName,
+         coalesce(statuses.name, 'Unknown') AS toStatus, to_status_category AS toStatusCategory,
+         event.created_at AS createdAt
+  FROM json_each(?) AS listed CROSS JOIN tickets ON tickets.id = listed.value
+  CROSS JOIN ticket_status_events AS event ON event.ticket_id = tickets.id
+  LEFT JOIN statuses ON statuses.id = to_status_id
+  LEFT JOIN users ON users.id = assignee_id
+  ORDER BY tickets.id, event.created_at, item_index`
+
 /**
- * The moves of live tickets, each ticket's together and oldest first; without a project, those of all.
- * CROSS JOIN keeps the order of the tables: a project's tickets lead to its events, which are a part of all.
+ * The moves of live tickets, each ticket's together and oldest first; without a project, those of all. Other work gets
+ * its turns while they are read.
  */
-export function listStatusEventsForFlowFromDb(connectionId: string, projectId?: string): FlowEvent[] {
-  return statement<FlowEvent>(`
-    SELECT tickets.id AS ticketId, key AS ticketKey, display_name AS assigneeName,
-           coalesce(statuses.name, 'Unknown') AS toStatus, to_status_category AS toStatusCategory,
-           event.created_at AS createdAt
-    FROM tickets CROSS JOIN ticket_status_events AS event ON event.ticket_id = tickets.id
-    LEFT JOIN statuses ON statuses.id = to_status_id
-    LEFT JOIN users ON users.id = assignee_id
-    WHERE ${ticketScopeSql({ connectionId, projectId })}
-    ORDER BY tickets.id, event.created_at, item_index`)
-    .all({ connectionId, projectId })
-    .map(withoutNulls)
+export async function readStatusEventsForFlow(
+  connectionId: string,
+  projectId?: string,
+): Promise<FlowEvent[]> {
+  const scope = { connectionId, projectId }
+  const ids = statement<string>(`SELECT id FROM tickets WHERE ${ticketScopeSql(scope)} ORDER BY id`)
+    .pluck()
+    .all(scope)
+  const events: FlowEvent[] = []
+  for (let start = 0; start < ids.length; start += TICKETS_READ_AT_ONCE) {
+    if (start > 0) await nextTurn()
+    const listed = JSON.stringify(ids.slice(start, start + TICKETS_READ_AT_ONCE))
+    for (const row of statement<FlowEvent>(FLOW_EVENTS).all(listed)) events.push(withoutNulls(row))
+  }
+  return events
 }
 
 /** CROSS JOIN, since one ticket with an event is enough. */

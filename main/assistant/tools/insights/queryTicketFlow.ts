@@ -1,5 +1,5 @@
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
-import { type FlowEvent, listStatusEventsForFlowFromDb } from '../../../store/jira/statusEvents'
+import { type FlowEvent, readStatusEventsForFlow } from '../../../store/jira/statusEvents'
 import {
   countDoneTicketsUpdatedWithin,
   countTicketsByStatusCategoryForScope,
@@ -27,13 +27,13 @@ export const queryTicketFlow = defineTool({
     projectId: text(),
     groupBy: oneOf('status', 'assignee'),
   },
-  run({ since, until = new Date().toISOString(), groupBy = 'status', ...input }, { context }) {
+  async run({ since, until = new Date().toISOString(), groupBy = 'status', ...input }, { context }) {
     const connectionId = findConnectionForActiveWorkspace('jira')?.id
     if (!connectionId) throw new Error('Jira is not connected.')
     if (!since.trim()) throw new Error('since is required (ISO date).')
     const bounds = readBounds({ since: since.trim(), until }) as Window
     const projectId = input.projectId ?? context.ticketScope.projectId
-    const events = listStatusEventsForFlowFromDb(connectionId, projectId)
+    const events = await readStatusEventsForFlow(connectionId, projectId)
     const asked = { window: { since, until }, groupBy }
     if (!events.length) return { ...asked, ...describeSnapshot({ connectionId, projectId }, bounds) }
     const completed = events.filter(
@@ -59,13 +59,13 @@ function summarizeStays(
   for (const [place, event] of events.entries()) {
     const next = events[place + 1]
     const left = next?.ticketId === event.ticketId ? next.createdAt : until
-    const from = Date.parse(event.createdAt > since ? event.createdAt : since)
-    const to = Date.parse(left < until ? left : until)
+    const from = event.createdAt > since ? event.createdAt : since
+    const to = left < until ? left : until
     if (to <= from) continue
     const group = groupBy === 'assignee' ? (event.assigneeName ?? 'Unassigned') : event.toStatus
     const stays = staysByGroup.get(group) ?? []
     staysByGroup.set(group, stays)
-    stays.push((to - from) / DAY_MS)
+    stays.push((Date.parse(to) - Date.parse(from)) / DAY_MS)
   }
   return [...staysByGroup]
     .map(([group, stays]) => ({
