@@ -13,6 +13,8 @@ interface DialogProps {
   title: string
   note?: string
   onClose: () => void
+  /** What Escape and a click beside the dialog do, unless they close it as its button does. */
+  onDismiss?: () => void
   closeLabel?: string
   /** While something runs that must not be left half-way. */
   closeDisabled?: boolean
@@ -29,6 +31,7 @@ export function Dialog({
   title,
   note,
   onClose,
+  onDismiss = onClose,
   closeLabel = 'Close',
   closeDisabled,
   closeOnEscape = true,
@@ -42,7 +45,7 @@ export function Dialog({
   useFocusInside(box)
   useKeepFocus(box)
   useEscape(() => {
-    if (closeOnEscape) onClose()
+    if (closeOnEscape) onDismiss()
   })
 
   return createPortal(
@@ -54,7 +57,7 @@ export function Dialog({
       }}
       onClick={event => {
         // Selecting text beyond the dialog's edge ends in a click on the backdrop too.
-        if (closeOnBackdrop && pressedBackdrop.current && event.target === event.currentTarget) onClose()
+        if (closeOnBackdrop && pressedBackdrop.current && event.target === event.currentTarget) onDismiss()
       }}
     >
       <div

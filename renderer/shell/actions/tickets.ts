@@ -1,4 +1,10 @@
-import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type {
+  Comment,
+  JiraCreateTicketInput,
+  JiraUpdateTicketInput,
+  Ticket,
+} from '../../../shared/jiraTickets'
+import type { AgentProposal } from '../../../shared/proposals'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppChange, AppStore } from '../state/appStore'
@@ -44,6 +50,18 @@ export const ticketActions = (store: AppStore) => {
     set({ selectedTicketId: ticketId, ticketDrawerOpen: true })
   }
 
+  function handleTicketCreated(created: Ticket) {
+    set(state => ({
+      newTaskDialogOpen: false,
+      tickets: [created, ...state.tickets.filter(({ id }) => id !== created.id)],
+      boards: addToSelectedBoard(state, created),
+    }))
+    openTicketDetail(created.id)
+    // The drawer opens for tickets of the active space only.
+    if (!selectedTicket(get()))
+      set({ appNotice: { kind: 'info', text: `${created.key} was created in Jira.` } })
+  }
+
   return {
     openTicketDetail,
 
@@ -83,15 +101,26 @@ export const ticketActions = (store: AppStore) => {
       if (activeWorkspaceId(get()) === workspaceId) set({ tickets })
     },
 
-    refreshTickets: () => rereadLists(store, ['tickets']),
-
-    handleTicketCreated(created: Ticket) {
-      set(state => ({
-        newTaskDialogOpen: false,
-        tickets: [created, ...state.tickets.filter(({ id }) => id !== created.id)],
-        boards: addToSelectedBoard(state, created),
-      }))
-      openTicketDetail(created.id)
+    /** What was applied to a ticket shows wherever that ticket does. */
+    async handleProposalResolved({ state, kind }: AgentProposal) {
+      if (state === 'applied' && kind !== 'doc_draft') await rereadLists(store, ['tickets'])
     },
+
+    /** The dialog may be gone by then, and so may its workspace. */
+    async createTicket(input: JiraCreateTicketInput) {
+      const settle = forThisWorkspace()
+      const created = await reportFailure(
+        store,
+        {
+          subject: `“${input.title}”`,
+          describeLoss: subject => `The ticket ${subject} was not created.`,
+          isInSight: () => get().newTaskDialogOpen,
+        },
+        bridge.createJiraTicket(input),
+      )
+      if (settle({})) handleTicketCreated(created)
+    },
+
+    handleTicketCreated,
   }
 }

@@ -3,6 +3,7 @@ import type { ThemeId } from '../../../shared/themes'
 import type { Bootstrap } from '../../../shared/workspaces'
 import { failureText } from '../../foundation/failureText'
 import { applyBootstrap } from '../state/applyBootstrap'
+import type { AppState } from '../state/appState'
 import { initialWorkspaceLists, type WorkspaceScopedData } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, readyRoot } from '../state/derive'
@@ -150,6 +151,10 @@ export const workspaceActions = (store: AppStore) => {
     async handleExportWorkspace(workspaceId: string) {
       const { exported, path } = await bridge.exportWorkspace(workspaceId)
       if (exported && path) set({ appNotice: { kind: 'info', text: `Workspace exported to ${path}` } })
+    },
+
+    showNotice(appNotice: AppState['appNotice']) {
+      set({ appNotice })
     },
 
     dismissNotice() {

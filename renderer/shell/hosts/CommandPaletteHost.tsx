@@ -22,7 +22,10 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
       onSelect={({ kind, run }) => {
         actions.closeCommandPalette()
         // What opens lies beneath them.
-        if (kind !== 'action') actions.closeSettings()
+        if (kind !== 'action') {
+          actions.closeSettings()
+          actions.closeNewTask()
+        }
         run(actions)
       }}
     />

@@ -1,6 +1,7 @@
 import { BoardMoveHost } from './BoardMoveHost'
 import { CommandPaletteHost } from './CommandPaletteHost'
 import { ConnectionWizardHost } from './ConnectionWizardHost'
+import { NewTaskHost } from './NewTaskHost'
 import { SettingsHost } from './SettingsHost'
 import type { ShellProps } from './ShellProps'
 
@@ -11,6 +12,7 @@ export function Dialogs(props: ShellProps) {
       <ConnectionWizardHost {...props} />
       <SettingsHost {...props} />
       <BoardMoveHost {...props} />
+      <NewTaskHost {...props} />
       <CommandPaletteHost {...props} />
     </>
   )

@@ -1,3 +1,4 @@
+import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
 import { SprintOverview } from '../../views/dashboard/SprintOverview'
 import { WhoAmI } from '../../views/dashboard/WhoAmI'
 import { WorkCard } from '../../views/dashboard/WorkCard'
@@ -63,6 +64,11 @@ export function OverviewHost({ state, actions }: ShellProps) {
         tickets={stuckInProgress}
         empty="Nothing has been sitting in progress for 3+ days."
         {...list}
+      />
+      <ProposalsQueue
+        tickets={tickets}
+        onProposalResolved={actions.handleProposalResolved}
+        onNews={actions.showNotice}
       />
     </div>
   )

@@ -1,10 +1,11 @@
 import type { RefObject } from 'react'
 import { TicketDevelopmentPanel } from '../../development/ticket/TicketDevelopmentPanel'
 import { TicketTruthPanel } from '../../insights/truth/TicketTruthPanel'
+import { RelatedItemsPanel } from '../../views/ticket/RelatedItemsPanel'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
+import { gitlabConnected, jiraConnected, scopedTickets, selectedTicket } from '../state/derive'
 import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 import { viewHosts } from './screens'
@@ -44,6 +45,12 @@ export function TicketDrawerHost({
             gitlabConnected={gitlabConnected(state)}
             jiraConnected={jiraConnected(state)}
             onOpenCommit={actions.handleOpenCommitInInspector}
+          />
+          <RelatedItemsPanel
+            ticketId={ticket.id}
+            canOpenTicket={ticketId => scopedTickets(state).some(({ id }) => id === ticketId)}
+            onOpenTicket={actions.openTicketDetail}
+            onOpenDoc={actions.openRelatedDoc}
           />
         </TaskDetail>
       </ViewBoundary>

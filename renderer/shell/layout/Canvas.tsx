@@ -1,4 +1,6 @@
+import { Plus } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
+import { IconButton } from '../../foundation/components/IconButton'
 import { Spinner } from '../../foundation/components/Spinner'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
@@ -6,7 +8,7 @@ import { OnboardingHost } from '../hosts/OnboardingHost'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
 import { TicketDrawerHost } from '../hosts/TicketDrawerHost'
-import { GlobalHeader } from '../rail/GlobalHeader'
+import { GlobalHeader, HeaderActionCluster } from '../rail/GlobalHeader'
 import { activeWorkspaceId, workspaceNeedsSetup } from '../state/derive'
 import { viewItems } from '../views'
 import { ShellBanners } from './ShellBanners'
@@ -45,7 +47,18 @@ export function Canvas(props: ShellProps) {
       )}
       {/* It lies behind the open ticket, for the keyboard too. */}
       <div className="canvas__page" inert={ticketDrawerOpen}>
-        {!presenting && view && <GlobalHeader icon={view.icon} title={view.label} subtitle={view.subtitle} />}
+        {!presenting && view && (
+          <GlobalHeader
+            icon={view.icon}
+            title={view.label}
+            subtitle={view.subtitle}
+            actions={
+              <HeaderActionCluster>
+                <IconButton icon={Plus} label="New Task" look="primary" onClick={props.actions.openNewTask} />
+              </HeaderActionCluster>
+            }
+          />
+        )}
         {!presenting && <ShellBanners {...props} />}
         <div ref={body} className="canvas__body" inert={switching}>
           {/* What was typed or said in a view is one workspace's own. */}

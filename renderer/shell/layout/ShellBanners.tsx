@@ -2,6 +2,7 @@ import { longTaskIds } from '../../../shared/longTasks'
 import { Banner } from '../../foundation/components/Banner'
 import { LongTaskProgressBanner } from '../../foundation/components/LongTaskProgressBanner'
 import { useLongTaskProgress } from '../../foundation/components/useLongTaskProgress'
+import { LinkedText } from '../../foundation/text/LinkedText'
 import type { ShellProps } from '../hosts/ShellProps'
 import { GitLabSyncProgressBanner } from '../sync/GitLabSyncProgressBanner'
 import { SyncProgressBanner } from '../sync/SyncProgressBanner'
@@ -24,7 +25,7 @@ export function ShellBanners({ state, actions }: ShellProps) {
       {indexing && <LongTaskProgressBanner progress={indexing} onDismiss={clearProgress} />}
       {appNotice && (
         <Banner tone={appNotice.kind === 'error' ? 'bad' : 'info'} onDismiss={actions.dismissNotice}>
-          {appNotice.text}
+          <LinkedText text={appNotice.text} />
         </Banner>
       )}
       {gitlabSyncState === 'error' && gitlabSyncMessage && (

@@ -1,0 +1,65 @@
+import { Check, ChevronRight, X } from 'lucide-react'
+import { useState } from 'react'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { AgentProposal } from '../../../shared/proposals'
+import { Button } from '../../foundation/components/Button'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { LineDiff } from '../../foundation/text/LineDiff'
+
+const kindLabels: Record<AgentProposal['kind'], string> = {
+  ticket_update: 'Ticket update',
+  comment: 'Comment',
+  doc_draft: 'Doc draft',
+}
+
+interface ProposalCardProps {
+  proposal: AgentProposal
+  /** The ticket it is about, as far as it is at hand. */
+  currentTicket?: Ticket
+  busy: boolean
+  onApply: () => void
+  onDismiss: () => void
+}
+
+export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss }: ProposalCardProps) {
+  const { kind, rationale, contentMarkdown } = proposal
+  const [expanded, setExpanded] = useState(false)
+  return (
+    <article className="proposal">
+      <header className="proposal__head">
+        <button
+          type="button"
+          className="proposal__toggle"
+          aria-expanded={expanded}
+          onClick={() => setExpanded(!expanded)}
+        >
+          <ChevronRight className="proposal__chevron" />
+          <span className="muted">{kindLabels[kind]}</span>
+          <strong className="cut">{headlineOf(proposal)}</strong>
+        </button>
+        {rationale && <p className="proposal__rationale muted small">{rationale}</p>}
+        <div className="proposal__actions">
+          <Button small icon={X} disabled={busy} onClick={onDismiss}>
+            Dismiss
+          </Button>
+          <Button small look="primary" icon={Check} busy={busy} onClick={onApply}>
+            Apply
+          </Button>
+        </div>
+      </header>
+      {expanded &&
+        (kind === 'ticket_update' && currentTicket ? (
+          <LineDiff current={currentTicket.description.body} proposed={contentMarkdown} />
+        ) : (
+          <div className="proposal__text selectable">
+            <AgentMarkdown content={contentMarkdown} />
+          </div>
+        ))}
+    </article>
+  )
+}
+
+function headlineOf({ kind, title, spaceKey, targetLabel, targetId }: AgentProposal): string {
+  if (kind !== 'doc_draft') return targetLabel ?? targetId ?? 'Unknown target'
+  return [title ?? 'Untitled page', spaceKey].filter(Boolean).join(' → ')
+}

@@ -1,0 +1,44 @@
+import './proposals.css'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { AgentProposal } from '../../../shared/proposals'
+import { Banner } from '../../foundation/components/Banner'
+import { Heading } from '../../foundation/components/Heading'
+import { LinkedText } from '../../foundation/text/LinkedText'
+import { ProposalCard } from './ProposalCard'
+import { type ProposalNews, useProposals } from './useProposals'
+
+export interface ProposalsQueueProps {
+  /** What is proposed for other tickets waits until their space is shown. */
+  tickets: readonly Ticket[]
+  onProposalResolved: (proposal: AgentProposal) => void
+  /** Takes what the queue can't tell any more, because it is empty or another view is shown. */
+  onNews: (news: ProposalNews) => void
+}
+
+/** What the assistant proposed. Nothing of it reaches Jira or Confluence before a person applies it here. */
+export function ProposalsQueue(props: ProposalsQueueProps) {
+  const { proposals, busyIds, news, apply, dismiss } = useProposals(props)
+  if (proposals.length === 0) return null
+  return (
+    <section className="panel proposals">
+      <header className="panel__head">
+        <Heading line level={3} label="Review" title={`Agent proposals (${proposals.length})`} />
+      </header>
+      {news && (
+        <Banner tone={news.kind === 'error' ? 'bad' : 'info'}>
+          <LinkedText text={news.text} />
+        </Banner>
+      )}
+      {proposals.map(proposal => (
+        <ProposalCard
+          key={proposal.id}
+          proposal={proposal}
+          currentTicket={props.tickets.find(({ id }) => id === proposal.targetId)}
+          busy={busyIds.has(proposal.id)}
+          onApply={() => apply(proposal.id)}
+          onDismiss={() => dismiss(proposal.id)}
+        />
+      ))}
+    </section>
+  )
+}

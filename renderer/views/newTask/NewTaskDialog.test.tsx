@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { Project } from '../../../shared/jiraProjects'
+import { draw } from '../../foundation/testing/draw'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { forgetDrafts } from '../../foundation/useDraft'
+import { NewTaskDialog } from './NewTaskDialog'
+
+beforeEach(() => forgetDrafts())
+
+const jiraProjects = ['PAY', 'OPS'].map(key => ({ id: key.toLowerCase(), key, name: key })) as Project[]
+const issueTypesOf: Record<string, string[]> = { PAY: ['Story', 'Bug'], OPS: ['Incident'] }
+const onCancel = vi.fn()
+const onCreate = vi.fn()
+
+function show(draftJiraTicketDescription = vi.fn(async () => ({ description: 'Drafted' }))) {
+  onCancel.mockReset()
+  onCreate.mockReset().mockResolvedValue(undefined)
+  const getBrainstormCreateMetadata = async (key: string) =>
+    (issueTypesOf[key] ?? []).map(name => ({ id: name, name }))
+  Object.assign(window, { quartzMill: { getBrainstormCreateMetadata, draftJiraTicketDescription } })
+  const again = () =>
+    draw(
+      <NewTaskDialog
+        draftKey="new task"
+        jiraProjects={jiraProjects}
+        defaultProjectId="pay"
+        onCancel={onCancel}
+        onCreate={onCreate}
+      />,
+    )
+  again()
+  return { draft: draftJiraTicketDescription, again }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const title = page.getByLabelText('Title')
+const description = page.getByLabelText('Description')
+
+test('a title becomes a description, is steered by a sentence, and goes to Jira', async () => {
+  const { draft } = show()
+  await expect.element(button('Steer')).toBeDisabled()
+  await title.fill(' Pay twice ')
+  await button('Draft').click()
+  await expect.element(description).toHaveValue('Drafted')
+  expect(draft).toHaveBeenLastCalledWith({ projectId: 'pay', title: 'Pay twice' })
+
+  await button('Steer').click()
+  await userEvent.keyboard('{Enter}')
+  expect(draft).toHaveBeenCalledTimes(1)
+  draft.mockResolvedValueOnce({ description: 'Steered' })
+  await userEvent.keyboard(' narrower {Enter}')
+  await expect.element(description).toHaveValue('Steered')
+  const steered = { currentDescription: 'Drafted', steeringInstruction: 'narrower' }
+  expect(draft).toHaveBeenLastCalledWith({ projectId: 'pay', title: 'Pay twice', ...steered })
+
+  draft.mockRejectedValueOnce(new Error("Error invoking remote method 'x': Error: No credits left."))
+  await button('Rewrite').click()
+  await button('Concise').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No credits left.')
+  await expect.element(description).toHaveValue('Steered')
+
+  await button('Create in Jira').click()
+  const created = { projectKey: 'PAY', issueTypeId: 'Story', title: 'Pay twice', description: 'Steered' }
+  expect(onCreate).toHaveBeenCalledWith(created)
+  await expect.element(title).toHaveValue('')
+})
+
+test('what comes back for the project before is dropped', async () => {
+  const late = heldAnswer<{ description: string }>()
+  show(vi.fn(() => late.answer))
+  await title.fill('Pay twice')
+  await button('Draft').click()
+  await page.getByLabelText('Project').click()
+  await page.getByRole('option', { name: 'OPS' }).click()
+  await expect.element(page.getByLabelText('Issue type')).toHaveTextContent('Incident')
+  late.give({ description: 'For PAY' })
+  await expect.element(button('Draft')).toBeEnabled()
+  await expect.element(description).toHaveValue('')
+})
+
+test('Escape asks before it throws a text away, but never holds up a ticket on its way', async () => {
+  const { again } = show()
+  await userEvent.keyboard('{Escape}')
+  expect(onCancel).toHaveBeenCalledTimes(1)
+  await title.fill('Pay twice')
+  await userEvent.keyboard('{Escape}{Enter}')
+  await expect.element(title).toHaveValue('Pay twice')
+  expect(onCancel).toHaveBeenCalledTimes(1)
+
+  const answer = heldAnswer<void>()
+  onCreate.mockReturnValue(answer.answer)
+  await button('Create in Jira').click()
+  await userEvent.keyboard('{Escape}')
+  expect(onCancel).toHaveBeenCalledTimes(2)
+  draw(null)
+  answer.fail(new Error('Jira is down.'))
+  again()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Jira is down.')
+  await expect.element(title).toHaveValue('Pay twice')
+
+  await userEvent.keyboard('{Escape}')
+  await button('Discard').click()
+  await expect.element(title).toHaveValue('')
+  expect(onCancel).toHaveBeenCalledTimes(3)
+})

@@ -1,0 +1,133 @@
+import { Compass, PencilLine, Sparkles } from 'lucide-react'
+import { type KeyboardEvent, useId, useState } from 'react'
+import { Button } from '../../foundation/components/Button'
+import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
+import type { NewTask } from './useNewTask'
+
+const HINTS = {
+  steer: 'Describe what to change, then press Enter.',
+  rewrite: 'Pick a style to rewrite the current body.',
+}
+
+/** The description, and the tools that write or change it. */
+export function TaskDescription({ task }: { task: NewTask }) {
+  const { description, step, canAssist, assist } = task
+  const [panel, setPanel] = useState<'steer' | 'rewrite'>()
+  const [instruction, setInstruction] = useState('')
+  const fieldId = useId()
+  const busy = step !== undefined
+  const canRevise = canAssist && description.trim() !== ''
+
+  async function steer() {
+    const steeringInstruction = instruction.trim()
+    if (!canRevise || !steeringInstruction) return
+    const request = { currentDescription: description, steeringInstruction }
+    if (!(await assist('steer', 'Unable to steer ticket details.', request))) return
+    setInstruction('')
+    setPanel(undefined)
+  }
+
+  async function rewrite({ id, instruction: steeringInstruction }: RewriteStyle) {
+    const request = { currentDescription: description, steeringInstruction }
+    if (await assist(id, 'Unable to rewrite ticket details.', request)) setPanel(undefined)
+  }
+
+  function onSteerKey(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return
+    if (event.key === 'Enter') void steer()
+    else if (event.key === 'Escape') setPanel(undefined)
+    else return
+    event.preventDefault()
+  }
+
+  return (
+    <div className="qm-field new-task__description">
+      <label className="qm-field__label" htmlFor={fieldId}>
+        Description
+      </label>
+      <div className="new-task__tools" role="toolbar" aria-label="Assistant tools">
+        <Button
+          small
+          icon={Sparkles}
+          tooltip="Draft the description from the title"
+          busy={step === 'draft'}
+          disabled={busy || !canAssist}
+          onClick={() => assist('draft', 'Unable to draft ticket details.')}
+        >
+          Draft
+        </Button>
+        <Button
+          small
+          icon={Compass}
+          tooltip="Steer the current body with your own instruction"
+          aria-pressed={panel === 'steer'}
+          busy={step === 'steer'}
+          disabled={busy || !canRevise}
+          onClick={() => (panel === 'steer' ? steer() : setPanel('steer'))}
+        >
+          Steer
+        </Button>
+        <Button
+          small
+          icon={PencilLine}
+          tooltip="Rewrite the current body in a preset style"
+          aria-pressed={panel === 'rewrite'}
+          busy={REWRITE_STYLES.some(({ id }) => id === step)}
+          disabled={busy || !canRevise}
+          onClick={() => setPanel(panel === 'rewrite' ? undefined : 'rewrite')}
+        >
+          Rewrite
+        </Button>
+        <p className="muted small cut">
+          {panel ? HINTS[panel] : 'Draft, steer, or rewrite the description.'}
+        </p>
+      </div>
+      {panel === 'steer' && (
+        <div className="new-task__panel">
+          <input
+            className="qm-input"
+            // biome-ignore lint/a11y/noAutofocus: it was just opened to write in
+            autoFocus
+            aria-label="Instruction"
+            maxLength={4000}
+            placeholder="Feedback, e.g. narrow scope or add QA criteria"
+            disabled={busy}
+            value={instruction}
+            onChange={event => setInstruction(event.target.value)}
+            onKeyDown={onSteerKey}
+          />
+          <Button
+            busy={step === 'steer'}
+            disabled={busy || !canRevise || !instruction.trim()}
+            onClick={steer}
+          >
+            Apply
+          </Button>
+        </div>
+      )}
+      {panel === 'rewrite' && (
+        <div className="new-task__panel">
+          {REWRITE_STYLES.map(style => (
+            <Button
+              key={style.id}
+              small
+              busy={step === style.id}
+              disabled={busy || !canRevise}
+              onClick={() => rewrite(style)}
+            >
+              {style.label}
+            </Button>
+          ))}
+        </div>
+      )}
+      <textarea
+        id={fieldId}
+        className="qm-input"
+        rows={10}
+        placeholder="Context, proposed approach, acceptance criteria…"
+        value={description}
+        onChange={event => task.setDescription(event.target.value)}
+      />
+    </div>
+  )
+}

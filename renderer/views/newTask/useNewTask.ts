@@ -1,0 +1,130 @@
+import { useMemo, useState } from 'react'
+import type { Project } from '../../../shared/jiraProjects'
+import type { JiraCreateTicketInput, JiraDraftTicketDescriptionInput } from '../../../shared/jiraTickets'
+import { failureText } from '../../foundation/failureText'
+import { useDraft } from '../../foundation/useDraft'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { useStateOf } from '../../foundation/useStateOf'
+
+export interface NewTaskInputs {
+  /** What is typed is kept under it until it is a ticket or given up, also while the dialog is gone. */
+  draftKey: string
+  jiraProjects: readonly Project[]
+  defaultProjectId?: string
+  /** Creates the ticket and shows it. */
+  onCreate: (input: JiraCreateTicketInput) => Promise<unknown>
+}
+
+export type NewTask = ReturnType<typeof useNewTask>
+
+interface TaskDraft {
+  title: string
+  description: string
+  projectId?: string
+  /** An answer counts as long as this very record stands here. */
+  running?: { step: string }
+  failure?: string
+}
+
+const blank: TaskDraft = { title: '', description: '' }
+
+function keepTexts({ title, description, projectId }: TaskDraft): TaskDraft | undefined {
+  return title.trim() || description.trim() ? { title, description, projectId } : undefined
+}
+
+export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate }: NewTaskInputs) {
+  const [draft = blank, change] = useDraft(draftKey, keepTexts)
+  const { title, description, projectId = defaultProjectId, running } = draft
+  const project = jiraProjects.find(({ id }) => id === projectId)
+  const set = (fields: Partial<TaskDraft>) => change(now => ({ ...(now ?? blank), ...fields }))
+
+  // Choosing the same project again asks again: the first time may have failed.
+  const [choice, setChoice] = useState({})
+  const projectKey = project?.key
+  const question = useMemo(() => projectKey && { projectKey, choice }, [projectKey, choice])
+  const offered = useNewestReply(question || undefined, async asked => {
+    try {
+      return { issueTypes: await window.quartzMill.getBrainstormCreateMetadata(asked.projectKey) }
+    } catch (error) {
+      return { issueTypes: [], failure: failureText(error, 'Unable to load issue types.') }
+    }
+  })
+  const [issueTypeId, selectIssueType] = useStateOf(offered, offered?.issueTypes[0]?.id)
+
+  const canAssist = title.trim() !== '' && projectId !== undefined
+  const canCreate = canAssist && project !== undefined && issueTypeId !== undefined
+
+  /** Tells whether it went well. What comes back changes the draft only while it is still waited for. */
+  async function run<Answer>(
+    step: string,
+    fallback: string,
+    answer: () => Promise<Answer>,
+    take: (now: TaskDraft, answer: Answer) => TaskDraft | undefined,
+  ): Promise<boolean> {
+    const mine = { step }
+    const settle = (next: (now: TaskDraft) => TaskDraft | undefined) =>
+      change(now => (now?.running === mine ? next({ ...now, running: undefined }) : now))
+    set({ running: mine, failure: undefined })
+    try {
+      const given = await answer()
+      settle(now => take(now, given))
+      return true
+    } catch (error) {
+      settle(now => ({ ...now, failure: failureText(error, fallback) }))
+      return false
+    }
+  }
+
+  return {
+    title,
+    description,
+    projectId,
+    issueTypes: offered?.issueTypes ?? [],
+    issueTypeId,
+    loadingIssueTypes: project !== undefined && !offered,
+    failure: draft.failure ?? offered?.failure,
+    /** What runs: "create", or what the assistant was asked for. */
+    step: running?.step,
+    canAssist,
+    canCreate,
+    hasText: keepTexts(draft) !== undefined,
+    setTitle: (text: string) => set({ title: text }),
+    setDescription: (text: string) => set({ description: text }),
+    selectIssueType,
+
+    selectProject(id: string) {
+      // What the assistant writes for the project before would not fit.
+      set({ projectId: id, failure: undefined, running: running?.step === 'create' ? running : undefined })
+      setChoice({})
+    },
+
+    /** Puts what the assistant writes in the place of the description. */
+    async assist(
+      step: string,
+      fallback: string,
+      request: Pick<JiraDraftTicketDescriptionInput, 'currentDescription' | 'steeringInstruction'> = {},
+    ): Promise<boolean> {
+      if (!canAssist || running) return false
+      const input = { projectId, title: title.trim(), ...request }
+      return run(
+        step,
+        fallback,
+        () => window.quartzMill.draftJiraTicketDescription(input),
+        (now, answer) => ({ ...now, description: answer.description }),
+      )
+    },
+
+    async create() {
+      if (!project || !issueTypeId || !canCreate || running) return
+      const input = { projectKey: project.key, issueTypeId, title: title.trim(), description }
+      await run(
+        'create',
+        'Unable to create the ticket in Jira.',
+        () => onCreate(input),
+        () => undefined,
+      )
+    },
+
+    giveUp: () => change(() => undefined),
+  }
+}
