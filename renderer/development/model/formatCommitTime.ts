@@ -1,8 +1,13 @@
 import { parseTime } from '../../model/parseTime'
 
-const localTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+const time = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const
+const thisYear = new Intl.DateTimeFormat(undefined, time)
+const anyYear = new Intl.DateTimeFormat(undefined, { ...time, year: 'numeric' })
 
+/** Local date and time; the year only where it isn't the present one. */
 export function formatCommitTime(value: string): string {
-  const time = parseTime(value)
-  return time === undefined ? value : localTime.format(time)
+  const committed = parseTime(value)
+  if (committed === undefined) return value
+  const isRecent = new Date(committed).getFullYear() === new Date().getFullYear()
+  return (isRecent ? thisYear : anyYear).format(committed)
 }
