@@ -61,6 +61,10 @@ test('each request brings its tab, also when it asks the same again', async () =
   expect(page.getByRole('combobox', { name: 'Repository' }).element().textContent).toBe('acme/api')
   await tab('Commits').click()
   expect(page.getByRole('combobox', { name: 'Repository' }).element().textContent).toBe('All selected repos')
+
+  await tab('Repositories').click()
+  await button('Browse commits for acme/web').click()
+  await expect.element(page.getByRole('textbox')).toHaveValue('')
 })
 
 test('a sync is asked for without the click', async () => {

@@ -30,6 +30,8 @@ export interface DevelopmentViewProps extends Omit<GitLabViewProps, 'onBrowseCom
   onActiveTabChange?: (tab: CodeTab) => void
 }
 
+const noRequest: CodeOpenRequest = { tab: 'repositories', nonce: 0 }
+
 const TABS = [
   { id: 'repositories', label: 'Repositories', icon: FolderGit2 },
   { id: 'commits', label: 'Commits', icon: GitCommitHorizontal },
@@ -44,16 +46,13 @@ export function DevelopmentView({
   onActiveTabChange,
   ...repositories
 }: DevelopmentViewProps) {
-  const [shown, setShown] = useState({
-    tab: request?.tab ?? 'repositories',
-    projectId: request?.projectId,
-    request,
-  })
-  if (request && request !== shown.request)
-    setShown({ tab: request.tab, projectId: request.projectId, request })
-  const { tab, projectId } = shown
-  const open = (next: CodeTab, project?: GitLabProject) =>
-    setShown(current => ({ ...current, tab: next, projectId: project?.id }))
+  const [shown, setShown] = useState({ asked: request, ...(request ?? noRequest) })
+  if (request && request !== shown.asked) setShown({ asked: request, ...request })
+  const { tab, projectId, search, author, nonce } = shown
+  /** Leaves what was searched for as it is, to come back to. */
+  const openTab = (next: CodeTab) => setShown({ ...shown, tab: next, projectId: undefined })
+  const openProject = (next: CodeTab, project: GitLabProject) =>
+    setShown({ asked: request, tab: next, projectId: project.id, nonce })
 
   const tellTab = useEffectEvent((current: CodeTab) => onActiveTabChange?.(current))
   useEffect(() => tellTab(tab), [tab])
@@ -63,27 +62,27 @@ export function DevelopmentView({
   return (
     <ToolsPlace value={toolsPlace}>
       <div className="bar">
-        <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={next => open(next)} />
+        <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={openTab} />
         <div ref={setToolsPlace} className="development-tools" />
       </div>
       <TabPanel tabKey={tab} className="development-tab">
         {tab === 'repositories' && (
           <GitLabView
             {...repositories}
-            onBrowseCommits={project => open('commits', project)}
-            onBrowseCode={project => open('files', project)}
+            onBrowseCommits={project => openProject('commits', project)}
+            onBrowseCode={project => openProject('files', project)}
           />
         )}
         {tab === 'commits' && (
           <GitLabCommitsView
             // Each request and each change of scope starts it afresh.
-            key={[request?.nonce ?? 'commits', request?.search, request?.author, projectId].join(':')}
+            key={[nonce, search, author, projectId].join(':')}
             gitlabConnected={gitlabConnected}
             jiraConnected={jiraConnected}
             projects={projects}
             scopedProjectId={projectId}
-            initialAuthor={request?.author}
-            initialSearch={request?.search}
+            initialAuthor={author}
+            initialSearch={search}
             inspectorPanel={inspectorPanel}
             onCommitInspect={onCommitInspect}
           />
