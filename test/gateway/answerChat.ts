@@ -18,7 +18,8 @@ export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
   const said = JSON.stringify(asked.messages)
   if (gateway.moderated?.test(said))
     throw gatewayRefusal(403, `${model.id} requires moderation. Your input was flagged.`)
-  const promptTokens = Math.ceil(said.length / CHARACTERS_PER_TOKEN)
+  const described = JSON.stringify(asked.tools ?? '')
+  const promptTokens = Math.ceil((said.length + described.length) / CHARACTERS_PER_TOKEN)
   const maxTokens = asked.max_tokens ?? model.context_length - promptTokens
   if (promptTokens + maxTokens > model.context_length)
     throw gatewayRefusal(

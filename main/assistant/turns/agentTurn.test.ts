@@ -129,11 +129,16 @@ test('a new question ends the one before, and can itself be stopped', async () =
   held.release()
 })
 
-test('a model without tools is asked without them', async () => {
+test.each([
+  { name: 'that has no tools', modelId: 'demo/plain' },
+  { name: 'whose memory they would fill', modelId: 'demo/brief' },
+])('a model $name is asked without them', async ({ modelId }) => {
   await listOpenRouterModels(gateway.apiKey)
   answers('Plain words.')
-  const { message } = await ask(agentSendMessage, question('Hello', { modelId: 'demo/plain' }))
-  expect(message.content).toBe('Plain words.')
+  expect((await ask(agentSendMessage, question('Hello', { modelId }))).message.content).toBe('Plain words.')
+  expect(asked()).toMatchObject([
+    { messages: [{ content: expect.stringContaining('can not call tools') }, {}] },
+  ])
 })
 
 test('a long talk and long results are cut to what the model can hold', async () => {

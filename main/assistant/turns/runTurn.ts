@@ -49,7 +49,10 @@ export async function runTurn(turn: Turn, options: TurnOptions = {}): Promise<An
 async function answer(turn: Turn, { signal, onProgress }: TurnOptions): Promise<Answer> {
   const { apiKey, modelId, registry } = turn
   const contextLength = getCachedModelContextLength(modelId)
-  const offersTools = !isKnownWithoutTools(modelId)
+  const alone = composeMessages({ ...turn, history: [] }, [], contextLength)
+  const offersTools =
+    !isKnownWithoutTools(modelId) &&
+    leavesRoom({ messages: alone, tools: registry.definitions }, contextLength)
   const definitions = offersTools ? registry.definitions : []
   const systemPrompt = offersTools ? turn.systemPrompt : `${turn.systemPrompt}\n\n${WITHOUT_TOOLS}`
   const messages = composeMessages({ ...turn, systemPrompt }, definitions, contextLength)

@@ -12,6 +12,14 @@ export interface Talk {
 const ASSISTANT = "You are QuartzMill's assistant for product and engineering work."
 const BRAINSTORM = "You are QuartzMill's assistant for brainstorming"
 
+const isTalk = (system: string) => [ASSISTANT, BRAINSTORM].some(opening => system.startsWith(opening))
+
+/** For models that can't look anything up. */
+export function regretMissingTools({ messages, tools }: ChatBody): string | undefined {
+  if (tools || !isTalk(String(messages[0]?.content))) return undefined
+  return say("I can't look anything up as this model. Choose one that can use tools, and ask me again.")
+}
+
 /** Nothing for requests that no person made, and for models that can't look anything up. */
 export const assistantTalk = (asked: ChatBody) => readTalk(asked, ASSISTANT)
 export const brainstormTalk = (asked: ChatBody) => readTalk(asked, BRAINSTORM)
