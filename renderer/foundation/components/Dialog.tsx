@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { type ReactNode, useId, useRef } from 'react'
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { joinClassNames } from '../joinClassNames'
 import { useEscape } from '../layers/useEscape'
@@ -42,6 +42,10 @@ export function Dialog({
   const box = useRef<HTMLDivElement>(null)
   const pressedBackdrop = useRef(false)
   const titleId = useId()
+  useLayoutEffect(() => {
+    const { offsetTop = 0, parentElement } = box.current ?? {}
+    parentElement?.style.setProperty('--dialog-top', `${offsetTop}px`)
+  }, [])
   useFocusInside(box)
   useKeepFocus(box)
   useEscape(() => {
