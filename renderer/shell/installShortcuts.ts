@@ -11,6 +11,7 @@ interface Shortcut {
 const shortcuts: Shortcut[] = [
   { key: 'w', shift: true, run: 'cycleWorkspace' },
   { key: 'k', run: 'openCommandPalette' },
+  { key: 'j', run: 'toggleAgentRail' },
 ]
 
 export function installShortcuts(actions: AppActions): () => void {

@@ -1,4 +1,5 @@
 import { Wrench } from 'lucide-react'
+import { normalizeToolName } from './normalizeToolName'
 
 /** A tool of the assistant, named in a text. */
 export function ToolPill({ name }: { name: string }) {
@@ -8,8 +9,4 @@ export function ToolPill({ name }: { name: string }) {
       {normalizeToolName(name)}
     </span>
   )
-}
-
-function normalizeToolName(name: string): string {
-  return name.replaceAll('_', ' ')
 }

@@ -216,7 +216,6 @@ function Palette() {
           documentsById={noDocuments}
           tickets={tickets}
           views={allViews}
-          canAsk
           onClose={close}
           onSearchDocs={async query =>
             docs

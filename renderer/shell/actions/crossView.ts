@@ -4,9 +4,9 @@ import { cutText } from '../../../shared/cutText'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { Sprint } from '../../../shared/jiraProjects'
 import type { Person, Ticket } from '../../../shared/jiraTickets'
+import type { AgentAskRequest } from '../../assistant/rail/AgentAskRequest'
 import type { CommitInspection } from '../../development/commits/useCommitInspection'
 import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
-import type { AgentAskRequest } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import type { docActions } from './docs'
@@ -62,6 +62,10 @@ export const crossViewActions = (
   return {
     askAgent,
     openCode,
+
+    takeAskRequest() {
+      set({ agentAskRequest: undefined })
+    },
 
     handleAskAboutTicket({ id, key }: Ticket) {
       askAgent({
@@ -148,10 +152,10 @@ export const crossViewActions = (
 
     /** A brainstorm has an assistant of its own: the rail makes room for it and comes back afterwards. */
     handleBrainstormActiveChange(active: boolean) {
-      set(state =>
+      set(({ agentRailOpen, agentRailBeforeBrainstorm: before }) =>
         active
-          ? { agentRailBeforeBrainstorm: state.agentRailOpen, agentRailOpen: false }
-          : { agentRailOpen: state.agentRailBeforeBrainstorm },
+          ? { agentRailBeforeBrainstorm: before ?? agentRailOpen, agentRailOpen: false }
+          : { agentRailBeforeBrainstorm: undefined, agentRailOpen: before ?? agentRailOpen },
       )
     },
 

@@ -45,6 +45,14 @@ export const layoutActions = ({ get, set }: AppStore) => {
       localStorage.setItem(RAIL_COLLAPSED_STORAGE_KEY, railCollapsed ? '1' : '0')
     },
 
+    toggleAgentRail() {
+      set(({ agentRailOpen }) => ({ agentRailOpen: !agentRailOpen }))
+    },
+
+    setAgentRailWidth(agentRailWidth: number) {
+      set({ agentRailWidth })
+    },
+
     closeTicketDrawer() {
       set({ ticketDrawerOpen: false })
     },
@@ -87,6 +95,10 @@ export const layoutActions = ({ get, set }: AppStore) => {
     /** Shows a provider's wizard over the page, or takes it away. */
     connectInDialog(connectionWizard?: WizardProvider) {
       set({ connectionWizard })
+    },
+
+    connectOpenRouter() {
+      set({ connectionWizard: 'openrouter' })
     },
 
     openNewTask() {

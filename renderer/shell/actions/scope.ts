@@ -1,3 +1,4 @@
+import type { SetAgentSettingsInput } from '../../../shared/preferences'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { preferencesOf } from '../state/derive'
@@ -20,6 +21,11 @@ export const scopeActions = (store: AppStore) => {
     setActiveJiraSpace: (activeJiraSpaceId: string) => setActiveSpaces({ activeJiraSpaceId }),
     setActiveConfluenceSpace: (activeConfluenceSpaceId: string) =>
       setActiveSpaces({ activeConfluenceSpaceId }),
+
+    /** What can't be saved still holds until the page closes. */
+    async saveAgentSettings(change: SetAgentSettingsInput) {
+      await savePreferences(store, change, () => bridge.setAgentSettings(change)).catch(() => {})
+    },
 
     /** The empty text means that nobody is chosen. */
     async setMyJiraUser(myJiraUserId: string) {

@@ -1,7 +1,6 @@
 import { CommandPalette } from '../palette/CommandPalette'
 import { offeredCommands } from '../palette/offeredCommands'
 import { scopedDocs, scopedTickets } from '../state/derive'
-import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 import { offeredViews } from './screens'
 
@@ -16,7 +15,6 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
       documentsById={state.documentsById}
       tickets={scopedTickets(state)}
       views={views}
-      canAsk={assistantHost !== undefined}
       onClose={actions.closeCommandPalette}
       onSearchDocs={actions.searchConfluenceDocs}
       onSelect={({ kind, run }) => {

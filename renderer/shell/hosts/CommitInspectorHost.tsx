@@ -1,6 +1,5 @@
 import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
 import { preferencesOf } from '../state/derive'
-import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 
 export function CommitInspectorHost({ state, actions }: ShellProps) {
@@ -18,7 +17,7 @@ export function CommitInspectorHost({ state, actions }: ShellProps) {
       linkedMergeRequests={links?.mergeRequests}
       repoLabel={state.gitlabProjects.find(({ id }) => id === commit.projectId)?.pathWithNamespace}
       themeId={preferencesOf(state).theme}
-      onAskAgent={assistantHost && actions.handleAskAboutCommit}
+      onAskAgent={actions.handleAskAboutCommit}
       onOpenTicket={actions.openTicketDetail}
     />
   )

@@ -1,7 +1,6 @@
 import { memo } from 'react'
 import { DocsView } from '../../views/docs/DocsView'
 import { activeConfluenceSpaceId, jiraConnected, scopedDocs, selectedDocument } from '../state/derive'
-import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 
 const Docs = memo(DocsView)
@@ -20,7 +19,7 @@ export function DocsHost({ state, actions }: ShellProps) {
       onRefreshDocs={actions.refreshDocs}
       onSearchDocs={actions.searchConfluenceDocs}
       onSelectDoc={actions.selectDoc}
-      onAskAgent={assistantHost && actions.handleAskAboutDoc}
+      onAskAgent={actions.handleAskAboutDoc}
     />
   )
 }

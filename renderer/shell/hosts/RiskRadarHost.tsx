@@ -1,6 +1,5 @@
 import { RiskRadarCards, type RiskRadarCardsProps } from '../../insights/radar/RiskRadarCards'
 import { activeJiraSpaceId, jiraSpaceOptions, scopedSprints, scopedTickets } from '../state/derive'
-import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 
 export function RiskRadarHost({ state, actions, mode }: ShellProps & Pick<RiskRadarCardsProps, 'mode'>) {
@@ -11,7 +10,7 @@ export function RiskRadarHost({ state, actions, mode }: ShellProps & Pick<RiskRa
       scopeLabel={space?.label ?? 'Selected Jira space'}
       sprints={scopedSprints(state)}
       tickets={scopedTickets(state)}
-      onExplain={assistantHost && (prompt => actions.askAgent({ prompt, send: true }))}
+      onExplain={prompt => actions.askAgent({ prompt, send: true })}
       onOpenRadar={mode === 'summary' ? () => actions.selectDashboardTab('risk') : undefined}
     />
   )

@@ -6,7 +6,6 @@ import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
 import { gitlabConnected, jiraConnected, scopedTickets, selectedTicket } from '../state/derive'
-import { assistantHost } from './assistantHost'
 import type { ShellProps } from './ShellProps'
 import { viewHosts } from './screens'
 
@@ -33,7 +32,7 @@ export function TicketDrawerHost({
           commentMessage={state.commentMessage}
           citationHandlers={actions}
           onClose={actions.closeTicketDrawer}
-          onAskAgent={assistantHost && actions.handleAskAboutTicket}
+          onAskAgent={actions.handleAskAboutTicket}
           onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
           onRefreshComments={actions.refreshSelectedComments}
           onAddComment={actions.addSelectedComment}

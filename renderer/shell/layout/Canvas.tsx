@@ -1,14 +1,13 @@
-import { Plus } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { IconButton } from '../../foundation/components/IconButton'
 import { Spinner } from '../../foundation/components/Spinner'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
+import { HeaderActionsHost } from '../hosts/HeaderActionsHost'
 import { OnboardingHost } from '../hosts/OnboardingHost'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
 import { TicketDrawerHost } from '../hosts/TicketDrawerHost'
-import { GlobalHeader, HeaderActionCluster } from '../rail/GlobalHeader'
+import { GlobalHeader } from '../rail/GlobalHeader'
 import { activeWorkspaceId, workspaceNeedsSetup } from '../state/derive'
 import { viewItems } from '../views'
 import { ShellBanners } from './ShellBanners'
@@ -52,11 +51,7 @@ export function Canvas(props: ShellProps) {
             icon={view.icon}
             title={view.label}
             subtitle={view.subtitle}
-            actions={
-              <HeaderActionCluster>
-                <IconButton icon={Plus} label="New Task" look="primary" onClick={props.actions.openNewTask} />
-              </HeaderActionCluster>
-            }
+            actions={<HeaderActionsHost {...props} />}
           />
         )}
         {!presenting && <ShellBanners {...props} />}

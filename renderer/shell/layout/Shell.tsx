@@ -2,7 +2,7 @@ import './shell.css'
 import { type CSSProperties, useMemo } from 'react'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
-import { assistantHost as Assistant } from '../hosts/assistantHost'
+import { AssistantHost } from '../hosts/AssistantHost'
 import { Dialogs } from '../hosts/Dialogs'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
@@ -24,13 +24,13 @@ export function Shell(props: ShellProps) {
           'shell',
           presenting && 'shell--presenting',
           railCollapsed && 'shell--rail-collapsed',
-          Assistant && agentRailOpen && 'shell--assistant',
+          agentRailOpen && 'shell--assistant',
         )}
         style={{ '--agent-rail-width': `${agentRailWidth}px` } as CSSProperties}
       >
         {!presenting && <Rail {...props} />}
         <Canvas {...props} />
-        {!presenting && Assistant && <Assistant {...props} />}
+        {!presenting && <AssistantHost {...props} />}
       </div>
       <Dialogs {...props} />
     </AgentCitationsContext>

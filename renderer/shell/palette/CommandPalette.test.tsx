@@ -34,7 +34,6 @@ const inputs: ComponentProps<typeof CommandPalette> = {
   documentsById: {},
   tickets: [],
   views: ['board', 'docs'],
-  canAsk: true,
   onClose: () => {},
   onSearchDocs: query =>
     new Promise((resolve, reject) =>

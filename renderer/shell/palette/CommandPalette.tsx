@@ -29,12 +29,12 @@ const icons: Record<CommandResult['kind'], LucideIcon> = {
 
 /** One search box over all that can be opened or started. It is there while it is rendered. */
 export function CommandPalette({ onClose, onSearchDocs, onSelect, ...sources }: CommandPaletteProps) {
-  const { actions, docs, documentsById, tickets, views, canAsk } = sources
+  const { actions, docs, documentsById, tickets, views } = sources
   const [query, setQuery] = useState('')
   const foundDocs = useFoundDocs(query, docs, onSearchDocs)
   const results = useMemo(
-    () => searchCommandResults({ query, foundDocs, actions, docs, documentsById, tickets, views, canAsk }),
-    [query, foundDocs, actions, docs, documentsById, tickets, views, canAsk],
+    () => searchCommandResults({ query, foundDocs, actions, docs, documentsById, tickets, views }),
+    [query, foundDocs, actions, docs, documentsById, tickets, views],
   )
   const [activeIndex, setActiveIndex] = useActiveIndex(query, results.length)
 

@@ -28,7 +28,6 @@ const sources = {
   documentsById: {},
   tickets: many(9, number => sampleTicket({ key: `QM-${number}`, labels: ['docs'] })),
   views: viewItems.map(({ id }) => id),
-  canAsk: true,
 }
 const kinds = (query: string, change: Partial<Parameters<typeof searchCommandResults>[0]> = {}) => {
   const counts: Record<string, number> = {}
@@ -53,7 +52,6 @@ test.each([
     views: ['board' as const],
     found: { action: 2, view: 1, ticket: 4 },
   },
-  { name: 'nobody to ask', query: 'xyz', canAsk: false, found: {} },
 ])('offers $name', ({ query, found, name: _, ...change }) => {
   expect(kinds(query, change)).toEqual(found)
 })
@@ -64,8 +62,8 @@ test('a key finds its own ticket first, then those that begin so', () => {
     sampleTicket({ key: 'QM-12' }),
     sampleTicket({ key: 'QM-1' }),
   ]
-  const found = searchCommandResults({ ...sources, tickets, docs: [], canAsk: false, query: 'qm-1' })
-  expect(found.map(({ id }) => id)).toEqual(['QM-1', 'QM-12', 'QM-42'])
+  const found = searchCommandResults({ ...sources, tickets, docs: [], query: 'qm-1' })
+  expect(found.slice(0, 3).map(({ id }) => id)).toEqual(['QM-1', 'QM-12', 'QM-42'])
 })
 
 test('what a result says, and where it stands', () => {

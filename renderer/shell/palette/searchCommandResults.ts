@@ -18,8 +18,6 @@ export interface CommandSources {
   tickets: readonly Ticket[]
   /** The views that can be opened. */
   views: readonly ViewId[]
-  /** Whether there is an assistant to ask. */
-  canAsk: boolean
 }
 
 interface SearchInput extends CommandSources {
@@ -56,7 +54,7 @@ export function searchCommandResults({ query, foundDocs, ...sources }: SearchInp
     ...matchedDocs.slice(0, MATCHED.docs).map(matchedDocResult),
     ...viewResults.filter(offered).filter(matches),
   ].slice(0, MATCHED.all)
-  return sources.canAsk ? [...found, askAgentResult(question)] : found
+  return [...found, askAgentResult(question)]
 }
 
 export function includesText(text: string, query: string): boolean {

@@ -1,4 +1,3 @@
-import type { AgentScope } from '../../../shared/assistant'
 import type { BrainstormSession } from '../../../shared/brainstorm'
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
@@ -12,6 +11,7 @@ import type { UserPreferences } from '../../../shared/preferences'
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { Team, TeamDetail } from '../../../shared/teams'
 import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces'
+import type { AgentAskRequest } from '../../assistant/rail/AgentAskRequest'
 import type { CommitInspection } from '../../development/commits/useCommitInspection'
 import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
 import type { MirrorWork } from '../../development/repositories/mirrorBatch'
@@ -84,6 +84,11 @@ export interface WorkspaceState {
   codeOpenRequest?: CodeOpenRequest
   commitInspector?: CommitInspection
   commitLinkedItems?: { tickets: Ticket[]; mergeRequests: MergeRequest[] }
+
+  /** Until the assistant takes it. */
+  agentAskRequest?: AgentAskRequest
+  /** Until the brainstorms take it. */
+  brainstormOpenRequest?: { sessionId: string; nonce: number }
 }
 
 /** How the shell stands, whichever workspace it shows. */
@@ -107,10 +112,8 @@ interface ShellState {
   connectionWizard?: WizardProvider
   standupPresentationActive: boolean
 
-  agentAskRequest?: AgentAskRequest
-  /** Whether the assistant was open before a brainstorm closed it. */
-  agentRailBeforeBrainstorm: boolean
-  brainstormOpenRequest?: { sessionId: string; nonce: number }
+  /** Whether the assistant was open before the brainstorm that is shown closed it. */
+  agentRailBeforeBrainstorm?: boolean
   appNotice?: { kind: 'info' | 'error'; text: string }
 }
 
@@ -125,16 +128,6 @@ export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellStat
 export type LoadState = 'idle' | 'loading' | 'error'
 export type RunState = 'idle' | 'syncing' | 'error'
 export type WizardProvider = 'jira' | 'gitlab' | 'openrouter'
-
-export interface AgentAskRequest {
-  prompt?: string
-  /** Sends the prompt at once; otherwise it waits in the input box. */
-  send?: boolean
-  scope?: AgentScope
-  scopeLabel?: string
-  focusTicketKey?: string
-  nonce: number
-}
 
 export const initialWorkspaceLists: WorkspaceScopedData = {
   tickets: [],
@@ -185,6 +178,8 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   codeOpenRequest: undefined,
   commitInspector: undefined,
   commitLinkedItems: undefined,
+  agentAskRequest: undefined,
+  brainstormOpenRequest: undefined,
 }
 
 export const initialAppState: AppState = {
@@ -198,7 +193,6 @@ export const initialAppState: AppState = {
   railCollapsed: false,
   agentRailOpen: false,
   agentRailWidth: 330,
-  agentRailBeforeBrainstorm: false,
   ticketDrawerOpen: false,
   commandPaletteOpen: false,
   newTaskDialogOpen: false,

@@ -112,6 +112,8 @@ export const activeConfluenceSpaceId = derived(
 )
 
 export const scopedTickets = derived([tickets, activeJiraSpaceId], filterTicketsByProject)
+/** What one could ask about. */
+export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0, 3).map(({ key }) => key))
 export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)
 export const scopedSprints = derived([state => state.sprints, activeJiraSpaceId], filterByProjectId)
 const scopedBoards = derived([state => state.boards, activeJiraSpaceId], filterByProjectId)

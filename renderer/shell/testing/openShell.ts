@@ -43,8 +43,17 @@ const emptyLists = [
   'listJiraComments',
   'searchConfluenceDocs',
   'listRiskFlags',
+  'listAgentMessages',
+  'listAgentConversations',
+  'listOpenRouterModels',
 ]
-const events = ['onSyncStatusChanged', 'onJiraSyncProgress', 'onGitLabSyncProgress', 'onLongTaskProgress']
+const events = [
+  'onSyncStatusChanged',
+  'onJiraSyncProgress',
+  'onGitLabSyncProgress',
+  'onLongTaskProgress',
+  'onAgentTurnProgress',
+]
 
 /** A back end that shows the workspace "home", and answers as the test says. */
 export function stubBridge(answers: Partial<QuartzMillBridge> = {}): QuartzMillBridge {

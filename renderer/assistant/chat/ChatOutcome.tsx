@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react'
+
+interface ChatOutcomeProps {
+  text: string
+  failed?: boolean
+  /** What can be done about it. */
+  children?: ReactNode
+}
+
+/** Why there is no answer, or what it lacks. */
+export function ChatOutcome({ text, failed, children }: ChatOutcomeProps) {
+  return (
+    <div className="agent-outcome" data-tone={failed ? 'bad' : undefined} role={failed ? 'alert' : 'status'}>
+      <p>{text}</p>
+      {children}
+    </div>
+  )
+}

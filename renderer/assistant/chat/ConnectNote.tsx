@@ -1,0 +1,18 @@
+import { Plug, ShieldCheck } from 'lucide-react'
+import { Button } from '../../foundation/components/Button'
+
+/** Nobody answers until a gateway is connected. */
+export function ConnectNote({ onConnect }: { onConnect: () => void }) {
+  return (
+    <div className="agent-connect">
+      <ShieldCheck />
+      <p>
+        Add an OpenRouter API key to enable chat. The key is stored encrypted in SQLite and never sent to the
+        renderer.
+      </p>
+      <Button look="primary" icon={Plug} onClick={onConnect}>
+        Connect OpenRouter
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,45 @@
+import { Check, Copy, type LucideIcon } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Button } from '../../foundation/components/Button'
+import { IconButton } from '../../foundation/components/IconButton'
+
+const SHOWN_MS = 1500
+
+interface CopyButtonProps {
+  text: string
+  label: string
+  tooltip?: string
+  icon?: LucideIcon
+  /** With its label beside the icon. */
+  labelled?: boolean
+  disabled?: boolean
+  className?: string
+}
+
+/** Says for a moment that the text has been copied. */
+export function CopyButton({ text, label, tooltip = label, labelled, ...rest }: CopyButtonProps) {
+  const [copied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(() => setCopied(false), SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+
+  const common = {
+    small: true,
+    icon: copied ? Check : Copy,
+    onClick: () =>
+      void navigator.clipboard.writeText(text).then(
+        () => setCopied(true),
+        () => {},
+      ),
+    ...rest,
+  }
+  if (labelled)
+    return (
+      <Button tooltip={tooltip} {...common}>
+        {label}
+      </Button>
+    )
+  return <IconButton label={copied ? 'Copied' : label} tooltip={copied ? 'Copied' : tooltip} {...common} />
+}

@@ -1,0 +1,11 @@
+import { LONGEST_QUESTION } from '../../../shared/assistant'
+
+/** Why a question can't go out, if so. */
+export function refuseQuestion(
+  message: string,
+  { openRouterConnected, modelId }: { openRouterConnected: boolean; modelId?: string },
+): string | undefined {
+  if (!openRouterConnected) return 'Connect OpenRouter before sending messages.'
+  if (!modelId) return 'Select a model before sending messages.'
+  if (message.length > LONGEST_QUESTION) return `A message can have ${LONGEST_QUESTION} characters at most.`
+}

@@ -1,0 +1,44 @@
+import { useCallback, useLayoutEffect, useRef } from 'react'
+
+/** As near to the end as people come who want to be there. */
+const NEAR = 24
+
+/**
+ * Keeps a scroller at its end while its content grows or wraps anew, unless somebody has scrolled up to read. The
+ * content is the scroller's only child.
+ */
+export function useStayAtEnd() {
+  const ref = useRef<HTMLDivElement>(null)
+  const atEnd = useRef(true)
+
+  const goToEnd = useCallback(() => {
+    atEnd.current = true
+    if (ref.current) ref.current.scrollTop = ref.current.scrollHeight
+  }, [])
+
+  useLayoutEffect(() => {
+    const box = ref.current
+    if (!box?.firstElementChild) return
+    let lastTop = 0
+    const onScroll = () => {
+      const { scrollTop, scrollHeight, clientHeight } = box
+      const near = scrollHeight - scrollTop - clientHeight < NEAR
+      // Text that came since the last frame also lies below: only a move upwards tells a reader.
+      if (near) atEnd.current = true
+      else if (scrollTop < lastTop) atEnd.current = false
+      lastTop = scrollTop
+    }
+    const observer = new ResizeObserver(() => {
+      if (atEnd.current) goToEnd()
+    })
+    observer.observe(box)
+    observer.observe(box.firstElementChild)
+    box.addEventListener('scroll', onScroll, { passive: true })
+    return () => {
+      observer.disconnect()
+      box.removeEventListener('scroll', onScroll)
+    }
+  }, [goToEnd])
+
+  return { ref, goToEnd }
+}

@@ -1,0 +1,250 @@
+import { Download, RotateCcw, Trash2, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import type { AgentScope } from '../../../shared/assistant'
+import type { Project, Sprint } from '../../../shared/jiraProjects'
+import type { SetAgentSettingsInput, UserPreferences } from '../../../shared/preferences'
+import { Button } from '../../foundation/components/Button'
+import { Heading } from '../../foundation/components/Heading'
+import { IconButton } from '../../foundation/components/IconButton'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useDraft } from '../../foundation/useDraft'
+import { ChatOutcome } from '../chat/ChatOutcome'
+import { ChatThread } from '../chat/ChatThread'
+import { Composer } from '../chat/Composer'
+import { ConnectNote } from '../chat/ConnectNote'
+import { historyBefore } from '../chat/historyBefore'
+import { ModelPicker } from '../chat/ModelPicker'
+import { PendingAnswer } from '../chat/PendingAnswer'
+import { refuseQuestion } from '../chat/refuseQuestion'
+import { StopButton } from '../chat/StopButton'
+import type { Talk } from '../chat/Talk'
+import { useModels } from '../chat/useModels'
+import { writeQuestion } from '../chat/writeQuestion'
+import type { AgentAskRequest } from './AgentAskRequest'
+import { askAssistant, MAIN_THREAD } from './askAssistant'
+import { ConversationBar } from './ConversationBar'
+import { buildAgentScope, buildScopeLabel, chooseSprint, type ScopeOverride } from './model/agentScope'
+import { buildSuggestedPrompts } from './model/buildSuggestedPrompts'
+import { exportConversationAsMarkdown } from './model/exportConversationAsMarkdown'
+import { ScopeTools } from './ScopeTools'
+import { useConversations } from './useConversations'
+
+export interface AgentRailPanelProps {
+  workspaceId: string
+  talk: Talk
+  openRouterConnected: boolean
+  jiraConnected: boolean
+  preferences: UserPreferences
+  activeProject?: Project
+  sprints: Sprint[]
+  suggestionTicketKeys: readonly string[]
+  askRequest?: AgentAskRequest
+  /** From then on it is the panel's: nobody else acts on it. */
+  onTakeAskRequest: () => void
+  onSaveSettings: (change: SetAgentSettingsInput) => void
+  onConnectOpenRouter: () => void
+  onClose: () => void
+}
+
+const keepText = (text: string) => text || undefined
+
+export function AgentRailPanel(props: AgentRailPanelProps) {
+  const { workspaceId, talk, openRouterConnected, preferences, activeProject, sprints, askRequest } = props
+  const { conversations, threadId, ...threads } = useConversations(talk)
+  const thread = useStore(talk.store, state => state.threads[threadId])
+  const answering = useStore(talk.store, state => state.turn?.threadId)
+  const [text = '', setText] = useDraft<string>(`assistant ${workspaceId} ${threadId}`, keepText)
+  const [refusal, setRefusal] = useState<string>()
+  const [override, setOverride] = useState<ScopeOverride>()
+  const field = useRef<HTMLTextAreaElement>(null)
+  const { confirm, confirmation } = useConfirm()
+  const models = useModels(openRouterConnected)
+
+  const conversationId = threadId === MAIN_THREAD ? undefined : threadId
+  const title = conversations.find(({ id }) => id === threadId)?.title
+  const messages = thread?.messages ?? []
+  const started = messages.some(({ role }) => role !== 'system')
+  const busy = answering !== undefined
+  const modelId = preferences.selectedModelId ?? models.models[0]?.id
+  const chosen = {
+    type: preferences.agentScopeType,
+    project: activeProject,
+    sprint: chooseSprint(sprints, preferences.agentScopeSprintId),
+  }
+
+  useEffect(() => {
+    void talk.read(threadId, () => window.quartzMill.listAgentMessages(threadId || undefined))
+  }, [talk, threadId])
+
+  function send(prompt: string, scope: AgentScope = override?.scope ?? buildAgentScope(chosen)) {
+    const message = prompt.trim()
+    if (!message || busy) return
+    const reason =
+      refuseQuestion(message, { openRouterConnected, modelId }) ??
+      (scope.type === 'sprint' && !scope.sprintId ? 'Select a sprint for sprint-scoped chat.' : undefined)
+    setRefusal(reason)
+    setText(() => (reason ? prompt : undefined))
+    field.current?.focus({ preventScroll: true })
+    if (reason) return
+    askAssistant(talk, {
+      message,
+      modelId: modelId!,
+      scope,
+      history: historyBefore(messages),
+      userMessage: writeQuestion(message),
+      conversationId,
+    })
+  }
+
+  // It waits for the thread that it goes into, for the answer before it, and for somebody to ask.
+  const canTakeRequest =
+    thread?.messages !== undefined && !busy && (preferences.selectedModelId !== undefined || !models.loading)
+  const takeRequest = useEffectEvent(({ prompt, send: atOnce, scope, ...about }: AgentAskRequest) => {
+    props.onTakeAskRequest()
+    const { scopeLabel: label = 'Focused', focusTicketKey } = about
+    if (scope) setOverride({ scope, label, focusTicketKey })
+    if (!prompt) return
+    if (atOnce) return send(prompt, scope)
+    setText(() => prompt)
+    field.current?.focus({ preventScroll: true })
+  })
+  useEffect(() => {
+    if (askRequest && canTakeRequest) takeRequest(askRequest)
+  }, [askRequest, canTakeRequest])
+
+  async function clear() {
+    const lost = 'Its questions and answers are deleted for good.'
+    if (!(await confirm('Clear this conversation?', lost, 'Clear'))) return
+    await window.quartzMill.clearAgentMessages(conversationId).then(
+      () => talk.forget(threadId),
+      () => {},
+    )
+  }
+
+  async function removeConversation() {
+    const lost = 'It is deleted for good, together with its questions and answers.'
+    if (await confirm(`Delete “${title}”?`, lost, 'Delete')) await threads.remove(threadId)
+  }
+
+  const stop = () => {
+    field.current?.focus({ preventScroll: true })
+    void window.quartzMill.cancelAgentTurn('workspace')
+  }
+  const outcome = refusal ? { text: refusal, failed: true } : thread?.outcome
+
+  return (
+    <section className="agent-panel" aria-label="Assistant">
+      <header className="agent-panel__head">
+        <Heading label="Assistant" title="Context-aware assistant" />
+        <div className="agent-panel__tools push">
+          {started && (
+            <>
+              <IconButton
+                icon={Download}
+                label="Export this conversation as Markdown"
+                onClick={() => exportConversationAsMarkdown(title ?? 'Assistant conversation', messages)}
+              />
+              <IconButton
+                icon={Trash2}
+                label="Clear messages in this conversation"
+                disabled={busy}
+                onClick={clear}
+              />
+            </>
+          )}
+          <IconButton icon={X} label="Close assistant" onClick={props.onClose} />
+        </div>
+      </header>
+      <ConversationBar
+        conversations={conversations}
+        threadId={threadId}
+        scopeLabel={buildScopeLabel(chosen, override)}
+        deleteDisabled={busy}
+        onOpen={opened => {
+          setRefusal(undefined)
+          threads.open(opened)
+        }}
+        onCreate={threads.create}
+        onDelete={removeConversation}
+      />
+      {!openRouterConnected && <ConnectNote onConnect={props.onConnectOpenRouter} />}
+      <ChatThread
+        key={threadId}
+        messages={messages}
+        welcome={
+          thread?.messages && (
+            <div className="agent-welcome">
+              <p>
+                Ask about tickets, commits, merge requests, code, docs, or team activity. I can read cached
+                data, pull live Jira details, and run analytics like cycle time and contributor activity.
+              </p>
+              {buildSuggestedPrompts(chosen, override, props.suggestionTicketKeys).map(prompt => (
+                <button
+                  key={prompt}
+                  type="button"
+                  className="agent-suggestion"
+                  disabled={busy}
+                  onClick={() => send(prompt)}
+                >
+                  {prompt}
+                </button>
+              ))}
+            </div>
+          )
+        }
+        pending={answering === threadId && <PendingAnswer talk={talk} onStop={stop} />}
+      />
+      {busy && answering !== threadId && (
+        <ChatOutcome text="An answer is being written in another conversation.">
+          <StopButton onStop={stop} />
+        </ChatOutcome>
+      )}
+      {outcome && (
+        <ChatOutcome text={outcome.text} failed={outcome.failed}>
+          {outcome.retry && !busy && (
+            <Button small icon={RotateCcw} onClick={outcome.retry}>
+              Retry
+            </Button>
+          )}
+        </ChatOutcome>
+      )}
+      {models.message && <ChatOutcome text={models.message} failed />}
+      <Composer
+        fieldRef={field}
+        text={text}
+        placeholder={
+          openRouterConnected
+            ? 'Ask about tickets, sprints, or backlog…'
+            : 'Connect OpenRouter to start chatting'
+        }
+        busy={busy}
+        disabled={!openRouterConnected}
+        onChange={next => setText(() => next)}
+        onSend={send}
+        tools={
+          openRouterConnected && (
+            <ScopeTools
+              chosen={chosen}
+              sprints={sprints}
+              override={override}
+              jiraConnected={props.jiraConnected}
+              onClearOverride={() => setOverride(undefined)}
+              onSaveSettings={props.onSaveSettings}
+            />
+          )
+        }
+        model={
+          openRouterConnected && (
+            <ModelPicker
+              {...models}
+              modelId={modelId}
+              onChoose={selectedModelId => props.onSaveSettings({ selectedModelId })}
+            />
+          )
+        }
+      />
+      {confirmation}
+    </section>
+  )
+}

@@ -1,0 +1,110 @@
+import { Plus, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { AgentConversation } from '../../../shared/assistant'
+import { IconButton } from '../../foundation/components/IconButton'
+import { Select } from '../../foundation/controls/select/Select'
+import { MAIN_THREAD } from './askAssistant'
+
+interface ConversationBarProps {
+  conversations: readonly AgentConversation[]
+  threadId: string
+  scopeLabel: string
+  deleteDisabled: boolean
+  onOpen: (threadId: string) => void
+  onCreate: (title: string) => Promise<boolean>
+  onDelete: () => void
+}
+
+export function ConversationBar({
+  conversations,
+  threadId,
+  scopeLabel,
+  deleteDisabled,
+  onOpen,
+  onCreate,
+  onDelete,
+}: ConversationBarProps) {
+  const [naming, setNaming] = useState(false)
+  const bar = useRef<HTMLDivElement>(null)
+  const named = useRef(false)
+
+  // The field took the focus, and takes it along when it goes.
+  useEffect(() => {
+    if (!naming && named.current && document.activeElement === document.body)
+      bar.current?.querySelector('button')?.focus()
+    named.current = naming
+  }, [naming])
+
+  return (
+    <div ref={bar} className="agent-panel__bar">
+      {naming ? (
+        <ConversationName onCreate={onCreate} onEnd={() => setNaming(false)} />
+      ) : (
+        <>
+          <Select
+            ariaLabel="Conversation"
+            variant="inline"
+            value={threadId}
+            options={[
+              { value: MAIN_THREAD, label: 'Main thread' },
+              ...conversations.map(({ id, title }) => ({ value: id, label: title })),
+            ]}
+            onChange={onOpen}
+          />
+          <IconButton small icon={Plus} label="New named conversation" onClick={() => setNaming(true)} />
+          {threadId !== MAIN_THREAD && (
+            <IconButton
+              small
+              icon={Trash2}
+              label="Delete this conversation and its messages"
+              disabled={deleteDisabled}
+              onClick={onDelete}
+            />
+          )}
+          <span className="qm-chip push">
+            <span className="cut">{scopeLabel}</span>
+          </span>
+        </>
+      )}
+    </div>
+  )
+}
+
+interface ConversationNameProps {
+  onCreate: (title: string) => Promise<boolean>
+  onEnd: () => void
+}
+
+function ConversationName({ onCreate, onEnd }: ConversationNameProps) {
+  const [title, setTitle] = useState('')
+  // Enter and Escape take the field away, which it tells as if it had been left.
+  const settled = useRef(false)
+
+  async function settle(create: boolean) {
+    if (settled.current) return
+    settled.current = true
+    const name = title.trim()
+    if (!create || !name || (await onCreate(name))) onEnd()
+    else settled.current = false
+  }
+
+  return (
+    <label className="qm-input">
+      <input
+        // biome-ignore lint/a11y/noAutofocus: it stands in place of the button that was pressed
+        autoFocus
+        aria-label="Conversation name"
+        placeholder="Conversation name…"
+        maxLength={120}
+        value={title}
+        onChange={event => setTitle(event.target.value)}
+        onBlur={() => void settle(true)}
+        onKeyDown={event => {
+          if (event.nativeEvent.isComposing || !['Enter', 'Escape'].includes(event.key)) return
+          event.preventDefault()
+          void settle(event.key === 'Enter')
+        }}
+      />
+    </label>
+  )
+}

@@ -1,0 +1,26 @@
+import type { AgentSendMessageInput } from '../../../shared/assistant'
+import type { Talk } from '../chat/Talk'
+
+/** The thread that belongs to no named conversation. */
+export const MAIN_THREAD = ''
+
+/** Puts a question to the workspace's assistant; one that failed can be put again. */
+export function askAssistant(talk: Talk, input: AgentSendMessageInput, repeated = false): void {
+  const { conversationId, userMessage } = input
+  const { quartzMill } = window
+  void talk.ask({
+    threadId: conversationId ?? MAIN_THREAD,
+    message: userMessage,
+    stoppedText: 'Stopped. The question is kept in the thread — Retry to ask again.',
+    retry: () => askAssistant(talk, input, true),
+    async send() {
+      // Some questions fail before they are stored.
+      const stored = repeated ? await quartzMill.listAgentMessages(conversationId) : []
+      const skipPersistUserMessage = stored.some(({ id }) => id === userMessage.id)
+      return quartzMill.sendAgentMessage({
+        ...input,
+        ...(skipPersistUserMessage && { skipPersistUserMessage }),
+      })
+    },
+  })
+}

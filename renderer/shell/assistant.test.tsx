@@ -1,0 +1,191 @@
+import '../foundation/look/index.css'
+import { createRoot } from 'react-dom/client'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type {
+  AgentChatResult,
+  AgentMessage,
+  AgentSendMessageInput,
+  AgentTurnProgress,
+  AgentTurnProgressEvent,
+} from '../../shared/assistant'
+import type { QuartzMillBridge } from '../../shared/contract'
+import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { forgetDrafts } from '../foundation/useDraft'
+import { connectionOf } from '../model/testing/connections'
+import { sampleTicket } from '../model/testing/sampleTicket'
+import { App } from './App'
+import { bootstrapOf, stubBridge } from './testing/openShell'
+
+const model = { id: 'steady', displayName: 'Steady', supportsTools: true }
+const messageOf = (role: AgentMessage['role'], content: string): AgentMessage => ({
+  id: content,
+  role,
+  content,
+  createdAt: new Date().toISOString(),
+})
+
+let workspace = 0
+beforeEach(() => forgetDrafts())
+
+/** Each test talks with an assistant of its own. */
+async function openPage(answers: Partial<QuartzMillBridge> = {}) {
+  const id = `w${++workspace}`
+  const connections = ['jira', 'gitlab', 'openrouter'].map(each => connectionOf(each, id))
+  const replies: ReturnType<typeof heldAnswer<AgentChatResult>>[] = []
+  let tell: (event: AgentTurnProgressEvent) => void = () => {}
+  const sendAgentMessage = vi.fn((_: AgentSendMessageInput) => {
+    replies.push(heldAnswer())
+    return replies.at(-1)!.answer
+  })
+  const bridge = stubBridge({
+    bootstrap: async () => bootstrapOf(id, { connections }),
+    listOpenRouterModels: async () => [model],
+    listJiraTickets: async () => [
+      sampleTicket({ key: 'PAY-1', title: 'Refund twice', updatedAt: new Date().toISOString() }),
+    ],
+    getJiraEditMetadata: () => new Promise(() => {}),
+    onAgentTurnProgress: listener => {
+      tell = listener
+      return () => {
+        tell = () => {}
+      }
+    },
+    sendAgentMessage,
+    ...answers,
+  })
+  Object.defineProperty(window, 'quartzMill', { value: bridge, configurable: true })
+  await page.viewport(1120, 720)
+  const place = document.createElement('div')
+  place.style.height = '100vh'
+  document.body.replaceChildren(place)
+  const root = createRoot(place)
+  root.render(<App />)
+  onTestFinished(() => root.unmount())
+  await expect.element(button('Open AI agent')).toBeVisible()
+  return {
+    sendAgentMessage,
+    sent: () => sendAgentMessage.mock.calls.map(([{ message }]) => message),
+    tell: (progress: AgentTurnProgress) => tell({ turnKey: 'workspace', progress }),
+    reply: (content: string, rest: Partial<AgentChatResult> = {}) =>
+      replies.at(-1)!.give({ message: messageOf('assistant', content), toolCallsUsed: [], ...rest }),
+    fail: (text: string) => replies.at(-1)!.fail(new Error(text)),
+  }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const field = page.getByRole('textbox', { name: 'Message' })
+const thread = page.getByRole('log')
+const toggle = () => userEvent.keyboard('{Control>}j{/Control}')
+const slidOut = () => expect.element(field).not.toBeInTheDocument()
+
+test('an answer is written to its end behind a closed rail, and can be watched again', async () => {
+  const { tell, reply, sent } = await openPage()
+  await toggle()
+  await userEvent.keyboard('What is stuck?{Enter}')
+  tell({ kind: 'token', text: 'Let me look.' })
+  await toggle()
+  await slidOut()
+  tell({ kind: 'tool', toolName: 'get_ticket', detail: 'PAY-1' })
+  tell({ kind: 'token', text: 'PAY-1 is' })
+  await toggle()
+  await expect.element(page.getByText('Using get ticket · PAY-1')).toBeVisible()
+  await expect.element(thread).toHaveTextContent('What is stuck?Let me look.PAY-1 is')
+  await expect.element(button('Stop')).toBeVisible()
+  reply('PAY-1 is stuck.')
+  await expect.element(thread).toHaveTextContent(/PAY-1 is stuck\.$/)
+  expect(button('Stop').query()).toBeNull()
+  expect(sent()).toEqual(['What is stuck?'])
+})
+
+test('what other screens ask waits for the answer before it, and the last of several goes out', async () => {
+  const models = heldAnswer<(typeof model)[]>()
+  const { sent, reply } = await openPage({ listOpenRouterModels: () => models.answer })
+  const ask = async (question: string) => {
+    await userEvent.keyboard('{Control>}k{/Control}')
+    await userEvent.keyboard(`${question}{ArrowUp}{Enter}`)
+  }
+  await ask('First')
+  expect(sent()).toEqual([])
+  models.give([model])
+  await expect.poll(sent).toEqual(['First'])
+  await ask('Second')
+  await ask('Third')
+  reply('Done.')
+  await expect.poll(sent).toEqual(['First', 'Third'])
+  reply('Done too.')
+  await toggle()
+  await slidOut()
+  await toggle()
+  await expect.element(thread).toBeVisible()
+  expect(sent()).toHaveLength(2)
+})
+
+test('a ticket is asked about only when the user sends it, and in its scope', async () => {
+  const { sendAgentMessage, reply } = await openPage()
+  await page.getByRole('button', { name: 'Refund twice' }).click()
+  await page.getByRole('complementary', { name: 'Task panel' }).getByRole('button', { name: /^Ask/ }).click()
+  await expect.element(field).toHaveValue(expect.stringContaining("What's the real status of PAY-1?"))
+  expect(sendAgentMessage).not.toHaveBeenCalled()
+  await button('Send message').click()
+  expect(sendAgentMessage.mock.lastCall?.[0].scope).toMatchObject({ type: 'ticket' })
+  reply('Fine.')
+  await page.getByRole('button', { name: 'Ticket · PAY-1' }).click()
+  await field.fill('And the others?')
+  await userEvent.keyboard('{Enter}')
+  expect(sendAgentMessage.mock.lastCall?.[0]).toMatchObject({ scope: { type: 'space' }, history: [{}, {}] })
+})
+
+test.each([
+  { name: 'too long', question: 'x'.repeat(8001), reason: 'A message can have 8000 characters at most.' },
+  { name: 'without a model', models: [], reason: 'Select a model before sending messages.' },
+])('a question $name stays where it was written', async ({ question = 'Why?', models = [model], reason }) => {
+  const { sent } = await openPage({ listOpenRouterModels: async () => models })
+  await toggle()
+  await field.fill(question)
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent(reason)
+  await expect.element(field).toHaveValue(question)
+  expect(sent()).toEqual([])
+})
+
+test.each([
+  { error: 'Turn cancelled.', shown: /^Stopped\./, stored: true },
+  { error: 'Connect OpenRouter before chatting with the assistant.', shown: /^Connect/, stored: false },
+])('after "$error" the question can be asked again, and is stored once', async ({ error, shown, stored }) => {
+  const kept: AgentMessage[] = []
+  const { sendAgentMessage, fail, reply } = await openPage({ listAgentMessages: async () => kept })
+  await toggle()
+  await userEvent.keyboard('Why?{Enter}')
+  const [question] = sendAgentMessage.mock.lastCall!
+  if (stored) kept.push(question.userMessage)
+  fail(error)
+  await expect.element(page.getByText(shown)).toBeVisible()
+  await expect.element(field).toHaveValue('')
+  await button('Retry').click()
+  await expect.poll(() => sendAgentMessage.mock.calls.length).toBe(2)
+  expect(sendAgentMessage.mock.lastCall).toEqual([
+    stored ? { ...question, skipPersistUserMessage: true } : question,
+  ])
+  reply('Because.')
+  await expect.element(thread).toHaveTextContent('Why?Because.')
+})
+
+test('Enter makes one conversation, Escape none', async () => {
+  const createAgentConversation = vi.fn(async (title: string) => ({
+    id: title,
+    title,
+    createdAt: '',
+    updatedAt: '',
+  }))
+  await openPage({ createAgentConversation })
+  await toggle()
+  await button('New named conversation').click()
+  await userEvent.keyboard('Not this{Escape}')
+  await button('New named conversation').click()
+  await userEvent.keyboard('Release notes{Enter}')
+  await expect
+    .element(page.getByRole('combobox', { name: 'Conversation' }))
+    .toHaveTextContent('Release notes')
+  expect(createAgentConversation.mock.calls).toEqual([['Release notes']])
+})
