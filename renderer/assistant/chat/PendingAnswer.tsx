@@ -1,12 +1,11 @@
-import { useStore } from 'zustand'
 import { Spinner } from '../../foundation/components/Spinner'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { StopButton } from './StopButton'
-import type { Talk } from './Talk'
+import { type Talk, useTalk } from './Talk'
 
 /** The answer as far as it has come, and what the assistant is doing for it. */
 export function PendingAnswer({ talk, onStop }: { talk: Talk; onStop: () => void }) {
-  const turn = useStore(talk.store, state => state.turn)
+  const turn = useTalk(talk, state => state.turn)
   if (!turn) return null
   return (
     <article className="agent-message" aria-label="Assistant" aria-live="off">

@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla'
+import { useSyncExternalStore } from 'react'
 import type { AgentChatResult, AgentMessage, AgentTurnProgress } from '../../../shared/assistant'
 import { failureText } from '../../foundation/failureText'
 import { normalizeToolName } from '../../foundation/text/normalizeToolName'
@@ -45,7 +45,13 @@ export const THINKING = 'Thinking…'
  * screens that show it, since an answer is written to its end also while its panel is closed.
  */
 export class Talk {
-  readonly store = createStore<TalkState>(() => ({ threads: {} }))
+  state: TalkState = { threads: {} }
+  #listeners = new Set<() => void>()
+
+  readonly subscribe = (listener: () => void) => {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
 
   /** Reads the thread again. What was said meanwhile stays below it. */
   async read(threadId: string, list: () => Promise<AgentMessage[]>): Promise<void> {
@@ -83,8 +89,8 @@ export class Talk {
     })
     return () => {
       end()
-      const { turn } = this.store.getState()
-      if (turn) this.store.setState({ turn: { ...turn, activity: THINKING, text: '', missed: true } })
+      const { turn } = this.state
+      if (turn) this.#set({ turn: { ...turn, activity: THINKING, text: '', missed: true } })
     }
   }
 
@@ -92,21 +98,26 @@ export class Talk {
     this.#change(threadId, { messages: [], outcome: undefined })
   }
 
+  #set(change: Partial<TalkState>): void {
+    this.state = { ...this.state, ...change }
+    for (const listener of this.#listeners) listener()
+  }
+
   #thread(threadId: string): Thread {
-    return this.store.getState().threads[threadId] ?? {}
+    return this.state.threads[threadId] ?? {}
   }
 
   #change(threadId: string, change: Partial<Thread>, rest: Partial<TalkState> = {}): void {
-    const { threads } = this.store.getState()
-    this.store.setState({ threads: { ...threads, [threadId]: { ...threads[threadId], ...change } }, ...rest })
+    const { threads } = this.state
+    this.#set({ threads: { ...threads, [threadId]: { ...threads[threadId], ...change } }, ...rest })
   }
 
   #hear(progress: AgentTurnProgress): void {
-    const { turn } = this.store.getState()
+    const { turn } = this.state
     if (!turn) return
     if (progress.kind === 'token') {
-      if (!turn.missed) this.store.setState({ turn: { ...turn, text: turn.text + progress.text } })
-    } else this.store.setState({ turn: { ...turn, ...settle(turn.text), activity: describe(progress) } })
+      if (!turn.missed) this.#set({ turn: { ...turn, text: turn.text + progress.text } })
+    } else this.#set({ turn: { ...turn, ...settle(turn.text), activity: describe(progress) } })
   }
 }
 
@@ -136,4 +147,9 @@ export function talkOf(ownerId: string): Talk {
   const talk = talks.get(ownerId) ?? new Talk()
   talks.set(ownerId, talk)
   return talk
+}
+
+/** What a component shows of the talk. */
+export function useTalk<Part>(talk: Talk, select: (state: TalkState) => Part): Part {
+  return useSyncExternalStore(talk.subscribe, () => select(talk.state))
 }

@@ -1,6 +1,5 @@
 import { Download, RotateCcw, Trash2, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useStore } from 'zustand'
 import type { AgentScope } from '../../../shared/assistant'
 import type { Project, Sprint } from '../../../shared/jiraProjects'
 import type { SetAgentSettingsInput, UserPreferences } from '../../../shared/preferences'
@@ -18,7 +17,7 @@ import { ModelPicker } from '../chat/ModelPicker'
 import { PendingAnswer } from '../chat/PendingAnswer'
 import { refuseQuestion } from '../chat/refuseQuestion'
 import { StopButton } from '../chat/StopButton'
-import type { Talk } from '../chat/Talk'
+import { type Talk, useTalk } from '../chat/Talk'
 import { useModels } from '../chat/useModels'
 import { writeQuestion } from '../chat/writeQuestion'
 import type { AgentAskRequest } from './AgentAskRequest'
@@ -52,8 +51,8 @@ const keepText = (text: string) => text || undefined
 export function AgentRailPanel(props: AgentRailPanelProps) {
   const { workspaceId, talk, openRouterConnected, preferences, activeProject, sprints, askRequest } = props
   const { conversations, threadId, ...threads } = useConversations(talk)
-  const thread = useStore(talk.store, state => state.threads[threadId])
-  const answering = useStore(talk.store, state => state.turn?.threadId)
+  const thread = useTalk(talk, state => state.threads[threadId])
+  const answering = useTalk(talk, state => state.turn?.threadId)
   const [text = '', setText] = useDraft<string>(`assistant ${workspaceId} ${threadId}`, keepText)
   const [refusal, setRefusal] = useState<string>()
   const [override, setOverride] = useState<ScopeOverride>()

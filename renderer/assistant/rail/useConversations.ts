@@ -7,7 +7,7 @@ import { MAIN_THREAD } from './askAssistant'
 export function useConversations(talk: Talk) {
   const [conversations, setConversations] = useState<AgentConversation[]>([])
   // An answer that is being written is what one comes back for.
-  const [threadId, setThreadId] = useState(() => talk.store.getState().turn?.threadId ?? MAIN_THREAD)
+  const [threadId, setThreadId] = useState(() => talk.state.turn?.threadId ?? MAIN_THREAD)
   useEffect(() => {
     let current = true
     window.quartzMill.listAgentConversations().then(
