@@ -42,6 +42,8 @@ const emptyLists = [
   'listBrainstormSessions',
   'listJiraComments',
   'searchConfluenceDocs',
+  'listAgentProposals',
+  'getRelatedItemsForTicket',
   'listRiskFlags',
   'listAgentMessages',
   'listAgentConversations',
