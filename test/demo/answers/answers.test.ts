@@ -35,16 +35,28 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
   expect(new Set(stuck.toolCallsUsed).size).toBeGreaterThan(3)
   expect(stuck.message.content).toMatch(/\| PAS-345 \| In Progress \| \d+ days \| Joris van Dael \|/)
 
-  expect((await askAgent('Improve the description of PAS-332')).message.content).toContain(
-    'awaits your review',
-  )
-  const [proposal] = await ask(proposalRequests.proposalsList)
-  await ask(proposalRequests.proposalApply, { proposalId: proposal!.id })
-  const described = JSON.stringify(site.issues.find(({ key }) => key === 'PAS-332')!.description)
-  expect(described).toContain('"type":"table"')
-  expect(described).toContain('How we know that it works')
+  // One has a table, the other an image and boxes to tick.
+  for (const key of ['PAS-332', 'PAS-331']) {
+    const issue = site.issues.find(known => known.key === key)!
+    const before = issue.description!.content!
+    const { message } = await askAgent(`Improve the description of ${key}`)
+    expect(message.content).toContain('awaits your review')
+    const proposals = await ask(proposalRequests.proposalsList)
+    const { id } = proposals.find(({ state }) => state === 'pending')!
+    await ask(proposalRequests.proposalApply, { proposalId: id })
+    expect(issue.description!.content!.slice(0, before.length)).toEqual(before)
+    expect(JSON.stringify(issue.description)).toContain('How we know that it works')
+  }
 
-  expect((await askAgent('Who knows about refunds?')).message.content).toContain('**Tickets**')
+  const answers = {
+    'Who knows about refunds?': '**Tickets**',
+    "What's going on with PAS-332? Check commits and history too.": 'is in "In Review"',
+    'Give me a quick status overview for this space.': '**PAS-335** Cabins stay blocked',
+    'Who was most active this week, and on what?': /\| Priya Raman \| \d/,
+    'Summarize the Confluence doc "Refund rules" and find related tickets.': '- Support may refund',
+  }
+  for (const [asked, answer] of Object.entries(answers))
+    expect((await askAgent(asked)).message.content).toMatch(answer)
 
   const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding without paper' })
   const talk = (message: string) => ask(brainstormSendMessage, { ...question(message), sessionId })

@@ -1,21 +1,18 @@
 import type { ChatBody, Spoken } from '../../gateway/gateway'
 import { criteriaFor } from './draftDescription'
-import { assistantTalk, foundBy, look, say, wasAsked } from './talk'
-
-interface Details {
-  ticket: { key: string; title: string; description: string }
-}
+import type { TicketDetails } from './findings'
+import { assistantTalk, foundBy, keyOf, look, say, wasAsked } from './talk'
 
 /** Adds to a description how one will know that the work is done, and leaves alone what people wrote. */
 export function improveDescription(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
-  const wantsText = /\b(improve|rewrite|sharpen|clearer|complete|update|propose)\b/i
+  const wantsText = /\b(improve|rewrite|sharpen)\b|\bdescription\b/i
   if (!talk || !wantsText.test(talk.question)) return undefined
-  const key = /\b[A-Z]+-\d+\b/.exec(talk.question) ?? /(?<=^## Focus ticket: )\S+/m.exec(talk.system)
+  const key = keyOf(talk)
   if (!key) return say('Which ticket do you mean? Name its key, or ask me beside the ticket.')
-  if (!wasAsked(talk, 'get_ticket')) return look({ name: 'get_ticket', arguments: { ticketRef: key[0] } })
-  const [details] = foundBy<Details>(talk, 'get_ticket')
-  if (!details) return say(`I can't find ${key[0]} in what we are looking at.`)
+  if (!wasAsked(talk, 'get_ticket')) return look({ name: 'get_ticket', arguments: { ticketRef: key } })
+  const [details] = foundBy<TicketDetails>(talk, 'get_ticket')
+  if (!details) return say(`I can't find ${key} in what we are looking at.`)
   const { ticket } = details
   const criteria = criteriaFor(ticket.title)
   if (!wasAsked(talk, 'propose_ticket_update'))

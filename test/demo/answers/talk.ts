@@ -67,3 +67,8 @@ export const say = (...lines: string[]): string => [...lines, '', ownVoice].join
 export function firstSentence(text: string): string {
   return /^.+?[.!?](?=\s|$)/.exec(text.trim().replaceAll(/\s+/g, ' '))?.[0] ?? text.trim()
 }
+
+/** The ticket that a question names, or is asked beside. */
+export function keyOf({ question, system }: Talk): string | undefined {
+  return (/\b[A-Z]+-\d+\b/.exec(question) ?? /(?<=^## Focus ticket: )\S+/m.exec(system))?.[0]
+}

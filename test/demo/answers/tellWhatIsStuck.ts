@@ -1,22 +1,12 @@
 import type { ChatBody, Spoken } from '../../gateway/gateway'
+import {
+  inDays,
+  type ListedTicket,
+  type TicketDetails,
+  type TicketHistory,
+  type TicketRequests,
+} from './findings'
 import { assistantTalk, firstSentence, foundBy, look, say, type Talk, wasAsked } from './talk'
-
-interface Listed {
-  key: string
-  sprint?: string
-}
-interface History {
-  ticket: { key: string }
-  events: { createdAt: string }[]
-}
-interface Details {
-  ticket: { key: string; title: string; status: { name: string }; assignee?: { displayName: string } }
-  comments?: { author: string; body: string }[]
-}
-interface Requests {
-  ticket: { key: string }
-  mergeRequests: { iid: number; title: string; state: string; url: string }[]
-}
 
 const DAY = 86_400_000
 const MOST_CALLS = 12
@@ -31,7 +21,7 @@ export function tellWhatIsStuck(asked: ChatBody): Spoken | string | undefined {
       { name: 'list_tickets', arguments: { statusCategory: 'in_progress', limit: 50 } },
       { name: 'query_ticket_flow', arguments: { since: new Date(Date.now() - 14 * DAY).toISOString() } },
     )
-  const listed = foundBy<Listed[]>(talk, 'list_tickets').flat()
+  const listed = foundBy<ListedTicket[]>(talk, 'list_tickets').flat()
   const inSprint = listed.filter(({ sprint }) => sprint)
   const candidates = (inSprint.length ? inSprint : listed).slice(0, MOST_CALLS)
   if (!candidates.length) return say('Nothing is in progress here, so nothing can be stuck.')
@@ -39,7 +29,7 @@ export function tellWhatIsStuck(asked: ChatBody): Spoken | string | undefined {
     return look(
       ...candidates.map(({ key }) => ({ name: 'get_ticket_history', arguments: { ticketRef: key } })),
     )
-  const longest = foundBy<History>(talk, 'get_ticket_history')
+  const longest = foundBy<TicketHistory>(talk, 'get_ticket_history')
     .map(({ ticket, events }) => ({ key: ticket.key, moved: Date.parse(events.at(-1)?.createdAt ?? '') }))
     .filter(({ moved }) => moved < Date.now() - DAY)
     .sort((a, b) => a.moved - b.moved)
@@ -56,8 +46,8 @@ export function tellWhatIsStuck(asked: ChatBody): Spoken | string | undefined {
 }
 
 function describe(talk: Talk, longest: { key: string; moved: number }[]): string {
-  const details = foundBy<Details>(talk, 'get_ticket')
-  const requests = foundBy<Requests>(talk, 'list_mrs_for_ticket')
+  const details = foundBy<TicketDetails>(talk, 'get_ticket')
+  const requests = foundBy<TicketRequests>(talk, 'list_mrs_for_ticket')
   const stuck = longest.flatMap(({ key, moved }) => {
     const found = details.find(({ ticket }) => ticket.key === key)
     const request = requests
@@ -86,5 +76,3 @@ function describe(talk: Talk, longest: { key: string; moved: number }[]): string
     `I would ask ${first!.ticket.assignee?.displayName ?? 'the team'} today whether ${first!.ticket.key} still belongs in this sprint.`,
   )
 }
-
-const inDays = (days: number) => (days === 1 ? '1 day' : `${days} days`)

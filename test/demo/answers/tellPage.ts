@@ -1,0 +1,39 @@
+import type { ChatBody, Spoken } from '../../gateway/gateway'
+import { assistantTalk, firstSentence, foundBy, look, say, wasAsked } from './talk'
+
+interface Search {
+  results: { type: string; key: string; title: string }[]
+}
+
+const MOST_POINTS = 5
+
+/** Sums a page up by the first sentence of each of its parts. */
+export function tellPage(asked: ChatBody): Spoken | string | undefined {
+  const talk = assistantTalk(asked)
+  const [, title] = /^Summarize the Confluence doc "(.+)" and/.exec(talk?.question ?? '') ?? []
+  if (!talk || !title) return undefined
+  if (!wasAsked(talk, 'search_confluence_docs'))
+    return look(
+      { name: 'search_confluence_docs', arguments: { query: title, limit: 3 } },
+      { name: 'semantic_search', arguments: { query: title, sources: ['tickets', 'commits'], limit: 6 } },
+    )
+  const docs = foundBy<{ results: { id: string; title: string }[] }>(talk, 'search_confluence_docs')
+  const doc = docs.flatMap(({ results }) => results).find(found => found.title === title)
+  if (!doc) return say(`I can't find "${title}" among the pages.`)
+  if (!wasAsked(talk, 'get_confluence_doc'))
+    return look({ name: 'get_confluence_doc', arguments: { docId: doc.id } })
+  const [read] = foundBy<{ body: string }>(talk, 'get_confluence_doc')
+  const points = (read?.body ?? '')
+    .split(/\n(?=#)/)
+    .map(part => firstSentence(part.replace(/^#.*\n/, '').replaceAll(/[*_>|]|^- (\[.\] )?/gm, '')))
+    .filter(Boolean)
+  const related = foundBy<Search>(talk, 'semantic_search').flatMap(({ results }) => results)
+  return say(
+    `**${title}** in short:`,
+    '',
+    ...points.slice(0, MOST_POINTS).map(point => `- ${point}`),
+    ...(related.length
+      ? ['', '**Related work**', ...related.map(({ key, title: name }) => `- ${key} ${name}`)]
+      : []),
+  )
+}
