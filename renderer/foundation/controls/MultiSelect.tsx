@@ -1,5 +1,6 @@
 import { ChevronDown, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { joinClassNames } from '../joinClassNames'
 import { useMenuEnter } from '../motion/useMenuEnter'
 
 interface MultiSelectOption {
@@ -16,6 +17,8 @@ interface MultiSelectProps {
   /** Stands on the trigger when everything is chosen. */
   allLabel: string
   disabled?: boolean
+  /** Inline where the value reads as part of the page. */
+  variant?: 'default' | 'inline'
   minMenuWidth?: number
   placeholder?: string
 }
@@ -26,6 +29,7 @@ export function MultiSelect({
   onChange,
   allLabel,
   disabled = false,
+  variant,
   minMenuWidth = 260,
   placeholder = 'Select...',
 }: MultiSelectProps) {
@@ -67,7 +71,10 @@ export function MultiSelect({
   const wanted = query.trim().toLowerCase()
   const shown = options.filter(({ label }) => label.toLowerCase().includes(wanted))
   return (
-    <div ref={root} className="qm-multiselect">
+    <div
+      ref={root}
+      className={joinClassNames('qm-multiselect', variant === 'inline' && 'qm-multiselect--inline')}
+    >
       <button
         type="button"
         className="qm-multiselect__trigger"
@@ -76,7 +83,7 @@ export function MultiSelect({
         onClick={open ? close : () => setOpen(true)}
       >
         <span className="qm-multiselect__value cut">{describe(value, options, allLabel) ?? placeholder}</span>
-        <ChevronDown size={15} className="qm-multiselect__chevron" />
+        <ChevronDown size={variant === 'inline' ? 13 : 15} className="qm-multiselect__chevron" />
       </button>
       {open && (
         <div

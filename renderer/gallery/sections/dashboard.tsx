@@ -1,14 +1,23 @@
 import '../../views/dashboard/dashboard.css'
 import { useState } from 'react'
+import type { QuartzMillBridge } from '../../../shared/contract'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
+import { RiskRadarCards } from '../../insights/radar/RiskRadarCards'
 import { SprintOverview } from '../../views/dashboard/SprintOverview'
 import { TaskList } from '../../views/dashboard/TaskList'
+import { sampleFlags } from '../sampleInsights'
 import { sampleSprints } from '../sampleWork'
 import { ViewStage } from '../ViewStage'
 
 export const title = 'Dashboard'
 export const order = 199
+
+const bridge: Partial<QuartzMillBridge> = {
+  listRiskFlags: async () => sampleFlags,
+  onSyncStatusChanged: () => () => {},
+}
+Object.assign(window, { quartzMill: { ...window.quartzMill, ...bridge } })
 
 export function Section() {
   return <ViewStage>{tickets => <Dashboard tickets={tickets} />}</ViewStage>
@@ -31,6 +40,14 @@ function Dashboard({ tickets }: { tickets: Ticket[] }) {
         sprintTaskCount={planned.length || tickets.length}
         tickets={tickets}
         sprints={sampleSprints}
+      />
+      <RiskRadarCards
+        mode="summary"
+        scopeLabel="PAY · Payments Core"
+        sprints={sampleSprints}
+        tickets={tickets}
+        onExplain={() => {}}
+        onOpenRadar={() => {}}
       />
       {lists.map(({ label, title, shown }) => (
         <section key={label} className="panel">

@@ -1,4 +1,5 @@
 import { type ViewId, viewItems } from '../views'
+import { AnalyticsHost } from './AnalyticsHost'
 import { BacklogHost } from './BacklogHost'
 import { BoardHost } from './BoardHost'
 import { CodeHost } from './CodeHost'
@@ -13,6 +14,7 @@ export const viewHosts: Partial<Record<ViewId, Host>> = {
   backlog: BacklogHost,
   docs: DocsHost,
   code: CodeHost,
+  analytics: AnalyticsHost,
 }
 
 export const offeredViews = viewItems.filter(({ id }) => viewHosts[id])

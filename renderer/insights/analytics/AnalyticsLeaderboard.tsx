@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../shared/analytics'
+import type { AnalyticsViewProps } from './AnalyticsView'
+import { ModeSwitch } from './ModeSwitch'
+import { metricSections } from './model/metricSections'
+import { ContributorLoadTable } from './panels/ContributorLoad'
+import { MetricTable } from './panels/MetricTable'
+import { SpaceLeaderboardTable } from './panels/SpaceLeaderboardTable'
+
+const LEADERBOARD_MODES = [
+  { id: 'metrics', label: 'People metrics' },
+  { id: 'load', label: 'Contributor load' },
+  { id: 'spaces', label: 'Spaces' },
+] as const
+
+interface AnalyticsLeaderboardProps
+  extends Pick<AnalyticsViewProps, 'onOpenCommitsByAuthor' | 'onOpenTasksByAssignee'> {
+  result?: AnalyticsQueryResult
+  hideBots: boolean
+  onDrillIn: (projectId: string) => void
+}
+
+export function AnalyticsLeaderboard({
+  result,
+  hideBots,
+  onOpenCommitsByAuthor,
+  onOpenTasksByAssignee,
+  onDrillIn,
+}: AnalyticsLeaderboardProps) {
+  const [mode, setMode] = useState<(typeof LEADERBOARD_MODES)[number]['id']>('metrics')
+  const openCommits =
+    onOpenCommitsByAuthor && (({ displayName }: AnalyticsUserRow) => onOpenCommitsByAuthor(displayName))
+  const openTasks =
+    onOpenTasksByAssignee &&
+    (({ jiraUserId, userKey, displayName }: AnalyticsUserRow) =>
+      onOpenTasksByAssignee({ id: jiraUserId ?? userKey, displayName }))
+  return (
+    <>
+      <div className="range-row">
+        <ModeSwitch ariaLabel="Leaderboard mode" modes={LEADERBOARD_MODES} active={mode} onSelect={setMode} />
+      </div>
+      <div className="panels analytics-panels" data-mode={mode}>
+        {mode === 'metrics' &&
+          metricSections(result).map(section => {
+            const aboutCode = /^(commits|lines)/.test(section.id)
+            return (
+              <MetricTable
+                key={section.id}
+                section={section}
+                onSelectRow={aboutCode ? openCommits : openTasks}
+                rowTooltip={
+                  aboutCode ? 'Open Commits filtered to this author' : 'Open Tasks filtered to this assignee'
+                }
+              />
+            )
+          })}
+        {mode === 'load' && result && (
+          <ContributorLoadTable rows={result.contributorLoad} hideBots={hideBots} />
+        )}
+        {mode === 'spaces' && result && (
+          <SpaceLeaderboardTable rows={result.spaceLeaderboard} onDrillIn={onDrillIn} />
+        )}
+      </div>
+    </>
+  )
+}

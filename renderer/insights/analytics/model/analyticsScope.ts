@@ -1,0 +1,88 @@
+import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../../shared/analytics'
+import type { Sprint } from '../../../../shared/jiraProjects'
+
+export const ANALYTICS_TIME_SCOPE_OPTIONS: readonly { value: AnalyticsTimeScope; label: string }[] = [
+  { value: '24h', label: 'Last 24 hours' },
+  { value: '72h', label: 'Last 72 hours' },
+  { value: '7d', label: 'Last 7 days' },
+  { value: '14d', label: 'Last 14 days' },
+  { value: '30d', label: 'Last 30 days' },
+  { value: '60d', label: 'Last 60 days' },
+  { value: '90d', label: 'Last 90 days' },
+]
+
+export interface ScopeOption {
+  value: string
+  label: string
+}
+
+export interface TimeWindow {
+  mode: 'relative' | 'sprint' | 'custom'
+  /** Kept while another mode is chosen: it counts as long as that one lacks a sprint or a date. */
+  timeScope: AnalyticsTimeScope
+  sprintId: string
+  /** Days, "YYYY-MM-DD". */
+  customSince: string
+  customUntil: string
+}
+
+export const initialTimeWindow: TimeWindow = {
+  mode: 'relative',
+  timeScope: '7d',
+  sprintId: '',
+  customSince: '',
+  customUntil: '',
+}
+
+/** What a request says of a choice: nothing when it leaves nothing out. */
+export function scopedSelectionIds(
+  chosen: readonly string[],
+  offered: readonly ScopeOption[],
+): string[] | undefined {
+  if (chosen.length === 0) return undefined
+  const known = chosen.filter(id => offered.some(({ value }) => value === id))
+  return known.length === offered.length ? undefined : known
+}
+
+export function windowInput({
+  mode,
+  sprintId,
+  customSince,
+  customUntil,
+}: TimeWindow): Partial<AnalyticsQueryInput> {
+  if (mode === 'sprint' && sprintId) return { sprintId }
+  if (mode === 'custom' && customSince && customUntil)
+    return { customSince, customUntil: `${customUntil}T23:59:59.999Z` }
+  return {}
+}
+
+export function describeMultiScopeSelection(
+  options: readonly ScopeOption[],
+  chosen: readonly string[],
+  allLabel: string,
+): string {
+  if (options.length === 0) return 'None selected'
+  if (chosen.length === 0 || chosen.length === options.length) return allLabel
+  const only = chosen.length === 1 && options.find(({ value }) => value === chosen[0])
+  return only ? only.label : `${chosen.length} selected`
+}
+
+interface Period {
+  window: TimeWindow
+  sprints: readonly Pick<Sprint, 'id' | 'name'>[]
+  tab: 'dashboard' | 'leaderboard'
+  repos: string
+  spaces: string
+}
+
+export function buildPeriodPrompt({ window, sprints, tab, repos, spaces }: Period): string {
+  return `Analyze team activity for ${describeWindow(window, sprints)} in the ${tab} tab (repos: ${repos}; Jira: ${spaces}). Use query_team_analytics for the numbers, then call out standouts, imbalances, and anything that needs attention.`
+}
+
+function describeWindow(window: TimeWindow, sprints: Period['sprints']): string {
+  const { sprintId, customSince, customUntil } = windowInput(window)
+  if (sprintId) return `the sprint "${sprints.find(({ id }) => id === sprintId)?.name ?? sprintId}"`
+  if (customUntil) return `${customSince} to ${window.customUntil}`
+  const scope = ANALYTICS_TIME_SCOPE_OPTIONS.find(({ value }) => value === window.timeScope)
+  return scope?.label.toLowerCase() ?? window.timeScope
+}

@@ -1,0 +1,15 @@
+import type { Trend } from '../../../../shared/trend'
+
+/** Whole numbers as they are, without grouping; others with one decimal. */
+export function formatCount(value: number): string {
+  return Number.isInteger(value) ? String(value) : formatDecimal(value)
+}
+
+export function formatDecimal(value: number, decimals = 1): string {
+  return value.toFixed(decimals)
+}
+
+/** Only what deserves a look has a tone. */
+export const trendTones: Partial<Record<Trend, string>> = { down: 'warn' }
+export const forecastTones: Record<string, string | undefined> = { watch: 'warn', at_risk: 'bad' }
+export const severityTones: Record<string, string | undefined> = { high: 'bad', medium: 'warn' }
