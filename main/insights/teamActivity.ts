@@ -7,7 +7,8 @@ import type {
   TeamStatusChange,
 } from '../../shared/teamActivity'
 import type { Team, TeamMember } from '../../shared/teams'
-import { authorFinder } from '../links/authorFinder'
+import { matchesLinkedGitLabUsers } from '../gitlab/identities/matchesLinkedGitLabUsers'
+import type { CommitAuthor } from '../links/authorFinder'
 import { type GitLabUser, listGitLabUsersFromDb } from '../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../store/gitlab/identityLinks'
 import {
@@ -136,10 +137,9 @@ function readCommits(
 function recognizeCommits(
   { jiraUserId, displayName }: TeamMember,
   gitlabUsers: readonly GitLabUser[],
-): (commit: Parameters<ReturnType<typeof authorFinder>>[0]) => boolean {
+): (commit: CommitAuthor) => boolean {
   const jiraUser = jiraUserId ? findUserFromDb(jiraUserId) : undefined
   const people = [...gitlabUsers, ...(jiraUser ? [jiraUser] : [])]
   if (!people.length) return ({ authorName }) => authorName === displayName
-  const find = authorFinder(people)
-  return commit => !!find(commit)
+  return matchesLinkedGitLabUsers(people)
 }

@@ -5,11 +5,11 @@ import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
 import { saveTeamBrief } from '../store/teams/teamBriefs'
 import { listTeams } from '../store/teams/teams'
 import { writeAgentSummaries } from './briefSummaries'
+import { DAY_MS } from './periods'
 import { buildTeamActivity } from './teamActivity'
 
 const WINDOW_HOURS = 24
 const BLOCKER_STALE_DAYS = 3
-const DAY_MS = 86_400_000
 
 type MemberBrief = TeamBrief['members'][number]
 

@@ -1,14 +1,19 @@
+import type { Sprint } from '../../shared/jiraProjects'
 import type { Status, Ticket } from '../../shared/jiraTickets'
 import { upsertConnectionToDb } from '../store/connections/connections'
+import { getDb } from '../store/database'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
 import { upsertGitCommits } from '../store/gitlab/gitCommits'
+import { setSelectedGitLabProjectsInDb, upsertGitLabProjects } from '../store/gitlab/gitlabProjects'
 import { setSelectedProjectsInDb, upsertProjects } from '../store/jira/jiraProjects'
 import { upsertStatuses } from '../store/jira/jiraStatuses'
 import { upsertUsers } from '../store/jira/jiraUsers'
+import { upsertSprints } from '../store/jira/sprints'
 import { upsertTicketStatusEvents } from '../store/jira/statusEvents'
 import { upsertTickets } from '../store/jira/tickets'
 import { openTestStore } from '../store/testing/openTestStore'
 import { sampleCommit } from '../store/testing/sampleCommit'
+import { sampleGitLabProject } from '../store/testing/sampleGitLabProject'
 import { sampleTicket } from '../store/testing/sampleTickets'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 
@@ -50,6 +55,9 @@ export function openInsightsStore(providers: readonly string[] = ['jira', 'gitla
   setSelectedProjectsInDb('c', [project])
   upsertStatuses('c', project, Object.values(statuses))
   upsertUsers('c', Object.values(people))
+  const repositories = [1, 2].map(number => sampleGitLabProject(number))
+  upsertGitLabProjects('g', repositories)
+  setSelectedGitLabProjectsInDb('g', [repositories[0]!.id])
 }
 
 type Move = [days: number, to: StatusName, from?: StatusName, by?: string]
@@ -90,3 +98,21 @@ export function storeCommit(
   upsertGitCommits('g', [commit])
   return commit
 }
+
+export function storeSprint(number: number, changes: Partial<Sprint> = {}): Sprint {
+  const sprint: Sprint = {
+    id: `c:sprint:${number}`,
+    source: { providerId: 'jira', externalId: String(number), url: '' },
+    projectId: project,
+    name: `Sprint ${number}`,
+    state: 'active',
+    startsAt: daysAgo(5),
+    endsAt: daysAgo(-5),
+    ...changes,
+  }
+  upsertSprints('c', [sprint])
+  return sprint
+}
+
+export const deleteTicket = (number: number) =>
+  void getDb().prepare(`UPDATE tickets SET deleted_at = '2025' WHERE id = ?`).run(`c:ticket:${number}`)

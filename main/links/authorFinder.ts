@@ -2,7 +2,7 @@ import type { GitCommit } from '../../shared/gitlabCommits'
 
 export type CommitAuthor = Pick<GitCommit, 'authorName' | 'authorEmail' | 'authorUserId'>
 
-interface Person {
+export interface Person {
   id: string
   displayName: string
   username?: string

@@ -1,5 +1,6 @@
 import { benchAssistant } from './areas/assistant'
 import { benchGitLab } from './areas/gitlab'
+import { benchInsights } from './areas/insights'
 import { benchJira } from './areas/jira'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
@@ -18,6 +19,7 @@ const areas = {
   jira: benchJira,
   gitlab: benchGitLab,
   assistant: benchAssistant,
+  insights: benchInsights,
   page: benchPage,
 }
 const jobs: Record<string, (...args: string[]) => Promise<void>> = {

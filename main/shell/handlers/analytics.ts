@@ -1,15 +1,14 @@
-import { analyticsRequests } from '../../../shared/analytics'
+import type { analyticsRequests } from '../../../shared/analytics'
 import { longTaskIds } from '../../../shared/longTasks'
 import { backfillCommitLineStats } from '../../gitlab/lineStats/backfillCommitLineStats'
-import { type Handlers, notBuiltYet } from '../handler'
+import { runAnalyticsQuery } from '../../insights/analytics/runAnalyticsQuery'
+import type { Handlers } from '../handler'
 import { runLongTask } from '../runLongTask'
 
-const { analyticsBackfillCommitStats, ...later } = analyticsRequests
-
 export const analyticsHandlers: Handlers<typeof analyticsRequests> = {
+  analyticsQuery: input => runAnalyticsQuery(input),
   analyticsBackfillCommitStats: ({ gitlabProjectId }, caller) =>
     runLongTask(longTaskIds.commitLineStats, caller, 'Backfill failed.', onProgress =>
       backfillCommitLineStats({ gitlabProjectId, onProgress }),
     ),
-  ...notBuiltYet(later, 'show analytics'),
 }

@@ -47,10 +47,11 @@ const FILE_CHURN = `
   FROM git_commits JOIN commit_changed_paths ON commit_id = git_commits.id
   WHERE connection_id = @connectionId
         AND committed_at >= @since AND (@until IS NULL OR committed_at <= @until)
+        AND instr(parent_shas_json, ',') = 0
         AND lower(substr(path, 1, length(@pathPrefix))) = lower(@pathPrefix)
   GROUP BY path ORDER BY commitCount DESC, lastTouchedAt DESC LIMIT @limit`
 
-/** The files that most commits changed, those first. */
+/** The files that most commits changed, those first. A merge would count the changes of its branch again. */
 export function queryFileChurnFromDb(
   connectionId: string,
   { pathPrefix = '', since = '', until, limit = 25 }: ChurnOptions = {},

@@ -1,3 +1,7 @@
+import { runAnalyticsQuery } from '../../../insights/analytics/runAnalyticsQuery'
+import { listTeamMembers } from '../../../store/teams/teamMembers'
+import { getTeamForSpace } from '../../../store/teams/teams'
+import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import { oneOf, text } from '../parameters'
 import { defineTool } from '../tool'
 
@@ -10,7 +14,17 @@ export const queryTeamAnalytics = defineTool({
     jiraProjectId: text(),
     gitlabProjectId: text(),
   },
-  run() {
-    throw new Error("This version can't show analytics yet.")
+  async run({ timeScope = '7d', jiraProjectId, gitlabProjectId }) {
+    const team = jiraProjectId ? getTeamForSpace(getActiveWorkspaceId(), jiraProjectId) : undefined
+    // A team that works in one repository is measured by it.
+    const ownProject = team?.gitlabProjectIds.length === 1 ? team.gitlabProjectIds[0] : undefined
+    const result = await runAnalyticsQuery({
+      timeScope,
+      jiraProjectId,
+      gitlabProjectId: gitlabProjectId ?? ownProject,
+    })
+    if (!team) return result
+    const members = listTeamMembers(team.id).map(({ displayName }) => displayName)
+    return { team: { name: team.name, members }, ...result }
   },
 })

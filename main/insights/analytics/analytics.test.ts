@@ -1,0 +1,303 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import type { AnalyticsForecast } from '../../../shared/analytics'
+import { analyticsQueryResultSchema } from '../../../shared/analytics'
+import { getDb } from '../../store/database'
+import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
+import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
+import { storeRiskPass } from '../../store/insights/riskFlags'
+import {
+  daysAgo,
+  deleteTicket,
+  now,
+  openInsightsStore,
+  people,
+  project,
+  storeCommit,
+  storeSprint,
+  storeTicket,
+} from '../testing'
+import { buildAnalyticsAnomalies } from './anomalies'
+import { isAutomationIdentity } from './contributorLoad'
+import { forecastStatus } from './deliveryForecasts'
+import { runAnalyticsQuery } from './runAnalyticsQuery'
+import { resolveRequestedWindow } from './scope'
+
+const { ada, bob } = people
+const query = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
+  analyticsQueryResultSchema.parse(await runAnalyticsQuery({ timeScope: '7d', ...input }, now))
+const values = (rows: { displayName: string; value: number }[]) =>
+  rows.map(({ displayName, value }) => `${displayName} ${value}`)
+
+beforeEach(() => openInsightsStore())
+
+test('the window is that of the sprint, else the custom one, else the last days', () => {
+  storeSprint(1, { startsAt: '2025-03-01T10:00:00+02:00', endsAt: undefined })
+  storeSprint(2, { startsAt: daysAgo(-3), endsAt: undefined })
+  const custom = { customSince: '2025-03-01', customUntil: '2025-03-01T06:00:00Z' }
+  const window = (input: object) => resolveRequestedWindow({ timeScope: '72h', ...input }, now)
+  const last = { since: daysAgo(3), until: daysAgo(0), daysInRange: 3 }
+  expect(window({})).toEqual(last)
+  expect(window({ customSince: '2025-03-01' })).toEqual(last)
+  expect(window({ customSince: '2025-03-02', customUntil: '2025-03-01' })).toEqual(last)
+  expect(window({ sprintId: 'c:sprint:2' })).toEqual(last)
+  expect(window({ ...custom, sprintId: 'gone' })).toEqual({
+    since: '2025-03-01T00:00:00.000Z',
+    until: '2025-03-01T06:00:00.000Z',
+    daysInRange: 1,
+  })
+  expect(window({ ...custom, sprintId: 'c:sprint:1' })).toMatchObject({
+    since: '2025-03-01T08:00:00.000Z',
+    until: daysAgo(0),
+  })
+})
+
+describe('tickets', () => {
+  test('each figure counts by its own rule', async () => {
+    storeTicket(
+      1,
+      [
+        [3, 'done', 'doing', 'ada'],
+        [2, 'doing', 'done', 'ada'],
+        [1, 'done', 'doing', 'ada'],
+      ],
+      {
+        assignee: ada,
+      },
+    )
+    storeTicket(2, [[2, 'done', 'doing', 'bob']], { assignee: bob })
+    deleteTicket(2)
+    storeTicket(3, [[2, 'done', 'doing']])
+    storeTicket(
+      4,
+      [
+        [20, 'done'],
+        [1, 'released', 'done', 'bob'],
+      ],
+      { assignee: bob },
+    )
+    storeTicket(
+      5,
+      [
+        [9, 'done', 'doing', 'bob'],
+        [1, 'doing', 'done', 'bob'],
+      ],
+      { assignee: bob },
+    )
+    storeTicket(6, [[6, 'doing']], { assignee: ada, updatedAt: daysAgo(1) })
+    storeTicket(7, [], { projectId: 'c:project:2' })
+    storeSprint(1)
+
+    const result = await query()
+    expect(values(result.ticketsCompleted)).toEqual(['Ada Moreno 2', 'Bob Ek 1'])
+    expect(values(result.ticketsAssigned)).toEqual(['Bob Ek 3', 'Ada Moreno 2'])
+    expect(result.ticketsCompletedPerDay).toEqual([
+      { date: '2025-03-17', value: 1 },
+      { date: '2025-03-18', value: 2 },
+      { date: '2025-03-19', value: 1 },
+    ])
+    expect(result.summary).toMatchObject({
+      ticketsCompleted: { current: 3, previous: 1, delta: 2, trend: 'up' },
+      activeAssignees: { current: 2, previous: 0 },
+      openTickets: 2,
+    })
+    expect(result.spaceSummaries).toMatchObject([{ key: 'PAY', completed: { current: 3 }, openTickets: 2 }])
+    expect(result.forecasts[0]!.recentThroughput).toBe(3)
+    expect(result.contributorLoad).toMatchObject([
+      { displayName: 'Ada Moreno', completedTickets: 2, activeTickets: 1, stuckTickets: 1, focusScore: 3.5 },
+      { displayName: 'Bob Ek', completedTickets: 1, activeTickets: 1, stuckTickets: 0, focusScore: 2 },
+    ])
+  })
+
+  test('the flow is the time in each open status, within the window', async () => {
+    expect((await query()).flowHeatmaps[0]!.coverageNotes).toEqual([
+      'No Jira status-change history is cached for this scope.',
+    ])
+    storeTicket(1, [[20, 'done']])
+    expect((await query()).flowHeatmaps.map(({ coverageNotes }) => coverageNotes[0])).toEqual(
+      Array(3).fill('Status history exists, but no active dwell segments overlap this window.'),
+    )
+    storeTicket(
+      2,
+      [
+        [30, 'doing'],
+        [5, 'review'],
+        [4, 'done'],
+      ],
+      { assignee: ada },
+    )
+    storeTicket(3, [[17, 'doing']])
+    const [status, assignee, space] = (await query()).flowHeatmaps
+    expect(status!.rows).toEqual([
+      {
+        ...{ label: 'In Progress', secondaryLabel: 'in_progress', segments: 2, averageDays: 4.5, maxDays: 7 },
+        outlierCount: 1,
+        sampleTickets: [
+          { ticketKey: 'PAY-3', days: 7 },
+          { ticketKey: 'PAY-2', days: 2 },
+        ],
+      },
+      {
+        ...{ label: 'In Review', secondaryLabel: 'in_progress', segments: 1, averageDays: 1, maxDays: 1 },
+        outlierCount: 0,
+        sampleTickets: [{ ticketKey: 'PAY-2', days: 1 }],
+      },
+    ])
+    expect(assignee!.rows.map(({ label, maxDays }) => [label, maxDays])).toEqual([
+      ['Unassigned', 7],
+      ['Ada Moreno', 2],
+    ])
+    expect(space!.rows).toMatchObject([{ label: 'PAY', secondaryLabel: 'Payments', segments: 3 }])
+  })
+})
+
+describe('commits', () => {
+  test('a linked person is one row, whatever name they commit under', async () => {
+    upsertGitLabUsers('g', [
+      { id: '7', displayName: 'Élodie', username: 'elo', email: 'elo@home.example', providerId: 'gitlab' },
+    ])
+    upsertIdentityLink({
+      ...{ jiraConnectionId: 'c', gitlabConnectionId: 'g', linkSource: 'manual' },
+      ...{ jiraUserId: 'ada', gitlabUserId: 'g:gitlab-user:7' },
+    })
+    storeTicket(1, [[1, 'done', 'doing', 'ada']])
+    storeTicket(2, [], { assignee: ada })
+    const lines = { linesAdded: 3, linesDeleted: 1, linesTotal: 4 }
+    storeCommit(1, 1, { authorName: 'ÉLODIE', authorEmail: undefined, ...lines })
+    storeCommit(2, 1, { authorName: 'x', authorEmail: 'ELO@home.example', ...lines })
+    storeCommit(3, 2, { authorName: 'Zoe', authorEmail: 'Zoe@x', linesAdded: 5 })
+    storeCommit(4, 2, { authorName: 'Zoe', authorEmail: 'zoe@x', parentShas: ['a', 'b'], linesTotal: 900 })
+    storeCommit(5, 2, { authorName: 'Unknown' })
+    storeCommit(6, 9, { authorName: 'Zoe', ...lines })
+    storeCommit(7, 1, { projectId: 'g:gitlab-project:2' })
+
+    const result = await query()
+    const person = { userKey: 'ada', displayName: 'Ada Moreno', jiraUserId: 'ada' }
+    expect(result.commitsByVolume).toEqual([
+      { userKey: 'zoe@x', displayName: 'Zoe', value: 2 },
+      { ...person, gitlabUserId: 'g:gitlab-user:7', value: 2 },
+    ])
+    expect(values(result.linesTotal)).toEqual(['Ada Moreno 8', 'Zoe 5'])
+    expect(result.linesDailyAverage[0]).toMatchObject({ value: 8 / 7, secondaryValue: 7 })
+    expect(result.commitsMissingLineStats).toBe(2)
+    expect(result.commitsPerDay).toEqual([
+      { date: '2025-03-18', value: 2 },
+      { date: '2025-03-19', value: 2 },
+    ])
+    expect(result.summary.commits).toMatchObject({ current: 4, previous: 1 })
+    expect(result.contributorLoad[0]).toMatchObject({
+      commits: 2,
+      completedTickets: 1,
+      identityResolved: true,
+    })
+  })
+})
+
+describe('forecasts', () => {
+  test.each<[string, Parameters<typeof forecastStatus>, AnalyticsForecast['status']]>([
+    ['half done at half time', [10, 5, 5, 0.5], 'on_track'],
+    ['behind, and nothing moves', [10, 3, 3, 0.5], 'at_risk'],
+    ['behind, with enough speed for four fifths', [10, 3, 8, 0.5], 'watch'],
+    ['not begun', [10, 0, 0, 0], 'on_track'],
+    ['over with too little', [10, 8, 8, 1], 'watch'],
+    ['empty', [0, 0, 0, 0.5], 'unknown'],
+  ])('a sprint that is %s', (_, facts, status) => {
+    expect(forecastStatus(...facts)).toBe(status)
+  })
+
+  test('say what the sprint will reach, and what that rests on', async () => {
+    expect((await query()).forecasts).toEqual([
+      {
+        ...{ projectId: project, key: 'PAY', name: 'Payments', basis: 'ticket_count', status: 'unknown' },
+        ...{ completed: 0, remaining: 0, total: 0, recentThroughput: 0 },
+        coverageNotes: ['No active sprint with start and end dates is synced for this space.'],
+      },
+    ])
+    const sprint = storeSprint(1)
+    for (const number of [1, 2, 3, 4]) storeTicket(number, number > 3 ? [[1, 'done']] : [], { sprint })
+    storeTicket(5, [], { sprint })
+    deleteTicket(5)
+    const result = await query()
+    expect(result.forecasts[0]).toMatchObject({
+      ...{ elapsedPercent: 50, completed: 1, remaining: 3, total: 4, projectedCompletion: 1.7 },
+      ...{ status: 'at_risk', coverageNotes: ['Projection uses ticket count and recent completion rate.'] },
+    })
+    expect(result.anomalies).toMatchObject([
+      {
+        ...{ kind: 'forecast_risk', severity: 'high', title: 'PAY delivery at risk' },
+        detail: 'Projected 1.7 of 4 tickets by sprint end.',
+      },
+    ])
+    expect(result.spaceLeaderboard).toMatchObject([
+      { forecastStatus: 'at_risk', topConcern: 'Delivery forecast is at risk' },
+    ])
+  })
+})
+
+test("the radar's flags are gaps of their space, those of files everywhere", async () => {
+  storeTicket(1)
+  storeTicket(2, [], { projectId: 'c:project:2' })
+  const risk = (targetId: string) => ({ targetId, title: targetId, evidence: {} })
+  storeRiskPass('default', daysAgo(0), [
+    { kind: 'done_no_code', ...risk('c:ticket:1') },
+    { kind: 'stuck_ticket', ...risk('c:ticket:2') },
+    { kind: 'churn_anomaly', ...risk('a.ts') },
+  ])
+  const { realityGaps, spaceLeaderboard, anomalies } = await query()
+  expect(realityGaps.map(({ title, severity, projectKey }) => [title, severity, projectKey])).toEqual([
+    ['a.ts', 'medium', 'Global code'],
+    ['c:ticket:1', 'medium', 'PAY'],
+  ])
+  expect(spaceLeaderboard).toMatchObject([{ riskCount: 1, topConcern: 'c:ticket:1' }])
+  expect(anomalies.map(({ detail }) => detail)).toEqual([
+    'Global code has an active churn anomaly signal.',
+    'PAY has an active done no code signal.',
+  ])
+})
+
+test('twelve anomalies at most, the grave and new ones first', () => {
+  const gap = { kind: 'churn_anomaly' as const, title: '', evidence: {}, source: 'risk_flag' as const }
+  const gaps = Array.from({ length: 13 }, (_, index) => ({
+    ...gap,
+    id: String(index),
+    severity: index % 6 ? ('medium' as const) : ('high' as const),
+    computedAt: daysAgo(13 - index),
+  }))
+  const load = {
+    ...{ userKey: 'u', displayName: 'Ada', isBot: false, identityResolved: true, activeTickets: 9 },
+    ...{ completedTickets: 0, commits: 0, linesChanged: 0, touchedRepos: 1, touchedSpaces: 2, riskCount: 0 },
+  }
+  const findings = { forecasts: [], flowHeatmaps: [], contributorLoad: [] }
+  const list = buildAnalyticsAnomalies(daysAgo(0), {
+    ...findings,
+    realityGaps: gaps,
+    contributorLoad: [
+      { ...load, focusScore: 16.5, stuckTickets: 3 },
+      { ...load, focusScore: 25, stuckTickets: 0 },
+      { ...load, focusScore: 30, stuckTickets: 9, isBot: true },
+    ],
+  })
+  expect(list).toHaveLength(12)
+  expect(list.slice(0, 5).map(({ id }) => id)).toEqual(['load:u', 'gap:12', 'gap:6', 'gap:0', 'gap:11'])
+  expect(list[0]!.detail).toBe('16.5 load score with 3 stuck tickets across 2 spaces and 1 repos.')
+})
+
+test.each([
+  ['Deploy CI', true],
+  ['Nightly (bot)', true],
+  ['Francisco Botelho', false],
+])('"%s" works by itself: %s', (name, isBot) => {
+  expect(isAutomationIdentity(name)).toBe(isBot)
+})
+
+test('without connections there is nothing to tell, and with GitLab alone no tickets', async () => {
+  openInsightsStore([])
+  storeTicket(1, [[1, 'done', 'doing', 'ada']])
+  expect(await query()).toMatchObject({ since: daysAgo(0), daysInRange: 1, flowHeatmaps: [] })
+  openInsightsStore(['gitlab'])
+  storeTicket(1, [[1, 'done', 'doing', 'ada']])
+  storeCommit(1, 1)
+  const result = await query()
+  expect([result.ticketsCompleted, result.commitsByVolume.length]).toEqual([[], 1])
+  expect(result.flowHeatmaps[2]!.coverageNotes).toEqual(['No Jira spaces are selected for flow analysis.'])
+  expect(getDb().inTransaction).toBe(false)
+})

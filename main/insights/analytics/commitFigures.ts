@@ -1,0 +1,116 @@
+import { authorFinder, type CommitAuthor } from '../../links/authorFinder'
+import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
+import { listIdentityLinksFromDb } from '../../store/gitlab/identityLinks'
+import { readCommitRows } from '../../store/insights/analyticsRows'
+import { findUserFromDb } from '../../store/jira/jiraUsers'
+import { type AnalyticsScope, isInWindow } from './scope'
+
+/** The name that commits without a known author are stored under. */
+const UNKNOWN_AUTHOR = 'Unknown'
+
+export interface Contributor {
+  userKey: string
+  displayName: string
+  jiraUserId?: string
+  gitlabUserId?: string
+  commits: number
+  lines: number
+  touchedRepos: Set<string>
+}
+
+export interface CommitFigures {
+  /** Most commits first. */
+  contributors: Contributor[]
+  previous: { commits: number; lines: number }
+  perDay: Map<string, number>
+  missingLineStats: number
+}
+
+export async function readCommitFigures(
+  scope: AnalyticsScope,
+  previous: AnalyticsScope,
+): Promise<CommitFigures> {
+  const figures: CommitFigures = {
+    contributors: [],
+    previous: { commits: 0, lines: 0 },
+    perDay: new Map(),
+    missingLineStats: 0,
+  }
+  const { gitlabConnectionId, gitlabProjectIds } = scope
+  if (!gitlabConnectionId || !gitlabProjectIds.length) return figures
+
+  const contributors = new Map<string, Contributor>()
+  const identify = contributorFinder(scope)
+  await readCommitRows(gitlabConnectionId, gitlabProjectIds, previous.since, scope.until, row => {
+    const [at, , projectId, authorName, authorEmail, authorUserId, allLines, lacksLineStats, isMerge] = row
+    const isCurrent = isInWindow(at, scope)
+    const isKnown = authorName !== UNKNOWN_AUTHOR
+    const lines = isMerge ? 0 : allLines
+    if (isCurrent && lacksLineStats && !isMerge) figures.missingLineStats += 1
+    if (isKnown && isInWindow(at, previous)) {
+      figures.previous.commits += 1
+      figures.previous.lines += lines
+    }
+    if (!isCurrent || !isKnown) return
+    countOne(figures.perDay, at.slice(0, 10))
+    const person = identify({
+      authorName,
+      authorEmail: authorEmail ?? undefined,
+      authorUserId: authorUserId ?? undefined,
+    })
+    let contributor = contributors.get(person.userKey)
+    if (!contributor) {
+      contributor = { ...person, commits: 0, lines: 0, touchedRepos: new Set() }
+      contributors.set(person.userKey, contributor)
+    }
+    contributor.commits += 1
+    contributor.lines += lines
+    contributor.touchedRepos.add(projectId)
+  })
+  figures.contributors = [...contributors.values()].sort((a, b) => b.commits - a.commits)
+  return figures
+}
+
+type Person = Pick<Contributor, 'userKey' | 'displayName' | 'jiraUserId' | 'gitlabUserId'>
+
+/**
+ * Somebody who is linked goes by their Jira user, as in all that is said of tickets, whatever name a commit is signed
+ * with. Others go by what the commit says of them.
+ */
+function contributorFinder({
+  jiraConnectionId,
+  gitlabConnectionId,
+}: AnalyticsScope): (commit: CommitAuthor) => Person {
+  const links = jiraConnectionId ? listIdentityLinksFromDb(jiraConnectionId, gitlabConnectionId) : []
+  const jiraUserIds = new Map(links.map(({ gitlabUserId, jiraUserId }) => [gitlabUserId, jiraUserId]))
+  const findLinked = authorFinder(
+    listGitLabUsersFromDb(gitlabConnectionId).filter(({ id }) => jiraUserIds.has(id)),
+  )
+  const people = new Map<string, Person>()
+  return commit => {
+    const { authorName, authorEmail, authorUserId } = commit
+    const linked = findLinked(commit)
+    const userKey =
+      (linked && jiraUserIds.get(linked.id)) ??
+      authorUserId ??
+      authorEmail?.trim().toLowerCase() ??
+      authorName
+    let person = people.get(userKey)
+    if (!person) {
+      person = linked
+        ? {
+            userKey,
+            displayName: findUserFromDb(userKey)?.displayName ?? authorName,
+            jiraUserId: userKey,
+            gitlabUserId: linked.id,
+          }
+        : { userKey, displayName: authorName, ...(authorUserId && { gitlabUserId: authorUserId }) }
+      people.set(userKey, person)
+    }
+    return person
+  }
+}
+
+export function countOne<Key>(counts: Map<Key, number>, key: Key): void {
+  counts.set(key, (counts.get(key) ?? 0) + 1)
+}

@@ -1,0 +1,34 @@
+import type { AnalyticsRealityGap } from '../../../shared/analytics'
+import type { Project } from '../../../shared/jiraProjects'
+import type { RiskFlagKind } from '../../../shared/radar'
+import { listActiveRiskFlags, listProjectsOfFlags } from '../../store/insights/riskFlags'
+
+const SEVERITIES: Record<RiskFlagKind, AnalyticsRealityGap['severity']> = {
+  sprint_behind: 'high',
+  stuck_ticket: 'high',
+  done_no_code: 'medium',
+  code_no_movement: 'medium',
+  churn_anomaly: 'medium',
+}
+
+/** The radar's active flags that concern these spaces, or code. */
+export function queryRealityGaps(
+  workspaceId: string,
+  projects: readonly Project[],
+  now: Date,
+): AnalyticsRealityGap[] {
+  const flags = listActiveRiskFlags(workspaceId, now)
+  const projectOf = listProjectsOfFlags(flags)
+  return flags.flatMap((flag): AnalyticsRealityGap[] => {
+    const { id, kind, title, targetId, evidence, computedAt } = flag
+    const gap = {
+      ...{ id, kind, title, evidence, computedAt },
+      ...(targetId && { targetId }),
+      severity: SEVERITIES[kind],
+      source: 'risk_flag' as const,
+    }
+    if (kind === 'churn_anomaly') return [{ ...gap, projectKey: 'Global code' }]
+    const project = projects.find(known => known.id === projectOf.get(flag))
+    return project ? [{ ...gap, projectId: project.id, projectKey: project.key }] : []
+  })
+}

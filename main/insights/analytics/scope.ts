@@ -1,0 +1,104 @@
+import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../shared/analytics'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { listSelectedGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
+import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
+import { getSprintFromDb } from '../../store/jira/sprints'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { DAY_MS } from '../periods'
+
+const HOUR_MS = 3_600_000
+
+const HOURS_BY_SCOPE: Record<AnalyticsTimeScope, number> = {
+  '24h': 24,
+  '72h': 72,
+  '7d': 168,
+  '14d': 336,
+  '30d': 720,
+  '60d': 1440,
+  '90d': 2160,
+}
+
+export interface AnalyticsWindow {
+  /** Both ends belong to it. */
+  since: string
+  until: string
+  /** At least one, otherwise not rounded. */
+  daysInRange: number
+}
+
+export interface AnalyticsScope extends AnalyticsWindow {
+  quartzmillWorkspaceId: string
+  /** Empty when the workspace has no such connection: every figure of that side is then zero. */
+  jiraConnectionId: string
+  gitlabConnectionId: string
+  jiraProjectIds: string[]
+  gitlabProjectIds: string[]
+}
+
+/** Nothing when the workspace has neither Jira nor GitLab. */
+export function resolveScope(input: AnalyticsQueryInput, now: Date): AnalyticsScope | undefined {
+  const jiraConnectionId = findConnectionForActiveWorkspace('jira')?.id ?? ''
+  const gitlabConnectionId = findConnectionForActiveWorkspace('gitlab')?.id ?? ''
+  if (!jiraConnectionId && !gitlabConnectionId) return undefined
+  return {
+    ...resolveRequestedWindow(input, now),
+    quartzmillWorkspaceId: getActiveWorkspaceId(),
+    jiraConnectionId,
+    gitlabConnectionId,
+    jiraProjectIds: selectedProjectIds(
+      jiraConnectionId ? listSelectedProjectsFromDb(jiraConnectionId) : [],
+      input.jiraProjectIds,
+      input.jiraProjectId,
+    ),
+    gitlabProjectIds: selectedProjectIds(
+      gitlabConnectionId ? listSelectedGitLabProjectsFromDb(gitlabConnectionId) : [],
+      input.gitlabProjectIds,
+      input.gitlabProjectId,
+    ),
+  }
+}
+
+/** The sprint's dates, else the custom ones, else the time scope: the first that make a window. */
+export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): AnalyticsWindow {
+  const sprint = input.sprintId ? getSprintFromDb(input.sprintId) : undefined
+  const window =
+    windowFromBounds(sprint?.startsAt, sprint?.endsAt ?? now.toISOString()) ??
+    windowFromBounds(input.customSince, input.customUntil)
+  if (window) return window
+  const hours = HOURS_BY_SCOPE[input.timeScope]
+  return {
+    since: new Date(now.getTime() - hours * HOUR_MS).toISOString(),
+    until: now.toISOString(),
+    daysInRange: hours / 24,
+  }
+}
+
+function windowFromBounds(since = '', until = ''): AnalyticsWindow | undefined {
+  const [start, end] = [Date.parse(since), Date.parse(until)]
+  if (!(end > start)) return undefined
+  return {
+    since: new Date(start).toISOString(),
+    until: new Date(end).toISOString(),
+    daysInRange: Math.max(1, (end - start) / DAY_MS),
+  }
+}
+
+/** The equally long time before. */
+export function previousScope(scope: AnalyticsScope): AnalyticsScope {
+  const start = Date.parse(scope.since)
+  const length = Math.max(1, Date.parse(scope.until) - start)
+  return { ...scope, since: new Date(start - length).toISOString(), until: scope.since }
+}
+
+function selectedProjectIds(
+  selected: readonly { id: string }[],
+  requested: readonly string[] = [],
+  single: string | undefined,
+): string[] {
+  const wanted = requested.length ? requested : single ? [single] : undefined
+  return selected.map(({ id }) => id).filter(id => !wanted || wanted.includes(id))
+}
+
+export function isInWindow(at: string, { since, until }: AnalyticsWindow): boolean {
+  return at >= since && at <= until
+}

@@ -1,0 +1,41 @@
+import { listStatusEntries, readMoveRows } from '../../store/insights/analyticsRows'
+import { DAY_MS } from '../periods'
+
+/** How long tickets have stayed in each status, by its name, in three of four cases. */
+export interface DwellBaselines {
+  eventCount: number
+  p75Days: Map<string, number>
+  lastMoveAt: Map<string, string>
+}
+
+const SHARE = 0.75
+
+export async function computeDwellBaselines(connectionId: string, now: Date): Promise<DwellBaselines> {
+  const statuses = listStatusEntries(connectionId)
+  const stays = new Map<string, { statusId: string; since: string }>()
+  const dwells = new Map<string, number[]>()
+  let eventCount = 0
+  await readMoveRows(connectionId, '', now.toISOString(), ([at, , ticketId, toStatusId]) => {
+    eventCount += 1
+    const left = stays.get(ticketId)
+    stays.set(ticketId, { statusId: toStatusId, since: at })
+    const name = left && statuses.get(left.statusId)?.name
+    if (!name) return
+    const days = (Date.parse(at) - Date.parse(left.since)) / DAY_MS
+    if (!(days > 0)) return
+    const known = dwells.get(name)
+    if (known) known.push(days)
+    else dwells.set(name, [days])
+  })
+  return {
+    eventCount,
+    p75Days: new Map([...dwells].map(([name, days]) => [name, percentile(days, SHARE)!])),
+    lastMoveAt: new Map([...stays].map(([ticketId, { since }]) => [ticketId, since])),
+  }
+}
+
+/** The value that this share of all don't exceed; nothing for an empty list. */
+export function percentile(values: readonly number[], fraction: number): number | undefined {
+  const sorted = Float64Array.from(values).sort()
+  return sorted[Math.min(Math.max(Math.ceil(fraction * sorted.length), 1), sorted.length) - 1]
+}

@@ -1,0 +1,95 @@
+import { statement } from '../database'
+import { readInTurns } from '../readInTurns'
+
+const OPEN_TICKETS = `
+  SELECT '', tickets.rowid, tickets.id, key, title, statuses.name, coalesce(category, 'todo'), updated_at
+  FROM tickets LEFT JOIN statuses ON statuses.id = status_id
+  WHERE tickets.connection_id = @connectionId AND tickets.rowid > @row
+        AND deleted_at IS NULL AND coalesce(category, 'todo') <> 'done'
+  ORDER BY tickets.rowid LIMIT @limit`
+
+type OpenTicketRow = [
+  last: string,
+  row: number,
+  id: string,
+  key: string,
+  title: string,
+  status: string | null,
+  category: string,
+  updatedAt: string,
+]
+
+export function readOpenTicketRows(
+  connectionId: string,
+  take: (ticket: OpenTicketRow) => void,
+): Promise<void> {
+  return readInTurns(OPEN_TICKETS, { connectionId, last: '' }, take)
+}
+
+export interface FlaggedTicket {
+  id: string
+  key: string
+  title: string
+}
+
+const DONE_WITHOUT_CODE = `
+  SELECT tickets.id, key, title FROM tickets JOIN statuses ON statuses.id = status_id AND category = 'done'
+  WHERE tickets.connection_id = ? AND updated_at >= ? AND deleted_at IS NULL
+        AND NOT EXISTS (SELECT 1 FROM commit_ticket_links WHERE ticket_id = tickets.id AND suppressed = 0)
+        AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE ticket_id = tickets.id)`
+
+/** Tickets that were done and touched since then, and that no commit or merge request is linked to. */
+export function listDoneWithoutCode(connectionId: string, since: string): FlaggedTicket[] {
+  return statement<FlaggedTicket>(DONE_WITHOUT_CODE).all(connectionId, since)
+}
+
+export interface ActiveTicket extends FlaggedTicket {
+  status: string
+  recentCommits: number
+  lastMoveAt: string | null
+}
+
+/** The recent commits lead to their tickets, so that the older ones needn't be read. */
+const CODE_WITHOUT_MOVEMENT = `
+  SELECT tickets.id, key, tickets.title, coalesce(statuses.name, 'Unknown') AS status, count(*) AS recentCommits,
+         (SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id) AS lastMoveAt
+  FROM git_commits CROSS JOIN commit_ticket_links AS link ON link.commit_id = git_commits.id AND suppressed = 0
+  CROSS JOIN tickets ON tickets.id = link.ticket_id
+  LEFT JOIN statuses ON statuses.id = status_id
+  WHERE git_commits.connection_id IN (SELECT id FROM connections) AND committed_at >= @codeSince
+        AND tickets.connection_id = @connectionId AND deleted_at IS NULL AND coalesce(category, 'todo') <> 'done'
+  GROUP BY tickets.id HAVING lastMoveAt IS NULL OR lastMoveAt < @movedBefore`
+
+/** Open tickets with commits since one time and no move since another. */
+export function listCodeWithoutMovement(
+  connectionId: string,
+  codeSince: string,
+  movedBefore: string,
+): ActiveTicket[] {
+  return statement<ActiveTicket>(CODE_WITHOUT_MOVEMENT).all({ connectionId, codeSince, movedBefore })
+}
+
+/** A merge would count the changes of its branch again. */
+const CHANGES = `
+  SELECT committed_at, rowid,
+         (SELECT json_group_array(path) FROM commit_changed_paths WHERE commit_id = git_commits.id)
+  FROM git_commits
+  WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
+        AND (committed_at > @last OR rowid > @row) AND instr(parent_shas_json, ',') = 0
+  ORDER BY committed_at, rowid LIMIT @limit`
+
+/** The files that each commit changed, oldest commit first. */
+export function readChangedPaths(
+  connectionId: string,
+  since: string,
+  until: string,
+  take: (committedAt: string, paths: Set<string>) => void,
+): Promise<void> {
+  return readInTurns<[string, number, string]>(
+    CHANGES,
+    { connectionId, last: since, until },
+    ([at, , paths]) => {
+      if (paths !== '[]') take(at, new Set(JSON.parse(paths)))
+    },
+  )
+}

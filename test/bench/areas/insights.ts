@@ -1,0 +1,46 @@
+import { runAnalyticsQuery } from '../../../main/insights/analytics/runAnalyticsQuery'
+import { getDb, inTransaction } from '../../../main/store/database'
+import { filledDataFolder, openStoreIn } from '../dataFolders'
+import { benchSizes, GITLAB, JIRA } from '../fillStore'
+import { longestHold, median, timeOf } from '../measure'
+import type { Area } from '../printArea'
+
+const ROUNDS = 9
+const COMMITS = 50_000
+const LONGEST_HOLD_MS = 50
+
+/** The figures of a busy quarter: all moves and commits lie in the 90 days that are asked for. */
+export async function benchInsights(): Promise<Area> {
+  openStoreIn(filledDataFolder())
+  workForNinetyDays()
+  const query = () => runAnalyticsQuery({ timeScope: '90d' })
+  const [times, holds]: number[][] = [[], []]
+  for (let round = 0; round < ROUNDS; round += 1) {
+    times!.push(await timeOf(query))
+    holds!.push(await longestHold(query))
+  }
+  const sizes = [benchSizes.tickets, benchSizes.events, COMMITS].map(size => size.toLocaleString('en'))
+  return {
+    title: `Insights: ${sizes[0]} tickets, ${sizes[1]} moves and ${sizes[2]} commits`,
+    rows: [
+      { name: 'the analytics of 90 days', ours: median(times!), most: 400 },
+      { name: 'the longest wait behind them', ours: median(holds!), most: LONGEST_HOLD_MS },
+    ],
+  }
+}
+
+function workForNinetyDays(): void {
+  const time = (step: number) =>
+    `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-' || (rowid * ${step} % 7776000 + 60) || ' seconds')`
+  inTransaction(() =>
+    getDb().exec(`
+      DELETE FROM git_commits WHERE rowid > ${COMMITS};
+      UPDATE git_commits SET author_user_id = NULL, committed_at = ${time(7919)};
+      UPDATE ticket_status_events SET created_at = ${time(104_729)};
+      UPDATE tickets SET updated_at = ${time(1299)};
+      INSERT INTO identity_links (id, quartzmill_workspace_id, jira_connection_id, jira_user_id,
+                                  gitlab_connection_id, gitlab_user_id, link_source, created_at, updated_at)
+      SELECT id, 'default', '${JIRA}', replace(id, '${GITLAB}:gitlab-user', '${JIRA}:user'), '${GITLAB}', id,
+             'manual', '', '' FROM gitlab_users;`),
+  )
+}
