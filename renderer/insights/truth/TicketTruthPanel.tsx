@@ -12,8 +12,8 @@ interface TicketTruthPanelProps {
 }
 
 /** Where a ticket really is: the way it went through its statuses, beside the code that belongs to it. */
-export function TicketTruthPanel({ ticket }: TicketTruthPanelProps) {
-  return <Panel key={ticket.id} {...ticket} />
+export function TicketTruthPanel({ ticket: { id, updatedAt } }: TicketTruthPanelProps) {
+  return <Panel key={id} id={id} updatedAt={updatedAt} />
 }
 
 function Panel({ id, updatedAt }: TicketTruthPanelProps['ticket']) {

@@ -38,19 +38,22 @@ export function TicketDrawerHost({
           onAddComment={actions.addSelectedComment}
           onUpdateTicket={actions.updateSelectedTicket}
         >
-          <TicketTruthPanel ticket={ticket} />
-          <TicketDevelopmentPanel
-            ticket={ticket}
-            gitlabConnected={gitlabConnected(state)}
-            jiraConnected={jiraConnected(state)}
-            onOpenCommit={actions.handleOpenCommitInInspector}
-          />
-          <RelatedItemsPanel
-            ticketId={ticket.id}
-            canOpenTicket={ticketId => scopedTickets(state).some(({ id }) => id === ticketId)}
-            onOpenTicket={actions.openTicketDetail}
-            onOpenDoc={actions.openRelatedDoc}
-          />
+          {/* A fault in one of them leaves the editor as it is. */}
+          <ViewBoundary key={ticket.id}>
+            <TicketTruthPanel ticket={ticket} />
+            <TicketDevelopmentPanel
+              ticket={ticket}
+              gitlabConnected={gitlabConnected(state)}
+              jiraConnected={jiraConnected(state)}
+              onOpenCommit={actions.handleOpenCommitInInspector}
+            />
+            <RelatedItemsPanel
+              ticketId={ticket.id}
+              canOpenTicket={ticketId => scopedTickets(state).some(({ id }) => id === ticketId)}
+              onOpenTicket={actions.openTicketDetail}
+              onOpenDoc={actions.openRelatedDoc}
+            />
+          </ViewBoundary>
         </TaskDetail>
       </ViewBoundary>
     </TicketDetailDrawer>

@@ -45,6 +45,8 @@ const emptyLists = [
   'listAgentProposals',
   'getRelatedItemsForTicket',
   'listRiskFlags',
+  'listAgentProposals',
+  'getRelatedItemsForTicket',
   'listAgentMessages',
   'listAgentConversations',
   'listOpenRouterModels',
