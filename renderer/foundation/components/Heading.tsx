@@ -17,7 +17,7 @@ export function Heading({ label, title, note, level = 2, line, id }: HeadingProp
   return (
     <div className={joinClassNames('qm-heading', line && 'qm-heading--line')}>
       {label && <p className="qm-heading__label">{label}</p>}
-      <Title id={id} className="qm-heading__title">
+      <Title id={id} className={joinClassNames('qm-heading__title', line && 'cut')}>
         {title}
       </Title>
       {note && <p className="qm-heading__note">{note}</p>}

@@ -61,16 +61,16 @@ function ShownDocument({ document, onAskAgent, onBrainstorm }: ShownDocumentProp
       <footer className="docs__actions">
         <a className="qm-btn" href={source.url} target="_blank" rel="noreferrer">
           <ExternalLink />
-          Open in Confluence
+          <span className="cut">Open in Confluence</span>
         </a>
         {onAskAgent && (
           <Button icon={Sparkles} onClick={() => onAskAgent(document)}>
-            Ask AI about this doc
+            <span className="cut">Ask AI about this doc</span>
           </Button>
         )}
         {onBrainstorm && (
           <Button icon={Lightbulb} onClick={() => onBrainstorm(document)}>
-            Brainstorm from this
+            <span className="cut">Brainstorm from this</span>
           </Button>
         )}
       </footer>

@@ -71,9 +71,7 @@ function RelatedRow({ title, onOpen, children }: RelatedRowProps) {
   const content = (
     <>
       {children}
-      <span className="cut" data-tooltip={title}>
-        {title}
-      </span>
+      <span className="cut">{title}</span>
     </>
   )
   if (!onOpen) return <p className="qm-row related-item">{content}</p>
