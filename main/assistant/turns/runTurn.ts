@@ -48,20 +48,13 @@ export async function runTurn(turn: Turn, options: TurnOptions = {}): Promise<An
 
 async function answer(turn: Turn, { signal, onProgress }: TurnOptions): Promise<Answer> {
   const { apiKey, modelId, registry } = turn
-  const contextLength = getCachedModelContextLength(modelId)
-  const alone = composeMessages({ ...turn, history: [] }, [], contextLength)
-  const offersTools =
-    !isKnownWithoutTools(modelId) &&
-    leavesRoom({ messages: alone, tools: registry.definitions }, contextLength)
-  const definitions = offersTools ? registry.definitions : []
-  const systemPrompt = offersTools ? turn.systemPrompt : `${turn.systemPrompt}\n\n${WITHOUT_TOOLS}`
-  const messages = composeMessages({ ...turn, systemPrompt }, definitions, contextLength)
+  const { messages, tools: offered, contextLength } = beginTalk(turn)
   const question = messages.length - 1
   const toolCallsUsed: string[] = []
   let content = ''
   let finishReason: string | undefined
 
-  async function ask(tools: typeof definitions): Promise<ChatResult['message']> {
+  async function ask(tools: typeof offered): Promise<ChatResult['message']> {
     const prompt = { messages, tools }
     makeRoom(messages, question, () => leavesRoom(prompt, contextLength))
     const request = {
@@ -87,7 +80,7 @@ async function answer(turn: Turn, { signal, onProgress }: TurnOptions): Promise<
     const message = iteration ? 'Working with tool results…' : 'Thinking…'
     onProgress?.({ kind: 'status', message })
     finishReason = undefined
-    const reply = await ask(definitions)
+    const reply = await ask(offered)
     if (!reply.tool_calls?.length) {
       if (!content) throw new Error('The assistant returned an empty response.')
       return result()
@@ -108,6 +101,18 @@ async function answer(turn: Turn, { signal, onProgress }: TurnOptions): Promise<
   await ask([])
   if (!content) throw new Error('The assistant exceeded the maximum number of tool calls for one message.')
   return { ...result(), iterationLimitReached: true }
+}
+
+/** A model that has no tools, or no room for them beside the question, is told so. */
+function beginTalk({ modelId, registry, ...question }: Turn) {
+  const contextLength = getCachedModelContextLength(modelId)
+  const tools = registry.definitions
+  const shortest = composeMessages({ ...question, history: [] }, tools, contextLength)
+  if (!isKnownWithoutTools(modelId) && leavesRoom({ messages: shortest, tools }, contextLength))
+    return { contextLength, tools, messages: composeMessages(question, tools, contextLength) }
+  const systemPrompt = `${question.systemPrompt}\n\n${WITHOUT_TOOLS}`
+  const messages = composeMessages({ ...question, systemPrompt }, [], contextLength)
+  return { contextLength, tools: [], messages }
 }
 
 async function runTool(registry: ToolRegistry, call: ToolCall): Promise<ChatMessage> {
