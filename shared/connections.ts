@@ -11,6 +11,8 @@ export const connectionSummarySchema = z.object({
   baseUrl: z.string().optional(),
   accountEmail: z.string().optional(),
   status: z.enum(['disconnected', 'connecting', 'connected', 'error']),
+  /** Its credentials were refused or are no longer here: until a request succeeds, nothing can be read or written. */
+  accessLost: z.boolean().optional(),
   lastSyncedAt: z.string().optional(),
   /** Absent where nothing is stored: the provider is listed, but was never connected. */
   authMode: z.enum(['local', 'cloud']).optional(),

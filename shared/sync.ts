@@ -84,6 +84,8 @@ export const workspaceSyncStatusSchema = z.object({
   lastSyncedAt: z.string().optional(),
   /** When the first provider is checked again, while that happens by itself. */
   nextCheckAt: z.string().optional(),
+  /** Those that have lost their access. */
+  lostConnectionIds: z.string().array().optional(),
   updatedAt: z.string().optional(),
 })
 export type WorkspaceSyncStatus = z.output<typeof workspaceSyncStatusSchema>

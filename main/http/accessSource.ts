@@ -13,7 +13,7 @@ export async function currentAccess(source: AccessSource): Promise<ProviderReadA
 
 /** A service, also before it is connected. */
 export interface SiteAddress {
-  readonly connection: Pick<ConnectionSummary, 'baseUrl'>
+  readonly connection: Partial<ConnectionSummary>
 }
 
 /** A connected service, as its clients are handed it. A sync's run is one too. */

@@ -6,6 +6,7 @@ import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
 import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
+import { noteAccess } from './refusedAccess'
 import { type RetryOptions, retryProviderRequest } from './retryProviderRequest'
 import { noteServiceTime } from './serviceTime'
 
@@ -58,7 +59,9 @@ export async function requestProvider<Answer>(
     const response = await request(signed.url, { method, headers, body, signal, ...timeouts })
     noteServiceTime(site, headerValue(response.headers.date), sentAt)
     const reply = providerResponseJson(response, service)
-    return isRefusal?.(response.headers) ? { ...reply, statusCode: 401 } : reply
+    const statusCode = isRefusal?.(response.headers) ? 401 : reply.statusCode
+    noteAccess(site.connection, providerId, statusCode)
+    return { ...reply, statusCode }
   }
   try {
     const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })

@@ -51,9 +51,9 @@ const warn = (providerId: 'jira' | 'confluence' | 'gitlab') =>
   })
 const warnings = () => listSyncFreshnessForWorkspace('default').map(({ providerId }) => providerId)
 
-async function serveGitLab(count = 1) {
-  const user = { id: 7, name: '', username: 'ada', email: 'ada@acme.example' }
-  const { url, asked } = await serveReplies(Array.from({ length: count }, () => ({ body: user })))
+async function serveGitLab(...accountIds: number[]) {
+  const user = { name: '', username: 'ada', email: 'ada@acme.example' }
+  const { url, asked } = await serveReplies(accountIds.map(id => ({ body: { ...user, id } })))
   return { input: { host: url.replace('127.0.0.1', 'localhost'), personalAccessToken: 'glpat-12345' }, asked }
 }
 
@@ -62,8 +62,22 @@ beforeEach(() => {
   openTestStore()
 })
 
-test('renewing a token keeps teams and settings on their people and projects', async () => {
-  await replaceConnection(jira('old'), 'apiToken', 'expired')
+test('a new token for the same account replaces the secret and nothing else', async () => {
+  await replaceConnection({ ...jira('kept'), accountEmail: 'Ada@acme.example' }, 'apiToken', 'expired')
+  getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
+                VALUES ('kept:x', 'kept', 'jira', 'x', '{}', '')`)
+  for (const providerId of ['jira', 'confluence', 'gitlab'] as const) warn(providerId)
+
+  const renewed = { ...jira('new'), accountEmail: 'ada@acme.example' }
+  expect(await replaceConnection(renewed, 'apiToken', 'fresh')).toMatchObject({ id: 'kept' })
+  expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['kept'])
+  expect([readSecret('kept', 'apiToken'), readSecret('new', 'apiToken')]).toEqual(['fresh', undefined])
+  expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['kept'])
+  expect(warnings()).toEqual(['gitlab'])
+})
+
+test('teams and settings stay on their people and projects when their site is connected again', async () => {
+  await replaceConnection(jira('old'), 'apiToken', 'token')
   const { id } = createTeam('default', {
     name: 'Core',
     jiraConnectionId: 'old',
@@ -74,17 +88,17 @@ test('renewing a token keeps teams and settings on their people and projects', a
     transcriptionEnabled: false,
   })
   saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada' })
-  for (const providerId of ['jira', 'confluence', 'gitlab'] as const) warn(providerId)
 
-  await replaceConnection(jira('new', 'https://acme.example/'), 'apiToken', 'fresh')
+  const colleague = { ...jira('new', 'https://acme.example/'), accountEmail: 'bo@acme.example' }
+  await replaceConnection(colleague, 'apiToken', 'fresh')
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new', jiraProjectId: 'new:project:1' })
   expect(getPreferences().myJiraUserId).toBe('new:user:ada')
-  expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['new'])
-  expect([readSecret('old', 'apiToken'), readSecret('new', 'apiToken')]).toEqual([undefined, 'fresh'])
-  expect(warnings()).toEqual(['gitlab'])
 
   await replaceConnection(jira('elsewhere', 'https://other.example'), 'apiToken', 'token')
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new' })
+  await ask(jiraRequests.jiraDisconnect)
+  await replaceConnection(jira('back'), 'apiToken', 'token')
+  expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'back', jiraProjectId: 'back:project:1' })
 })
 
 test('a connection without a proper address, as an imported one may be, can be replaced', async () => {
@@ -109,7 +123,7 @@ test('a key store that refuses leaves the working connection as it was', async (
 })
 
 test('connects and disconnects GitLab, mirrors on disk included', async () => {
-  const { input, asked } = await serveGitLab(2)
+  const { input, asked } = await serveGitLab(7, 7, 8)
   const first = await ask(gitlabConnect, { ...input, host: `${input.host}/groups/` })
   expect(first).toMatchObject({
     quartzmillWorkspaceId: 'default',
@@ -123,6 +137,8 @@ test('connects and disconnects GitLab, mirrors on disk included', async () => {
 
   const mirrorsOf = ({ id }: ConnectionSummary) => join(dataFolder(), 'git-mirrors', id)
   mkdirSync(mirrorsOf(first), { recursive: true })
+  expect(await ask(gitlabConnect, input)).toMatchObject({ id: first.id })
+  expect(existsSync(mirrorsOf(first))).toBe(true)
   const second = await ask(gitlabConnect, input)
   expect(existsSync(mirrorsOf(first))).toBe(false)
 

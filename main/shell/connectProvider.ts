@@ -1,10 +1,16 @@
 import type { ConnectionSummary } from '../../shared/connections'
 import { findProvider } from '../../shared/providers'
 import { removeMirrors } from '../gitlab/removeMirrors'
+import { noteAccess } from '../http/refusedAccess'
 import { logMain, summarizeError } from '../log'
 import { moveConnectionReferences } from '../store/connections/connectionReferences'
 import { storeSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../store/connections/connections'
+import {
+  rememberFormerConnection,
+  siteOf,
+  takeFormerConnection,
+} from '../store/connections/formerConnections'
 import { getDb, inTransaction } from '../store/database'
 import { deleteSyncFreshnessForProvider } from '../store/sync/syncFreshness'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
@@ -13,8 +19,9 @@ import { listConnections, upsertConnection } from './connectionList'
 import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
 
 /**
- * Gives the active workspace a connection that was just tested, with its secret. An earlier one of the same provider
- * goes with everything that is mirrored under it; the next sync mirrors afresh.
+ * Gives the active workspace a connection that was just tested, with its secret. Where it has that very account
+ * already, only the secret is new. Any other connection to the provider goes with everything that is mirrored under it;
+ * the next sync mirrors afresh.
  */
 export async function replaceConnection(
   tested: ConnectionSummary,
@@ -22,21 +29,29 @@ export async function replaceConnection(
   secret: string,
 ): Promise<ConnectionSummary> {
   const earlier = findConnectionForActiveWorkspace(tested.providerId)
+  const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
   const connection = inTransaction(() => {
     // It may have been deleted during the test.
     if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
+    const { id, lastSyncedAt } = isRenewed ? earlier : tested
     // First of all: a key store that refuses must not cost the connection that works.
-    storeSecret(tested.id, secretName, secret)
-    if (earlier) removeConnectionFromDb(earlier.id)
-    const saved = upsertConnection(tested)
+    storeSecret(id, secretName, secret)
+    if (earlier && !isRenewed) forgetConnection(earlier)
+    const saved = upsertConnection({ ...tested, id, lastSyncedAt })
     forgetFreshness(saved)
-    if (earlier && isSameSite(earlier, saved))
-      moveConnectionReferences(saved.quartzmillWorkspaceId, earlier.id, saved.id)
+    const former = takeFormerConnection(saved)
+    if (former) moveConnectionReferences(saved.quartzmillWorkspaceId, former, id)
     return saved
   })
+  noteAccess(connection, connection.providerId, 200)
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
-  if (earlier) await dropMirrors(earlier)
+  if (earlier && !isRenewed) await dropMirrors(earlier)
   return connection
+}
+
+function forgetConnection(connection: ConnectionSummary): void {
+  removeConnectionFromDb(connection.id)
+  rememberFormerConnection(connection)
 }
 
 /** Answers the connections that are left. */
@@ -48,7 +63,7 @@ export async function disconnectProvider(providerId: string): Promise<Connection
 
 async function removeConnection(connection: ConnectionSummary): Promise<void> {
   inTransaction(() => {
-    removeConnectionFromDb(connection.id)
+    forgetConnection(connection)
     forgetFreshness(connection)
   })
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
@@ -71,12 +86,10 @@ async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
   }
 }
 
-function isSameSite(one: ConnectionSummary, other: ConnectionSummary): boolean {
-  const origin = originOf(one)
-  return origin !== undefined && origin === originOf(other)
-}
-
-/** An imported connection may have anything for an address. */
-function originOf({ baseUrl = '' }: ConnectionSummary): string | undefined {
-  return URL.canParse(baseUrl) ? new URL(baseUrl).origin : undefined
+/** GitLab's accounts have a number, Jira's are known here by their address. */
+function isSameAccount(one: ConnectionSummary, other: ConnectionSummary): boolean {
+  const site = siteOf(one)
+  const accountOf = ({ providerId, atlassianSiteId, accountEmail }: ConnectionSummary) =>
+    providerId === 'gitlab' ? atlassianSiteId : accountEmail?.toLowerCase()
+  return one.authMode !== 'cloud' && !!site && site === siteOf(other) && accountOf(one) === accountOf(other)
 }

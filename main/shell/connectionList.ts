@@ -4,10 +4,13 @@ import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connection
 import { latestSyncMetadataTime } from '../store/sync/syncMetadata'
 import { syncScopes } from '../store/sync/syncScopes'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { hasLostAccess } from './hasLostAccess'
 
 /** The active workspace's connections, and a placeholder for each provider that it has none of. */
 export function listConnections(): ConnectionSummary[] {
-  const saved = listConnectionsFromDb(getActiveWorkspaceId())
+  const saved = listConnectionsFromDb(getActiveWorkspaceId()).map(connection =>
+    hasLostAccess(connection) ? { ...connection, accessLost: true } : connection,
+  )
   const jira = saved.find(({ providerId, status }) => providerId === 'jira' && status === 'connected')
   const placeholders = providers
     .filter(({ id }) => !saved.some(({ providerId }) => providerId === id))
@@ -19,8 +22,8 @@ export function listConnections(): ConnectionSummary[] {
 
 /** Confluence is reached with the Jira connection's site and token. */
 function confluenceOfJira(jira: ConnectionSummary, displayName: string): ConnectionSummary {
-  const { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status } = jira
-  const shared = { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status }
+  const { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status, accessLost } = jira
+  const shared = { quartzmillWorkspaceId, atlassianSiteId, baseUrl, accountEmail, status, accessLost }
   const lastSyncedAt = latestSyncMetadataTime(jira.id, syncScopes.pages)
   return { ...shared, id: `confluence-${jira.id}`, providerId: 'confluence', displayName, lastSyncedAt }
 }

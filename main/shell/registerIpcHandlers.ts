@@ -3,6 +3,8 @@ import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import type { Request } from '../../shared/request'
 import { standupRunRequests } from '../../shared/standupRuns'
+import { onAccessChange } from '../http/refusedAccess'
+import { getConnectionFromDb } from '../store/connections/connections'
 import { answerRequest } from './answerRequest'
 import { type Handlers, notBuiltYet } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
@@ -22,6 +24,7 @@ import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { transcriptionHandlers } from './handlers/transcription'
 import { workspaceHandlers } from './handlers/workspaces'
+import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
 
 const handlers: Handlers<typeof requests> = {
   ...workspaceHandlers,
@@ -47,6 +50,10 @@ const handlers: Handlers<typeof requests> = {
 
 /** Before a window opens: its page asks at once. */
 export function registerIpcHandlers(): void {
+  onAccessChange(connectionId => {
+    const connection = getConnectionFromDb(connectionId)
+    if (connection) broadcastSyncStatus(connection.quartzmillWorkspaceId)
+  })
   for (const [key, request] of Object.entries<Request>(requests)) {
     const handler = handlers[key as keyof typeof requests]
     handle(request.channel, (sent, caller) => answerRequest(request, handler, sent, caller))

@@ -2,7 +2,9 @@ import { request } from 'undici'
 import { SyncCancelled } from '../../http/errors'
 import { explainTrouble } from '../../http/explainTrouble'
 import { providerResponseJson } from '../../http/providerReply'
+import { noteAccess } from '../../http/refusedAccess'
 import { retryProviderRequest } from '../../http/retryProviderRequest'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { openRouterBaseUrl, postHeaders } from './gatewayAddress'
 import { openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
 
@@ -29,6 +31,8 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
     const timeouts = { headersTimeout: 30_000, bodyTimeout: pauseMs }
     const response = await request(url, { method: 'POST', headers, body, signal, ...timeouts })
     const reply = providerResponseJson(response)
+    const connection = findConnectionForActiveWorkspace('openrouter')
+    if (connection) noteAccess(connection, 'openrouter', reply.statusCode)
     const readWhole = async () => parseBody((await reply.bodyText?.()) ?? '') ?? {}
     return { ...reply, json: stream ? () => stream.read(response.body) : readWhole }
   }

@@ -52,7 +52,7 @@ test.each([
     const request = site.hold(step)
     const syncing = sync().catch(() => {})
     await request.arrived
-    const renewed = { ...connection, id: 'renewed' }
+    const renewed = { ...connection, id: 'renewed', accountEmail: 'colleague@acme.example' }
     if (isRenewed) await replaceConnection(renewed, 'apiToken', apiToken)
     else await ask(jiraRequests.jiraDisconnect)
     // Something else that was under way then.

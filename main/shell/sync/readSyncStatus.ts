@@ -1,5 +1,7 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import { listConnectionsFromDb } from '../../store/connections/connections'
 import { getWorkspaceSyncStatus } from '../../store/sync/workspaceSyncStatus'
+import { hasLostAccess } from '../hasLostAccess'
 import { nextCheckAt } from './autoSyncSchedule'
 import { findSyncedConnection } from './checkProvider'
 import { providerSyncs } from './providerSyncs'
@@ -17,6 +19,9 @@ export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
   return {
     ...status,
     providers: status.providers.map(row => ({ ...row, nextCheckAt: nextChecks.get(row.providerId) })),
+    lostConnectionIds: listConnectionsFromDb(workspaceId)
+      .filter(hasLostAccess)
+      .map(({ id }) => id),
     nextCheckAt: [...nextChecks.values()].filter(time => time !== undefined).sort()[0],
   }
 }

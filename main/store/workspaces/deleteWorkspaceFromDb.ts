@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3'
+import { formerConnectionsKey } from '../connections/formerConnections'
 import { notesKey } from './preferenceRows'
 
 const OF_WORKSPACE = 'quartzmill_workspace_id = @workspaceId'
@@ -43,7 +44,8 @@ export function deleteWorkspaceFromDb(database: Database, workspaceId: string): 
     const files = database.prepare(FILES).pluck().all({ workspaceId }) as string[]
     for (const rows of OWNED_ROWS) database.prepare(`DELETE FROM ${rows}`).run({ workspaceId })
     const deletePreference = database.prepare('DELETE FROM user_preferences WHERE key = ?')
-    for (const key of [`workspace:${workspaceId}`, notesKey(workspaceId)]) deletePreference.run(key)
+    for (const key of [`workspace:${workspaceId}`, notesKey(workspaceId), formerConnectionsKey(workspaceId)])
+      deletePreference.run(key)
     return files
   })()
 }

@@ -1,0 +1,38 @@
+import type { ConnectionSummary } from '../../../shared/connections'
+import { getDb } from '../database'
+import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
+
+/** Under which ids a workspace's former connections were mirrored, by provider and site. */
+export const formerConnectionsKey = (workspaceId: string) => `former-connections:${workspaceId}`
+
+/** Teams and settings go on naming what was mirrored under a connection that is removed. */
+export function rememberFormerConnection(connection: ConnectionSummary): void {
+  const site = siteOf(connection)
+  if (site) change(connection, former => ({ ...former, [site]: connection.id }))
+}
+
+/** The id that a former connection to the same site had; it is forgotten. */
+export function takeFormerConnection(connection: ConnectionSummary): string | undefined {
+  const site = siteOf(connection)
+  if (!site) return undefined
+  let found: unknown
+  change(connection, ({ [site]: id, ...others }) => {
+    found = id
+    return others
+  })
+  return typeof found === 'string' ? found : undefined
+}
+
+function change(
+  { quartzmillWorkspaceId }: ConnectionSummary,
+  make: (former: Record<string, unknown>) => Record<string, unknown>,
+): void {
+  const key = formerConnectionsKey(quartzmillWorkspaceId)
+  const former = readPreferenceRow(getDb(), key) ?? {}
+  writePreferenceRow(getDb(), key, make(former))
+}
+
+/** An imported connection may have anything for an address, and some services have none. */
+export function siteOf({ providerId, baseUrl = '' }: ConnectionSummary): string | undefined {
+  return URL.canParse(baseUrl) ? `${providerId} ${new URL(baseUrl).origin}` : undefined
+}
