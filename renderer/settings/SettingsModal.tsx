@@ -38,6 +38,9 @@ export function SettingsModal({
           key={`${id} ${providerId}`}
           providerId={providerId}
           workspaceName={name}
+          renewed={inputs.connections.find(
+            connection => connection.providerId === providerId && connection.status === 'connected',
+          )}
           variant="inline"
           doneLabel="Return to settings"
           onCancel={onConnectionWizardBack}

@@ -25,7 +25,11 @@ const connectionOf = (providerId: string, fields: Partial<ConnectionSummary> = {
   status: 'connected',
   ...fields,
 })
-const gitlab = connectionOf('gitlab', { displayName: 'ines.carvalho', atlassianSiteId: '4417203' })
+const gitlab = connectionOf('gitlab', {
+  displayName: 'ines.carvalho',
+  atlassianSiteId: '4417203',
+  accessLost: true,
+})
 
 const freshness = (providerId: SyncFreshness['providerId'], fields: Partial<SyncFreshness>) => ({
   id: providerId,

@@ -28,7 +28,7 @@ export function SettingsConnectionRow({
   const { confirm, confirmation } = useConfirm()
   const { displayName, accountEmail } = connection
   const site = siteOf(connection)
-  const { connected, status, action } = describeConnection(connection, capability)
+  const { connected, status, action, renewable } = describeConnection(connection, capability)
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
   const verb = connected ? 'Disconnect' : 'Connect'
@@ -69,6 +69,17 @@ export function SettingsConnectionRow({
               onClick={() => window.quartzMill.openCloudConnections().catch(() => {})}
             >
               Manage in cloud
+            </Button>
+          )}
+          {renewable && (
+            <Button
+              small
+              look={connection.accessLost ? 'primary' : 'ghost'}
+              disabled={running}
+              aria-label={`New token for ${service}`}
+              onClick={onConnect}
+            >
+              New token
             </Button>
           )}
           {(action === 'disconnect' || action === 'connect') && (

@@ -17,6 +17,7 @@ type Case = [
 
 test.each<Case>([
   ['jira', 'connected', {}, true, 'Legacy local', 'disconnect'],
+  ['jira', 'connected', { accessLost: true }, true, 'Needs attention', 'disconnect'],
   ['jira', 'error', {}, false, 'Not connected', 'connect'],
   ['jira', 'connected', { authMode: 'cloud' }, true, 'Cloud managed · Healthy', 'manage'],
   ['gitlab', 'error', { authMode: 'cloud' }, false, 'Needs attention', 'manage'],

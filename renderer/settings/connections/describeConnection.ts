@@ -32,6 +32,7 @@ export function isProvidedByCloud({ providerId }: ConnectionSummary): boolean {
 
 function desktopConnectionExperienceState(connection: ConnectionSummary): ExperienceState {
   const connected = connection.status === 'connected'
+  if (connection.accessLost) return 'needs_attention'
   if (connection.authMode === 'cloud') return connected ? 'healthy' : 'needs_attention'
   if (!connected) return 'not_connected'
   // A token of one's own serves until the cloud can do it.
@@ -69,5 +70,8 @@ export function describeConnection(connection: ConnectionSummary, capability?: M
     return connected ? 'disconnect' : 'connect'
   }
 
-  return { connected, status: status(), action: action() }
+  /** A token of one's own runs out, which is no reason to disconnect. */
+  const renewable = action() === 'disconnect' && findProvider(connection.providerId)?.connectedBy === 'token'
+
+  return { connected, status: status(), action: action(), renewable }
 }

@@ -3,6 +3,8 @@ import type { ConnectionSummary } from '../../../shared/connections'
 /** What every wizard takes from the screen that shows it. */
 export interface ConnectionWizardProps {
   workspaceName?: string
+  /** The connection that is to get a new token. */
+  renewed?: ConnectionSummary
   onCancel: () => void
   onConnected: (connection: ConnectionSummary) => void
   onDone: () => void

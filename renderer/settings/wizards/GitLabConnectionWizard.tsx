@@ -6,7 +6,7 @@ import { WizardField } from './WizardField'
 const PUBLIC_GITLAB = 'https://gitlab.com'
 
 export function GitLabConnectionWizard(props: ConnectionWizardProps) {
-  const [host, setHost] = useState(PUBLIC_GITLAB)
+  const [host, setHost] = useState(props.renewed?.baseUrl ?? PUBLIC_GITLAB)
   const [personalAccessToken, setPersonalAccessToken] = useState('')
   return (
     <TokenConnectionWizard

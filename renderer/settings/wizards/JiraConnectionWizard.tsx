@@ -4,8 +4,9 @@ import { TokenConnectionWizard } from './TokenConnectionWizard'
 import { WizardField } from './WizardField'
 
 export function JiraConnectionWizard(props: ConnectionWizardProps) {
-  const [site, setSite] = useState('')
-  const [email, setEmail] = useState('')
+  const { renewed } = props
+  const [site, setSite] = useState(renewed?.baseUrl ?? '')
+  const [email, setEmail] = useState(renewed?.accountEmail ?? '')
   const [apiToken, setApiToken] = useState('')
   return (
     <TokenConnectionWizard
@@ -21,7 +22,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
     >
       <WizardField
         label="Jira site"
-        autoFocus
+        autoFocus={!renewed}
         placeholder="your-team.atlassian.net"
         value={site}
         onChange={setSite}
@@ -36,6 +37,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
       />
       <WizardField
         label="API token"
+        autoFocus={!!renewed}
         type="password"
         autoComplete="off"
         placeholder="Atlassian API token"

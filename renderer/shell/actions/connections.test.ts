@@ -19,7 +19,7 @@ test('connecting Jira reads connections and lists again, and touches nothing tha
     { listConnections: async () => connections, listJiraTickets: async () => tickets },
     running,
   )
-  await actions.handleProviderConnected('jira', connectionOf('jira'))
+  await actions.handleProviderConnected('jira', { ...connectionOf('jira'), id: 'new' })
   expect(store.get()).toMatchObject({
     ...running,
     tickets,

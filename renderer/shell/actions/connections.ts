@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AppStore } from '../state/appStore'
-import { activeWorkspaceId } from '../state/derive'
+import { activeWorkspaceId, readyRoot } from '../state/derive'
 import { changeRoot, replaceConnection, rereadConnections, rereadLists } from '../state/reload'
 import { savePreferences } from '../state/savePreferences'
 
@@ -24,8 +24,10 @@ export const connectionActions = (store: AppStore, refreshGitLabProjects: () => 
   return {
     async handleProviderConnected(providerId: string, connection: ConnectionSummary) {
       if (connection.quartzmillWorkspaceId !== activeWorkspaceId(get())) return
+      const isRenewed = readyRoot(get())?.connections.some(({ id }) => id === connection.id)
       set(replaceConnection(connection))
       void rereadConnections(store)
+      if (isRenewed) return
       if (providerId === 'jira') {
         set({ syncMessage: 'Jira connected. Run sync to load projects and tasks.' })
         await rereadLists(store)

@@ -51,6 +51,7 @@ export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
 }
 
 export function slotStatus({ connection, required }: Slot): SlotStatus {
+  if (connection?.accessLost) return 'error'
   const status = connection?.status ?? 'disconnected'
   if (status !== 'disconnected') return status
   return required ? 'missing' : 'off'

@@ -1,13 +1,15 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
-import { rereadLists } from '../state/reload'
+import { rereadConnections, rereadLists } from '../state/reload'
 
 /** Shows a workspace's sync status while that workspace is shown. */
 export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {
   if (status.workspaceId !== activeWorkspaceId(store.get())) return
   const { syncStatus: known } = store.get()
   store.set({ syncStatus: status })
+  if (String(status.lostConnectionIds ?? []) !== String(known?.lostConnectionIds ?? []))
+    void rereadConnections(store)
   if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadLists(store, ['docs'])
 }
 
