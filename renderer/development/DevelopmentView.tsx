@@ -61,36 +61,42 @@ export function DevelopmentView({
   const { gitlabConnected, projects } = repositories
   return (
     <ToolsPlace value={toolsPlace}>
-      <div className="bar">
-        <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={openTab} />
-        <div ref={setToolsPlace} className="development-tools" />
+      <div className="development">
+        <div className="bar development-bar">
+          <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={openTab} />
+          <div ref={setToolsPlace} className="development-tools" />
+        </div>
+        <TabPanel tabKey={tab} className="development-tab">
+          {tab === 'repositories' && (
+            <GitLabView
+              {...repositories}
+              onBrowseCommits={project => openProject('commits', project)}
+              onBrowseCode={project => openProject('files', project)}
+            />
+          )}
+          {tab === 'commits' && (
+            <GitLabCommitsView
+              // Each request and each change of scope starts it afresh.
+              key={[nonce, search, author, projectId].join(':')}
+              gitlabConnected={gitlabConnected}
+              jiraConnected={jiraConnected}
+              projects={projects}
+              scopedProjectId={projectId}
+              initialAuthor={author}
+              initialSearch={search}
+              inspectorPanel={inspectorPanel}
+              onCommitInspect={onCommitInspect}
+            />
+          )}
+          {tab === 'files' && (
+            <GitLabCodeView
+              gitlabConnected={gitlabConnected}
+              projects={projects}
+              scopedProjectId={projectId}
+            />
+          )}
+        </TabPanel>
       </div>
-      <TabPanel tabKey={tab} className="development-tab">
-        {tab === 'repositories' && (
-          <GitLabView
-            {...repositories}
-            onBrowseCommits={project => openProject('commits', project)}
-            onBrowseCode={project => openProject('files', project)}
-          />
-        )}
-        {tab === 'commits' && (
-          <GitLabCommitsView
-            // Each request and each change of scope starts it afresh.
-            key={[nonce, search, author, projectId].join(':')}
-            gitlabConnected={gitlabConnected}
-            jiraConnected={jiraConnected}
-            projects={projects}
-            scopedProjectId={projectId}
-            initialAuthor={author}
-            initialSearch={search}
-            inspectorPanel={inspectorPanel}
-            onCommitInspect={onCommitInspect}
-          />
-        )}
-        {tab === 'files' && (
-          <GitLabCodeView gitlabConnected={gitlabConnected} projects={projects} scopedProjectId={projectId} />
-        )}
-      </TabPanel>
     </ToolsPlace>
   )
 }
