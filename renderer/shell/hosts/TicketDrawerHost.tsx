@@ -39,7 +39,7 @@ export function TicketDrawerHost({
           onUpdateTicket={actions.updateSelectedTicket}
         >
           {/* A fault in one of them leaves the editor as it is. */}
-          <ViewBoundary key={ticket.id}>
+          <ViewBoundary key={`panels ${ticket.id}`}>
             <TicketTruthPanel ticket={ticket} />
             <TicketDevelopmentPanel
               ticket={ticket}
