@@ -45,7 +45,7 @@ export function Canvas(props: ShellProps) {
         </div>
       )}
       {/* It lies behind the open ticket, for the keyboard too. */}
-      <div className="canvas__page" inert={ticketDrawerOpen}>
+      <div className="canvas__page" inert={ticketDrawerOpen && !presenting}>
         {!presenting && view && (
           <GlobalHeader
             icon={view.icon}
