@@ -100,7 +100,7 @@ test('a quick second tick builds on the first, and no row moves', async () => {
   ])
 })
 
-test('a folder that answers late does not take the place of the one opened since', async () => {
+test('neither a late folder nor a failed file takes the place of what is shown', async () => {
   const entry = (path: string, type: RepositoryTreeEntry['type']) => ({ id: path, name: path, path, type })
   const folders = { docs: heldAnswer<RepositoryTreeEntry[]>(), src: heldAnswer<RepositoryTreeEntry[]>() }
   const listGitLabRepositoryTree = vi.fn(({ path }) =>
@@ -110,21 +110,23 @@ test('a folder that answers late does not take the place of the one opened since
   )
   answerWith({
     listGitLabRepositoryTree,
-    getGitLabRepositoryFile: async ({ path, ref }) => ({
-      path,
-      ref,
-      content: 'x'.repeat(20_000),
-      encoding: 'text',
-    }),
+    getGitLabRepositoryFile: async ({ path, ref }) => {
+      if (path === 'src/gone.ts') throw new Error('Not found.')
+      return { path, ref, content: 'x'.repeat(20_000), encoding: 'text' }
+    },
   })
   draw(view({ initialRequest: { tab: 'files', projectId: 'web', nonce: 1 } }))
   await page.getByRole('textbox', { name: 'Branch or tag' }).fill('v1.2')
   await button('Load tree').click()
   await button('docs').click()
   await button('src').click()
-  folders.src.give([entry('src/app.ts', 'blob')])
+  folders.src.give([entry('src/app.ts', 'blob'), entry('src/gone.ts', 'blob')])
   folders.docs.give([entry('docs/late.md', 'blob')])
   await button('src/app.ts').click()
   expect(listGitLabRepositoryTree.mock.lastCall).toEqual([{ projectId: 'web', ref: 'v1.2', path: 'src' }])
   await expect.poll(() => host.querySelector('pre')?.textContent).toHaveLength(12_000)
+
+  await button('src/gone.ts').click()
+  await expect.element(page.getByText('src/gone.ts: Not found.')).toBeInTheDocument()
+  expect(host.querySelector('[aria-current]')?.textContent).toBe('src/app.ts')
 })

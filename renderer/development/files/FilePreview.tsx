@@ -5,16 +5,16 @@ import type { RepositoryFiles } from './FolderList'
 const SHOWN_CHARACTERS = 12_000
 
 export function FilePreview({ files }: { files: RepositoryFiles }) {
-  const { file, chosenPath, fileState, fileFailure } = files
+  const { file, fileState, fileFailure } = files
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
-        {chosenPath ? (
-          <p className="key cut selectable">{chosenPath}</p>
+        {file ? (
+          <p className="key cut selectable">{file.path}</p>
         ) : (
           <p className="muted">Select a file to read it.</p>
         )}
-        {file && file.content.length > SHOWN_CHARACTERS && fileState === 'idle' && (
+        {file && file.content.length > SHOWN_CHARACTERS && (
           <p className="development-head__note push">
             First {SHOWN_CHARACTERS.toLocaleString()} of {file.content.length.toLocaleString()} characters
           </p>

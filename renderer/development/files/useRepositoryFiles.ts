@@ -61,8 +61,15 @@ export function useRepositoryFiles(project: GitLabProject | undefined) {
       const file = await window.quartzMill.getGitLabRepositoryFile({ projectId: project.id, ref, path })
       if (turn === newest.current.file) change({ file, fileState: 'idle' })
     } catch (error) {
-      const fileFailure = failureText(error, 'Unable to load the file.')
-      if (turn === newest.current.file) change({ fileState: 'error', fileFailure })
+      if (turn !== newest.current.file) return
+      // The file read before is still shown, so it is the chosen one again.
+      const fileFailure = `${path}: ${failureText(error, 'Unable to load the file.')}`
+      setBrowsing(current => ({
+        ...current,
+        chosenPath: current.file?.path,
+        fileState: 'error',
+        fileFailure,
+      }))
     }
   }
 
