@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { connect } from '../../../main/assistant/semantic/testing'
 import { ask } from '../../../main/shell/testing'
 import { openTestStore } from '../../../main/store/testing/openTestStore'
+import { buildSprintNarrativePrompt } from '../../../renderer/model/buildSprintNarrativePrompt'
 import { agentRequests } from '../../../shared/assistant'
 import { brainstormRequests } from '../../../shared/brainstorm'
 import { jiraRequests } from '../../../shared/jira'
@@ -9,6 +10,7 @@ import { proposalRequests } from '../../../shared/proposals'
 import { openTestGateway } from '../../gateway/openTestGateway'
 import { startDemoSite } from '../startDemoSite'
 import { demoAnswers } from '.'
+import { narrateSprint } from './narrateSprint'
 
 const { brainstormDraftsList, brainstormSendMessage, brainstormSessionCreate } = brainstormRequests
 
@@ -71,4 +73,35 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     const created = await ask(brainstormRequests.brainstormCreateJiraTicketFromDraft, input)
     expect(created).toMatchObject({ status: 'created', jiraKey: expect.stringMatching(`^${key}-`) })
   }
+})
+
+test('the report on a sprint tells what its request brings along', () => {
+  const facts = buildSprintNarrativePrompt({
+    sections: {
+      sprint: { id: 's', name: 'Passage 36', state: 'active', goal: 'Calm' },
+      metrics: { total: 5, completed: 1, addedAfterStart: 0, carryOver: 4 },
+      shipped: [{ key: 'PAS-1', title: 'Login', commitShas: ['a1'], mergeRequests: [] }],
+      addedAfterStart: [],
+      carryOver: [],
+      atRisk: [{ key: 'PAS-4', title: 'Stuck', status: 'In Review', dwellDays: 9 }],
+      load: [{ name: 'Ada', ticketsCompleted: 1, ticketsTotal: 3, commits: 8 }],
+    },
+    diff: { lines: ['2 more completed'] },
+  })
+  const report = narrateSprint({ model: '', messages: [{ role: 'user', content: `${facts}\n\n### More` }] })
+  expect(report).toContain(`## Summary
+**Passage 36** has finished 1 of 5 tickets on the way to its goal: Calm. None came in after the start, and 4 are still open. **One ticket has not moved for days**, which decides how it ends.
+- 2 more completed
+
+## Shipped
+- PAS-1 Login [commits a1]
+
+## Slipped & scope creep
+Nothing slipped, and nothing was added.
+
+## At risk
+- PAS-4 Stuck — In Review for 9d
+
+## Load
+- Ada: 1/3 tickets done, 8 commits`)
 })

@@ -1,0 +1,53 @@
+import type { AnalyticsQueryResult } from '../../../shared/analytics'
+import type { ChatBody, Spoken } from '../../gateway/gateway'
+import { assistantTalk, foundBy, look, say, wasAsked } from './talk'
+
+const MOST_PEOPLE = 10
+
+/** Who finished what in a week, by the same numbers as the analytics. */
+export function tellTeam(asked: ChatBody): Spoken | string | undefined {
+  const talk = assistantTalk(asked)
+  if (!talk || !/most active|team activity/i.test(talk.question)) return undefined
+  if (!wasAsked(talk, 'query_team_analytics'))
+    return look({ name: 'query_team_analytics', arguments: { timeScope: '7d' } })
+  const [result] = foundBy<AnalyticsQueryResult>(talk, 'query_team_analytics')
+  const people = joinNamesakes(result?.contributorLoad ?? [])
+    .filter(({ isBot }) => !isBot)
+    .sort((a, b) => b.completedTickets - a.completedTickets || b.commits - a.commits)
+    .slice(0, MOST_PEOPLE)
+  const [first] = people
+  if (!first) return say('Nobody has finished or written anything in the last seven days.')
+  const stuck = people.filter(({ stuckTickets }) => stuckTickets)
+  return say(
+    `**${first.displayName}** finished most in the last seven days.`,
+    '',
+    '| Person | Tickets done | In progress | Commits | Lines changed |',
+    '| --- | ---: | ---: | ---: | ---: |',
+    ...people.map(({ displayName, completedTickets, activeTickets, commits, linesChanged }) => {
+      return `| ${displayName} | ${completedTickets} | ${activeTickets} | ${commits} | ${linesChanged} |`
+    }),
+    '',
+    stuck.length
+      ? `Something lies still with ${stuck.map(({ displayName }) => displayName).join(', ')}: that is where I would ask first.`
+      : 'Nothing lies still with anybody.',
+  )
+}
+
+type Load = AnalyticsQueryResult['contributorLoad'][number]
+
+/** Whoever isn't matched between Jira and GitLab yet has two rows. */
+function joinNamesakes(rows: Load[]): Load[] {
+  const byName = new Map<string, Load>()
+  for (const row of rows) {
+    const known = byName.get(row.displayName)
+    byName.set(row.displayName, {
+      ...row,
+      completedTickets: row.completedTickets + (known?.completedTickets ?? 0),
+      activeTickets: row.activeTickets + (known?.activeTickets ?? 0),
+      stuckTickets: row.stuckTickets + (known?.stuckTickets ?? 0),
+      commits: row.commits + (known?.commits ?? 0),
+      linesChanged: row.linesChanged + (known?.linesChanged ?? 0),
+    })
+  }
+  return [...byName.values()]
+}
