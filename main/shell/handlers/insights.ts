@@ -1,20 +1,21 @@
-import { insightRequests } from '../../../shared/insights'
+import type { insightRequests } from '../../../shared/insights'
+import { exportSprintSummaryGraphic } from '../../insights/graphic/exportSprintSummaryGraphic'
 import { buildPortfolioPulse } from '../../insights/portfolioPulse'
+import { buildSprintNarrative } from '../../insights/sprintNarrative'
 import { buildTeamActivity } from '../../insights/teamActivity'
 import { generateTeamBrief } from '../../insights/teamBrief'
 import { buildTicketTruth } from '../../insights/ticketTruth'
 import { dismissRiskFlag, listActiveRiskFlags, snoozeRiskFlag } from '../../store/insights/riskFlags'
 import { getTeamBrief } from '../../store/teams/teamBriefs'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { type Handlers, notBuiltYet } from '../handler'
+import type { Handlers } from '../handler'
 import { runRadar } from '../sync/radarJob'
 
 const DAY_MS = 86_400_000
 
-const { sprintNarrative, sprintSummaryExportGraphic } = insightRequests
-
 export const insightHandlers: Handlers<typeof insightRequests> = {
   ticketTruth: ({ ticketId }) => buildTicketTruth(ticketId),
+  sprintNarrative: ({ sprintId }) => buildSprintNarrative(sprintId),
   portfolioPulse: () => buildPortfolioPulse(getActiveWorkspaceId(), new Date()),
   riskFlagsList: () => listActiveRiskFlags(getActiveWorkspaceId(), new Date()),
   riskFlagDismiss: ({ flagId }) => {
@@ -30,6 +31,5 @@ export const insightHandlers: Handlers<typeof insightRequests> = {
     buildTeamActivity(teamId, new Date(), activityWindowHours),
   teamBriefGenerate: ({ teamId }) => generateTeamBrief(teamId, new Date()),
   teamBriefGet: ({ teamId }) => getTeamBrief(teamId),
-  ...notBuiltYet({ sprintNarrative }, 'tell a sprint'),
-  ...notBuiltYet({ sprintSummaryExportGraphic }, 'draw a sprint'),
+  sprintSummaryExportGraphic: exportSprintSummaryGraphic,
 }

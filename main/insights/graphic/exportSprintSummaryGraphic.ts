@@ -1,0 +1,33 @@
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { downloadsFolder } from '../../../platform/folders'
+import type { SprintSummaryGraphicInput, SprintSummaryGraphicResult } from '../../../shared/sprintSummary'
+import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
+import { useInterFont } from './useInterFont'
+
+const LONGEST_NAME = 90
+
+/** Saves the picture of a sprint among the user's downloads. */
+export async function exportSprintSummaryGraphic(
+  input: SprintSummaryGraphicInput,
+): Promise<SprintSummaryGraphicResult> {
+  useInterFont()
+  const name = slugify(`quartzmill-${input.sprintName}-summary-${input.layout}`)
+  const filePath = join(downloadsFolder(), `${name}-${timestampSlug()}.png`)
+  await sharp(Buffer.from(renderSprintSummaryGraphicSvg(input)))
+    .png({ quality: 95 })
+    .toFile(filePath)
+  return { filePath }
+}
+
+export function slugify(text: string): string {
+  return text
+    .toLowerCase()
+    .replaceAll(/[^a-z0-9]+/g, '-')
+    .replaceAll(/^-|-$/g, '')
+    .slice(0, LONGEST_NAME)
+}
+
+function timestampSlug(): string {
+  return new Date().toISOString().replaceAll(/[:.]/g, '-')
+}

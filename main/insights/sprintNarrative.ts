@@ -1,0 +1,106 @@
+import type { SprintNarrative } from '../../shared/insights'
+import type { Sprint } from '../../shared/jiraProjects'
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
+import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
+import {
+  codeEvidenceByTicket,
+  findSprintBefore,
+  listSprintTicketRows,
+  type SprintTicketRow,
+} from '../store/insights/sprintTickets'
+import { listSprintsFromDb } from '../store/jira/sprints'
+import { DAY_MS } from './periods'
+import { round } from './round'
+import { buildSprintNarrativeDiff } from './sprintNarrativeDiff'
+
+const AT_RISK_DWELL_DAYS = 3
+
+type Sections = SprintNarrative['sections']
+
+/** What happened in a sprint, and how it compares with the one before. */
+export function buildSprintNarrative(sprintId: string, now = new Date()): SprintNarrative {
+  const sections = buildSprintNarrativeSections(sprintId, now)
+  if (!sections) throw new Error('Sprint not found.')
+  const previousId = findPreviousSprintId(sprintId)
+  const previous = previousId ? buildSprintNarrativeSections(previousId, now) : undefined
+  return { sections, diff: buildSprintNarrativeDiff(sections, previous) }
+}
+
+/** Among those of the active workspace's Jira. */
+function findSprint(sprintId: string): Sprint | undefined {
+  const connection = findConnectionForActiveWorkspace('jira')
+  return connection && listSprintsFromDb(connection.id).find(({ id }) => id === sprintId)
+}
+
+export function buildSprintNarrativeSections(sprintId: string, now: Date): Sections | undefined {
+  const sprint = findSprint(sprintId)
+  if (!sprint) return undefined
+  const { id, name, state, startsAt, endsAt, goal } = sprint
+  const tickets = listSprintTicketRows(sprintId)
+  const ticketIds = tickets.map(ticket => ticket.id)
+  const commits = codeEvidenceByTicket(ticketIds)
+  const mergeRequests = listMergeRequestsOfTickets(ticketIds)
+  const done = tickets.filter(({ isDone }) => isDone)
+  const unfinished = tickets.filter(({ isDone }) => !isDone)
+
+  const addedAfterStart = tickets
+    .filter(({ createdAt }) => startsAt && Date.parse(createdAt) > Date.parse(startsAt))
+    .map(({ key, title, createdAt }) => ({ key, title, createdAt }))
+  return {
+    sprint: {
+      ...{ id, name, state },
+      ...(startsAt && { startsAt }),
+      ...(endsAt && { endsAt }),
+      ...(goal && { goal }),
+    },
+    shipped: done.map(({ id, key, title, assignee }) => ({
+      ...{ key, title },
+      ...(assignee && { assignee }),
+      commitShas: commits.get(id) ?? [],
+      mergeRequests: (mergeRequests.get(id) ?? [])
+        .map(({ iid, state }) => ({ iid, state }))
+        .sort((a, b) => a.iid - b.iid),
+    })),
+    addedAfterStart,
+    carryOver: unfinished.map(withStatus),
+    atRisk: unfinished
+      .map(ticket => ({ ticket, days: (now.getTime() - Date.parse(ticket.movedAt)) / DAY_MS }))
+      .filter(({ days }) => days >= AT_RISK_DWELL_DAYS)
+      .sort((a, b) => b.days - a.days)
+      .map(({ ticket, days }) => ({ ...withStatus(ticket), dwellDays: round(days, 1) })),
+    load: measureLoad(tickets, commits),
+    metrics: {
+      total: tickets.length,
+      completed: done.length,
+      addedAfterStart: addedAfterStart.length,
+      carryOver: unfinished.length,
+    },
+  }
+}
+
+function withStatus({ key, title, status = 'Unknown' }: SprintTicketRow) {
+  return { key, title, status }
+}
+
+function measureLoad(
+  tickets: readonly SprintTicketRow[],
+  commits: ReadonlyMap<string, string[]>,
+): Sections['load'] {
+  const people = new Map<string, Sections['load'][number]>()
+  for (const { id, assignee: name = 'Unassigned', isDone } of tickets) {
+    const person = people.get(name) ?? { name, ticketsCompleted: 0, ticketsTotal: 0, commits: 0 }
+    people.set(name, person)
+    person.ticketsTotal += 1
+    person.ticketsCompleted += isDone
+    person.commits += commits.get(id)?.length ?? 0
+  }
+  return [...people.values()].sort((a, b) => b.ticketsTotal - a.ticketsTotal)
+}
+
+/** In Jira the next sprint starts at about the minute in which the last one was to end, as often before as after. */
+export function findPreviousSprintId(sprintId: string): string | undefined {
+  const sprint = findSprint(sprintId)
+  const anchor = Date.parse(sprint?.startsAt ?? sprint?.endsAt ?? '')
+  if (!sprint || Number.isNaN(anchor)) return undefined
+  return findSprintBefore(sprint, new Date(anchor + (sprint.startsAt ? DAY_MS : 0)).toISOString())
+}

@@ -1,0 +1,55 @@
+import type { Sprint } from '../../../shared/jiraProjects'
+import { statement } from '../database'
+import { withoutNulls } from '../withoutNulls'
+
+export interface SprintTicketRow {
+  id: string
+  key: string
+  title: string
+  status?: string
+  isDone: 0 | 1
+  assignee?: string
+  createdAt: string
+  /** Its last status change, else its last update. */
+  movedAt: string
+}
+
+const SPRINT_TICKETS = `
+  SELECT tickets.id, key, title, statuses.name AS status, category IS 'done' AS isDone, display_name AS assignee,
+         created_at AS createdAt,
+         coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id), updated_at) AS movedAt
+  FROM sprints JOIN tickets ON tickets.connection_id = sprints.connection_id AND sprint_id = sprints.id
+  LEFT JOIN statuses ON statuses.id = status_id
+  LEFT JOIN users ON users.id = assignee_id
+  WHERE sprints.id = ? AND deleted_at IS NULL ORDER BY key`
+
+/** The live tickets of a sprint, by their keys as text. */
+export function listSprintTicketRows(sprintId: string): SprintTicketRow[] {
+  return statement<SprintTicketRow>(SPRINT_TICKETS).all(sprintId).map(withoutNulls)
+}
+
+const LINKED_SHAS = `
+  SELECT ticket_id, short_sha FROM commit_ticket_links JOIN git_commits ON git_commits.id = commit_id
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) AND suppressed = 0 ORDER BY committed_at`
+
+/** The short shas of the commits that are linked to each ticket, oldest first. */
+export function codeEvidenceByTicket(ticketIds: readonly string[]): Map<string, string[]> {
+  const shas = new Map<string, string[]>()
+  const links = statement<[ticketId: string, sha: string]>(LINKED_SHAS).raw().all(JSON.stringify(ticketIds))
+  for (const [ticketId, sha] of links) {
+    const known = shas.get(ticketId)
+    if (known) known.push(sha)
+    else shas.set(ticketId, [sha])
+  }
+  return shas
+}
+
+const EARLIER_SPRINT = `
+  SELECT id FROM sprints
+  WHERE project_id = @projectId AND id <> @id AND coalesce(ends_at, starts_at) < @before
+  ORDER BY coalesce(ends_at, starts_at) DESC LIMIT 1`
+
+/** The project's sprint that ended last before that time. */
+export function findSprintBefore({ id, projectId }: Sprint, before: string): string | undefined {
+  return statement<string>(EARLIER_SPRINT).pluck().get({ id, projectId, before })
+}
