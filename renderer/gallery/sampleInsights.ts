@@ -268,3 +268,18 @@ export const sampleFlags = [
   flagOf('done_no_code', 'PAY-1466', 'PAY-1466 marked Done with no linked code'),
   flagOf('sprint_behind', 'sprint-42', 'PAY Sprint 42 is behind: 38% done at 62% of its time'),
 ]
+
+export const sampleReport = `## Summary
+
+**PAY Sprint 42** has finished 5 of 14 tickets at 62% of its time. The refund fix is the one that customers wait for.
+
+## Shipped
+
+- PAY-1473 Remove the legacy card form from the hosted checkout (Priya Raghunathan, !412)
+- PAY-1471 Round half-even in the fee calculator
+
+## At risk
+
+1. **PAY-1482** has been in review for nine days.
+2. PAY-1478 waits for the decision how long keys are kept.
+`

@@ -25,14 +25,10 @@ const inputs: BacklogViewProps = {
       state: 'active',
     },
   ],
-  sprintTickets: [],
   jiraConnected: true,
-  openRouterConnected: false,
-  themeId: 'void',
+  sprintReport: null,
   onSelectTicket: () => {},
   onReorderTickets: () => {},
-  onAskAgent: () => {},
-  onSelectSprint: () => {},
 }
 const show = (change: Partial<BacklogViewProps> = {}) => draw(<BacklogView {...inputs} {...change} />)
 const row = (key: string) => page.getByRole('button', { name: key })

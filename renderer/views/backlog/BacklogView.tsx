@@ -1,5 +1,5 @@
 import './backlog.css'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import type { TeamMember } from '../../../shared/teams'
@@ -10,7 +10,7 @@ import { BacklogQueue } from './BacklogQueue'
 import { BacklogTools } from './BacklogTools'
 import { useBacklogQueue } from './useBacklogQueue'
 
-export interface BacklogViewProps extends SprintReportProps {
+export interface BacklogViewProps {
   tickets: Ticket[]
   sprints: Sprint[]
   selectedTicketId?: string
@@ -18,28 +18,19 @@ export interface BacklogViewProps extends SprintReportProps {
   jiraConnected: boolean
   /** What a sync is doing that may bring the first tickets. */
   syncStep?: string
+  /** The second tab. */
+  sprintReport: ReactNode
   onSelectTicket: (ticketId: string) => void
   /** Takes the whole list of tickets, as Jira's new order leaves it. */
   onReorderTickets: (tickets: Ticket[]) => void
 }
 
-/** What the sprint report takes besides. */
-interface SprintReportProps {
-  sprintTickets: Ticket[]
-  selectedSprint?: Sprint
-  jiraLastSyncedAt?: string
-  openRouterConnected: boolean
-  selectedModelId?: string
-  teamName?: string
-  themeId: string
-  onAskAgent: (sprint: Sprint) => void
-  onSelectSprint: (sprintId: string) => void
-}
+type BacklogTab = 'queue' | 'sprint'
 
-type BacklogTab = 'queue'
-
-/** The sprint report joins as the second tab. */
-const TABS: readonly { id: BacklogTab; label: string }[] = [{ id: 'queue', label: 'Queue' }]
+const TABS: readonly { id: BacklogTab; label: string }[] = [
+  { id: 'queue', label: 'Queue' },
+  { id: 'sprint', label: 'Sprint Report' },
+]
 
 export function BacklogView(props: BacklogViewProps) {
   const [tab, setTab] = useState<BacklogTab>('queue')
@@ -52,21 +43,22 @@ export function BacklogView(props: BacklogViewProps) {
         actions={
           <>
             {tab === 'queue' && props.tickets.length > 0 && <BacklogTools {...queue} />}
-            {TABS.length > 1 && (
-              <QmTabs tabs={TABS} activeId={tab} onSelect={setTab} ariaLabel="Backlog view" />
-            )}
+            <QmTabs tabs={TABS} activeId={tab} onSelect={setTab} ariaLabel="Backlog view" />
           </>
         }
       />
       <TabPanel tabKey={tab} className="backlog-view__tab">
-        <BacklogQueue
-          queue={queue}
-          empty={props.tickets.length === 0}
-          jiraConnected={props.jiraConnected}
-          syncStep={props.syncStep}
-          selectedTicketId={props.selectedTicketId}
-          onSelectTicket={props.onSelectTicket}
-        />
+        {tab === 'sprint' && props.sprintReport}
+        {tab === 'queue' && (
+          <BacklogQueue
+            queue={queue}
+            empty={props.tickets.length === 0}
+            jiraConnected={props.jiraConnected}
+            syncStep={props.syncStep}
+            selectedTicketId={props.selectedTicketId}
+            onSelectTicket={props.onSelectTicket}
+          />
+        )}
       </TabPanel>
     </section>
   )

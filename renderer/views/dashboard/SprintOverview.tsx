@@ -2,7 +2,7 @@ import './sprintOverview.css'
 import type { Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
-import { formatSprintSummary, sumStoryPoints } from './sprintSummary'
+import { formatSprintSummary, sumStoryPoints } from '../../model/sprintSummary'
 
 export interface SprintOverviewProps {
   activeSprint?: Sprint

@@ -2,8 +2,8 @@ import './taskRow.css'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { storyPointsOf } from '../../model/sprintSummary'
 import { excerptOf } from './excerptOf'
-import { storyPointsOf } from './sprintSummary'
 
 interface TaskRowProps {
   ticket: Ticket

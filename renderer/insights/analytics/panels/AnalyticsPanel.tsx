@@ -56,12 +56,3 @@ export function AskRow({ prompt, onAskAgent, className, children }: AskRowProps)
     </button>
   )
 }
-
-/** A bar without a tone: a long one is neither good nor bad. The figure stands beside it. */
-export function Meter({ value, most }: { value: number; most: number }) {
-  return (
-    <span className="meter" aria-hidden>
-      <i style={{ width: `${Math.max(4, (value / Math.max(1, most)) * 100)}%` }} />
-    </span>
-  )
-}

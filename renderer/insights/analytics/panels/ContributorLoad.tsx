@@ -1,8 +1,9 @@
 import type { AnalyticsContributorLoadRow } from '../../../../shared/analytics'
 import { Checkbox } from '../../../foundation/components/Checkbox'
+import { Meter } from '../../Meter'
 import { askAboutLoad } from '../model/askPrompts'
 import { formatCount, formatDecimal } from '../model/formats'
-import { AnalyticsPanel, type AskAgent, AskRow, Meter } from './AnalyticsPanel'
+import { AnalyticsPanel, type AskAgent, AskRow } from './AnalyticsPanel'
 
 const MOST_IN_PANEL = 8
 const NOBODY = 'No contributor activity in this scope.'

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import type { AnalyticsFlowHeatmap, AnalyticsQueryResult } from '../../../../shared/analytics'
+import { Meter } from '../../Meter'
 import { ModeSwitch } from '../ModeSwitch'
 import { askAboutFlow } from '../model/askPrompts'
 import { formatDecimal } from '../model/formats'
-import { AnalyticsPanel, type AskAgent, AskRow, Meter } from './AnalyticsPanel'
+import { AnalyticsPanel, type AskAgent, AskRow } from './AnalyticsPanel'
 
 type FlowMode = AnalyticsFlowHeatmap['mode']
 const MODES: readonly { id: FlowMode; label: string }[] = [

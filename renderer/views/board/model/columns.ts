@@ -1,14 +1,7 @@
 import type { Board, BoardColumn } from '../../../../shared/jiraProjects'
-import type { StatusCategory, Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
+import type { Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
+import { fallbackBoardStatuses, groupTicketsByStatus } from '../../../model/statusGroups'
 import { getScopedBoardTickets } from './selectBoard'
-
-/** The categories of statuses, in the order in which work passes through them. */
-export const fallbackBoardStatuses: readonly { id: StatusCategory; label: string }[] = [
-  { id: 'todo', label: 'To Do' },
-  { id: 'in_progress', label: 'In Progress' },
-  { id: 'done', label: 'Done' },
-  { id: 'other', label: 'Other' },
-]
 
 export interface BoardColumnView {
   id: string
@@ -16,12 +9,6 @@ export interface BoardColumnView {
   /** Where a ticket dropped here may go; empty for a category, which is no status of Jira's. */
   statusIds: string[]
   tickets: Ticket[]
-}
-
-export function groupTicketsByStatus(tickets: readonly Ticket[]): Record<StatusCategory, Ticket[]> {
-  const groups: Record<StatusCategory, Ticket[]> = { todo: [], in_progress: [], done: [], other: [] }
-  for (const ticket of tickets) groups[ticket.status.category].push(ticket)
-  return groups
 }
 
 /** The board's own columns; one a category of statuses where none of them has a status. */

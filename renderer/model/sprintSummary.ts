@@ -1,6 +1,6 @@
-import type { Sprint } from '../../../shared/jiraProjects'
-import type { Ticket } from '../../../shared/jiraTickets'
-import { formatDate } from '../../model/formatDate'
+import type { Sprint } from '../../shared/jiraProjects'
+import type { Ticket } from '../../shared/jiraTickets'
+import { formatDate } from './formatDate'
 
 /** What a sprint is for and when it runs, in a line. */
 export function formatSprintSummary(sprint: Sprint | undefined): string {

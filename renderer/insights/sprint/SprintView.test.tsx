@@ -1,0 +1,131 @@
+import '../../foundation/look/index.css'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant'
+import type { SprintNarrative } from '../../../shared/insights'
+import { draw, host } from '../../foundation/testing/draw'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { sampleSprints } from '../../gallery/sampleWork'
+import { sampleTicket } from '../../model/testing/sampleTicket'
+import { answerWith } from '../testing/answerWith'
+import { SprintView, type SprintViewProps } from './SprintView'
+
+beforeEach(async () => {
+  await page.viewport(1100, 800)
+  host.style.cssText = 'display: flex; height: 100%'
+  localStorage.clear()
+})
+
+const [former, current] = sampleSprints
+const personOf = (displayName: string) => ({ id: displayName, displayName })
+const inputs: SprintViewProps = {
+  sprints: sampleSprints,
+  selectedSprint: current,
+  tickets: ['Ada', 'Bo'].map(name =>
+    sampleTicket({ key: name, title: `Work of ${name}`, assignee: personOf(name) }),
+  ),
+  TicketRow: ({ ticket, onSelect }) => (
+    <button type="button" onClick={onSelect}>
+      {ticket.key}
+    </button>
+  ),
+  openRouterConnected: true,
+  themeId: 'void',
+  onSelectSprint: () => {},
+  onSelectTicket: () => {},
+}
+const show = (change: Partial<SprintViewProps> = {}) => draw(<SprintView {...inputs} {...change} />)
+
+const narrative = {
+  sections: {
+    sprint: { name: 'PAY Sprint 42' },
+    metrics: { total: 2, completed: 0, addedAfterStart: 0, carryOver: 2 },
+    shipped: [],
+    addedAfterStart: [],
+    carryOver: Array.from({ length: 200 }, (_, index) => ({
+      key: `T-${index}`,
+      title: 'A ticket that waits for the next sprint',
+      status: 'To Do',
+    })),
+    atRisk: [],
+    load: [],
+  },
+  diff: { lines: [] },
+} as unknown as SprintNarrative
+
+const answered = (content: string) => ({ message: { content } }) as AgentChatResult
+
+async function generate() {
+  await page.getByRole('button', { name: 'Generate', exact: true }).click()
+  await page.getByRole('button', { name: 'Generate report' }).click()
+}
+
+test('the report is written from the whole sprint, whatever its length, about those who were chosen', async () => {
+  const sendAgentMessage = vi.fn(async (_: AgentSendMessageInput) => answered('## All is well'))
+  answerWith({
+    listOpenRouterModels: async () => [{ id: 'first', displayName: 'First', supportsTools: true }],
+    getSprintNarrative: async () => narrative,
+    sendAgentMessage,
+  })
+  show()
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  await page.getByRole('button', { name: 'Generate', exact: true }).click()
+  await page.getByRole('checkbox', { name: 'Bo' }).click()
+  await page.getByRole('button', { name: 'Generate report' }).click()
+  await expect.element(page.getByRole('heading', { name: 'All is well' })).toBeInTheDocument()
+
+  const { message, ...sent } = sendAgentMessage.mock.calls[0]![0]
+  expect(sent).toMatchObject({
+    modelId: 'first',
+    ephemeral: true,
+    history: [],
+    scope: { type: 'sprint', projectId: current!.projectId, sprintId: current!.id },
+  })
+  expect(message.length).toBeGreaterThan(8000)
+  expect(message).toContain('\n\n### Additional contribution detail (fold into ## Load where useful)\n\n')
+  expect(message).toContain('excluded from this generated report: Bo.')
+})
+
+test('a report belongs to its sprint, also when it comes after another one was chosen', async () => {
+  const late = heldAnswer<AgentChatResult>()
+  answerWith({ getSprintNarrative: async () => narrative, sendAgentMessage: () => late.answer })
+  show({ selectedModelId: 'chosen' })
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  await generate()
+  await expect.element(page.getByRole('button', { name: 'Generating' })).toBeDisabled()
+  show({ selectedModelId: 'chosen', selectedSprint: former })
+  await expect.element(page.getByRole('button', { name: 'Generate', exact: true })).toBeEnabled()
+  late.give(answered('## Late news'))
+  await late.answer
+  expect(host.textContent).not.toContain('Late news')
+  show({ selectedModelId: 'chosen' })
+  await expect.element(page.getByRole('heading', { name: 'Late news' })).toBeInTheDocument()
+})
+
+test('a refused report, draft or picture says why, and the report stays', async () => {
+  localStorage.setItem(`quartzmill:sprint-ai-report:${current!.id}`, '## Kept')
+  const refuse = (reason: string) => async () => {
+    throw new Error(reason)
+  }
+  const createDocDraftProposal = vi.fn(refuse('Too long for a page.'))
+  answerWith({
+    getSprintNarrative: refuse('Sprint not found.'),
+    createDocDraftProposal,
+    exportSprintSummaryGraphic: async ({ layout }) => ({ filePath: `/downloads/${layout}.png` }),
+  })
+  show({ selectedModelId: 'chosen' })
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  await generate()
+  await expect.element(page.getByText('Sprint not found.')).toBeInTheDocument()
+  await page.getByRole('button', { name: 'Confluence' }).click()
+  await expect.element(page.getByText('Too long for a page.')).toBeInTheDocument()
+  expect(createDocDraftProposal).toHaveBeenCalledWith({
+    title: `Sprint narrative — ${current!.name}`,
+    bodyMarkdown: '## Kept',
+  })
+  await page.getByRole('button', { name: 'Graphic' }).click()
+  await page.getByRole('radio', { name: 'Wide' }).click()
+  await page.getByRole('button', { name: 'Export PNG' }).click()
+  await expect.element(page.getByText('Graphic saved to /downloads/wide.png')).toBeInTheDocument()
+  await expect.element(page.getByRole('heading', { name: 'Kept' })).toBeInTheDocument()
+})

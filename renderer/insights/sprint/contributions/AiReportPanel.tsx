@@ -1,0 +1,128 @@
+import { Check, Copy, FileText, Image, Sparkles } from 'lucide-react'
+import { useState } from 'react'
+import { Banner } from '../../../foundation/components/Banner'
+import { Button } from '../../../foundation/components/Button'
+import { Heading } from '../../../foundation/components/Heading'
+import { AgentMarkdown } from '../../../foundation/text/AgentMarkdown'
+import { useStateOf } from '../../../foundation/useStateOf'
+import type { SprintContributionReport } from '../model/contributionReport'
+import type { SprintAiReport } from '../useSprintAiReport'
+import { GenerateReportDialog } from './GenerateReportDialog'
+import { GraphicLayoutDialog, type Layout } from './GraphicLayoutDialog'
+import { useReportExports } from './useReportExports'
+
+interface AiReportPanelProps {
+  contributions: SprintContributionReport
+  ticketCount: number
+  report: SprintAiReport
+  themeId: string
+  openRouterConnected: boolean
+  onGenerateAiSummary: (contributions: SprintContributionReport) => void
+}
+
+/** What the assistant wrote of the sprint, and the ways to hand it on. */
+export function AiReportPanel({
+  contributions,
+  ticketCount,
+  report: { summary, state, message },
+  themeId,
+  openRouterConnected,
+  onGenerateAiSummary,
+}: AiReportPanelProps) {
+  const everyone = contributions.contributors.map(({ id }) => id)
+  const [chosen, setChosen] = useStateOf(everyone.join('\n'), everyone)
+  const [layout, setLayout] = useState<Layout>('tall')
+  const [dialog, setDialog] = useState<'generate' | 'layout'>()
+  const exports = useReportExports({ sprintName: contributions.sprintName, summary, themeId })
+  const { copied, queuing, graphic } = exports
+  const close = () => setDialog(undefined)
+  const generating = state === 'generating'
+  return (
+    <aside className="ai-report" aria-label="AI Report">
+      <header className="ai-report__head">
+        <Heading line level={3} label="AI Report" title="Executive summary" />
+        <Button
+          small
+          look="primary"
+          icon={Sparkles}
+          busy={generating}
+          disabled={generating || !openRouterConnected || ticketCount === 0}
+          onClick={() => setDialog('generate')}
+        >
+          {generating ? 'Generating' : 'Generate'}
+        </Button>
+      </header>
+      <div className="ai-report__tools">
+        <Button
+          small
+          look="ghost"
+          icon={copied ? Check : Copy}
+          tooltip="Copy the report as Markdown"
+          disabled={!summary}
+          onClick={exports.copySummaryMarkdown}
+        >
+          {copied ? 'Copied' : 'Copy'}
+        </Button>
+        <Button
+          small
+          look="ghost"
+          icon={FileText}
+          tooltip="Queue this report as a Confluence doc draft (reviewed in Inbox before anything is created)"
+          busy={queuing}
+          disabled={!summary || queuing}
+          onClick={exports.exportToConfluence}
+        >
+          {queuing ? 'Queuing' : 'Confluence'}
+        </Button>
+        <Button
+          small
+          look="ghost"
+          icon={Image}
+          busy={graphic.state === 'exporting'}
+          disabled={!summary || graphic.state === 'exporting'}
+          onClick={() => setDialog('layout')}
+        >
+          {graphic.state === 'exporting' ? 'Exporting' : 'Graphic'}
+        </Button>
+      </div>
+      {message && <Banner tone={state === 'error' ? 'bad' : 'info'}>{message}</Banner>}
+      {graphic.message && (
+        <Banner tone={graphic.state === 'error' ? 'bad' : 'info'}>{graphic.message}</Banner>
+      )}
+      <div className="ai-report__text qm-scroll">
+        {summary ? (
+          <AgentMarkdown content={summary} />
+        ) : (
+          <p className="muted">
+            Generate an AI-formatted sprint report for leadership. The report will render here with markdown
+            headings, lists, emphasis, and ticket references.
+          </p>
+        )}
+      </div>
+      {dialog === 'generate' && (
+        <GenerateReportDialog
+          contributions={contributions}
+          chosen={chosen}
+          onChoose={setChosen}
+          onClose={close}
+          onGenerate={selected => {
+            onGenerateAiSummary(selected)
+            close()
+          }}
+        />
+      )}
+      {dialog === 'layout' && (
+        <GraphicLayoutDialog
+          layout={layout}
+          exporting={graphic.state === 'exporting'}
+          onChoose={setLayout}
+          onClose={close}
+          onExport={() => {
+            close()
+            void exports.exportGraphic(layout)
+          }}
+        />
+      )}
+    </aside>
+  )
+}

@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import type { SprintSummaryGraphicInput } from '../../../../shared/sprintSummary'
+import { failureText } from '../../../foundation/failureText'
+
+const CONFIRMED_MS = 1500
+
+interface ReportExportsInputs {
+  sprintName: string
+  summary?: string
+  themeId: string
+}
+
+/** The ways out of the page for a report: the clipboard, a page draft, a picture. */
+export function useReportExports({ sprintName, summary, themeId }: ReportExportsInputs) {
+  const [copied, setCopied] = useState(false)
+  const [queuing, setQueuing] = useState(false)
+  /** Tells of the draft too: one of the two was the last that a person asked for. */
+  const [graphic, setGraphic] = useState<{ state: 'idle' | 'exporting' | 'error'; message?: string }>({
+    state: 'idle',
+  })
+
+  async function copySummaryMarkdown() {
+    if (!summary) return
+    try {
+      await navigator.clipboard.writeText(summary)
+      setCopied(true)
+      setTimeout(() => setCopied(false), CONFIRMED_MS)
+    } catch {
+      // Without a confirmation nothing was copied.
+    }
+  }
+
+  async function exportToConfluence() {
+    if (!summary) return
+    setQueuing(true)
+    setGraphic(({ state }) => ({ state }))
+    try {
+      const title = `Sprint narrative — ${sprintName}`
+      await window.quartzMill.createDocDraftProposal({ title, bodyMarkdown: summary })
+      setGraphic({
+        state: 'idle',
+        message: 'Queued as a Confluence doc draft — review and apply it from the Inbox proposals queue.',
+      })
+    } catch (error) {
+      setGraphic({ state: 'error', message: failureText(error, 'Unable to queue the Confluence draft.') })
+    } finally {
+      setQueuing(false)
+    }
+  }
+
+  async function exportGraphic(layout: SprintSummaryGraphicInput['layout']) {
+    if (!summary)
+      return setGraphic({ state: 'error', message: 'Generate an AI summary before exporting a graphic.' })
+    setGraphic({ state: 'exporting' })
+    try {
+      const { filePath } = await window.quartzMill.exportSprintSummaryGraphic({
+        sprintName,
+        summaryMarkdown: summary,
+        layout,
+        themeId: themeId as SprintSummaryGraphicInput['themeId'],
+      })
+      setGraphic({ state: 'idle', message: `Graphic saved to ${filePath}` })
+    } catch (error) {
+      setGraphic({ state: 'error', message: failureText(error, 'Unable to export sprint summary graphic.') })
+    }
+  }
+
+  return { copied, queuing, graphic, copySummaryMarkdown, exportToConfluence, exportGraphic }
+}

@@ -1,0 +1,86 @@
+import { useLayoutEffect, useMemo, useState } from 'react'
+import type { Sprint } from '../../../shared/jiraProjects'
+import { failureText } from '../../foundation/failureText'
+import { buildSprintNarrativePrompt } from '../../model/buildSprintNarrativePrompt'
+import { loadSprintAiReport, saveSprintAiReport } from '../../model/sprintAiReport'
+import { buildCompactSprintAiReport, buildSprintAiPrompt } from './model/compactReport'
+import type { SprintContributionReport } from './model/contributionReport'
+
+export interface SprintAiReport {
+  /** Markdown, as the assistant wrote it. */
+  summary?: string
+  state: 'idle' | 'generating' | 'error'
+  message?: string
+}
+
+interface SprintAiReportInputs {
+  sprint?: Sprint
+  openRouterConnected: boolean
+  selectedModelId?: string
+}
+
+/** The newest report of the shown sprint, and what writes the next one. */
+export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId }: SprintAiReportInputs) {
+  const sprintId = sprint?.id ?? ''
+  // By sprint: a report may come after another sprint was chosen.
+  const [reports, setReports] = useState<Record<string, SprintAiReport>>({})
+  const stored = useMemo(() => loadSprintAiReport(sprintId), [sprintId])
+  const report = reports[sprintId] ?? { summary: stored, state: 'idle' }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was said of a sprint is over with the next
+  useLayoutEffect(() => {
+    setReports(current =>
+      Object.fromEntries(Object.entries(current).filter(([, { state }]) => state === 'generating')),
+    )
+  }, [sprintId])
+
+  async function generateSprintAiSummary(contributions: SprintContributionReport): Promise<void> {
+    const { summary: former } = report
+    const settle = (change: SprintAiReport) =>
+      setReports(current => ({ ...current, [sprintId]: { summary: former, ...change } }))
+    if (!sprint) return settle({ state: 'error', message: 'Select a sprint before generating a summary.' })
+    if (!openRouterConnected)
+      return settle({ state: 'error', message: 'Connect OpenRouter to generate an AI executive summary.' })
+    settle({ state: 'generating' })
+    try {
+      const summary = await askForReport(sprint, selectedModelId, contributions)
+      saveSprintAiReport(sprintId, summary)
+      settle({ summary, state: 'idle', message: 'AI summary generated.' })
+    } catch (error) {
+      settle({ state: 'error', message: failureText(error, 'Unable to generate sprint summary.') })
+    }
+  }
+
+  return { report, generateSprintAiSummary }
+}
+
+async function askForReport(
+  { id: sprintId, projectId }: Sprint,
+  selectedModelId: string | undefined,
+  contributions: SprintContributionReport,
+): Promise<string> {
+  const { quartzMill } = window
+  const modelId = selectedModelId || (await quartzMill.listOpenRouterModels())[0]?.id
+  if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
+  const narrative = await quartzMill.getSprintNarrative(sprintId)
+  const { message } = await quartzMill.sendAgentMessage({
+    message: [
+      buildSprintNarrativePrompt(narrative),
+      '',
+      '### Additional contribution detail (fold into ## Load where useful)',
+      '',
+      buildSprintAiPrompt(buildCompactSprintAiReport(contributions)),
+    ].join('\n'),
+    modelId,
+    scope: { type: 'sprint', projectId, sprintId },
+    history: [],
+    userMessage: {
+      id: crypto.randomUUID(),
+      role: 'user',
+      content: 'Generate sprint narrative report.',
+      createdAt: new Date().toISOString(),
+    },
+    ephemeral: true,
+  })
+  return message.content
+}

@@ -1,0 +1,36 @@
+import { type ReactElement, useMemo } from 'react'
+import { SprintView, type SprintViewProps } from '../../insights/sprint/SprintView'
+import { TaskRow } from '../../views/dashboard/TaskRow'
+import {
+  activeTeam,
+  lastSyncedAt,
+  openRouterConnected,
+  preferencesOf,
+  scopedSprints,
+  selectedSprint,
+  sprintTickets,
+} from '../state/derive'
+import type { ShellProps } from './ShellProps'
+
+/** The same element until something that it shows changes: so the backlog isn't drawn anew for it either. */
+export function useSprintReport({ state, actions }: ShellProps): ReactElement {
+  const { theme, selectedModelId } = preferencesOf(state)
+  const inputs: SprintViewProps = {
+    sprints: scopedSprints(state),
+    selectedSprint: selectedSprint(state),
+    tickets: sprintTickets(state),
+    TicketRow: TaskRow,
+    selectedTicketId: state.selectedTicketId,
+    openRouterConnected: openRouterConnected(state),
+    selectedModelId,
+    teamMembers: state.activeTeamDetail?.members,
+    teamName: activeTeam(state)?.name,
+    themeId: theme,
+    jiraLastSyncedAt: lastSyncedAt(state, 'jira'),
+    onAskAgent: actions.handleAskAboutSprint,
+    onSelectSprint: actions.selectSprint,
+    onSelectTicket: actions.openTicketDetail,
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are always the same inputs, in the same order
+  return useMemo(() => <SprintView {...inputs} />, Object.values(inputs))
+}
