@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
-import type { Board } from '../../../shared/jiraProjects'
+import type { Board, Project } from '../../../shared/jiraProjects'
 import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { selectedDocument } from '../state/derive'
@@ -157,4 +157,27 @@ test('moved and created tickets join the selected board when it lists its ticket
   actions.selectBoard('b2')
   actions.handleTicketCreated({ ...one, id: 't4' })
   expect(listed()[1]).toEqual([])
+})
+
+test('a new ticket opens in its own workspace only, and says so when its space is not the one shown', async () => {
+  const created = { ...one, id: 't3', key: 'OPS-3', projectId: 'p2' }
+  const late = heldAnswer<Ticket>()
+  const answers = [Promise.resolve(created), late.answer]
+  const projects = ['p1', 'p2'].map(id => ({ id, key: id })) as Project[]
+  const { store, actions } = openShell(
+    { createJiraTicket: () => answers.shift()! },
+    { tickets: [one, two], projects },
+  )
+  const create = () =>
+    actions.createTicket({ projectKey: 'OPS', issueTypeId: '1', title: 'New', description: '' })
+  await create()
+  expect(store.get()).toMatchObject({
+    tickets: [created, one, two],
+    appNotice: { text: 'OPS-3 was created in Jira.' },
+  })
+  const creating = create()
+  await actions.handleSelectWorkspace('client')
+  late.give(created)
+  await creating
+  expect(store.get().tickets).toEqual([])
 })

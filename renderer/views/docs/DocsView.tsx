@@ -45,20 +45,17 @@ export function DocsView(props: DocsViewProps) {
         title={query.trim() ? `${results.length.toLocaleString()} of ${pages}` : pages}
         actions={
           <>
+            <p className="docs__message muted small cut" role="status">
+              {docState !== 'error' && docMessage}
+            </p>
             <SearchInput
               className="docs__search"
               placeholder="Search docs"
               value={query}
               onChange={setQuery}
             />
-            {docState !== 'error' && (
-              <p className="docs__message muted small cut" role="status">
-                {docMessage}
-              </p>
-            )}
             <Button
               icon={RefreshCw}
-              className="push"
               busy={loading}
               disabled={!jiraConnected || loading}
               onClick={props.onRefreshDocs}

@@ -1,5 +1,5 @@
 import { Compass, PencilLine, Sparkles } from 'lucide-react'
-import { type KeyboardEvent, useId, useState } from 'react'
+import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
@@ -15,8 +15,21 @@ export function TaskDescription({ task }: { task: NewTask }) {
   const [panel, setPanel] = useState<'steer' | 'rewrite'>()
   const [instruction, setInstruction] = useState('')
   const fieldId = useId()
+  const field = useRef<HTMLTextAreaElement>(null)
   const busy = step !== undefined
   const canRevise = canAssist && description.trim() !== ''
+
+  /** The keyboard goes on in the text, unless it has gone elsewhere meanwhile. */
+  function closePanel() {
+    const { activeElement } = document
+    const free = activeElement === document.body || activeElement?.closest('.new-task__panel')
+    if (free) field.current?.focus({ preventScroll: true })
+    setPanel(undefined)
+  }
+
+  async function draft() {
+    if (await assist('draft', 'Unable to draft ticket details.')) closePanel()
+  }
 
   async function steer() {
     const steeringInstruction = instruction.trim()
@@ -24,18 +37,18 @@ export function TaskDescription({ task }: { task: NewTask }) {
     const request = { currentDescription: description, steeringInstruction }
     if (!(await assist('steer', 'Unable to steer ticket details.', request))) return
     setInstruction('')
-    setPanel(undefined)
+    closePanel()
   }
 
   async function rewrite({ id, instruction: steeringInstruction }: RewriteStyle) {
     const request = { currentDescription: description, steeringInstruction }
-    if (await assist(id, 'Unable to rewrite ticket details.', request)) setPanel(undefined)
+    if (await assist(id, 'Unable to rewrite ticket details.', request)) closePanel()
   }
 
   function onSteerKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return
     if (event.key === 'Enter') void steer()
-    else if (event.key === 'Escape') setPanel(undefined)
+    else if (event.key === 'Escape') closePanel()
     else return
     event.preventDefault()
   }
@@ -52,7 +65,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
           tooltip="Draft the description from the title"
           busy={step === 'draft'}
           disabled={busy || !canAssist}
-          onClick={() => assist('draft', 'Unable to draft ticket details.')}
+          onClick={draft}
         >
           Draft
         </Button>
@@ -121,6 +134,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
         </div>
       )}
       <textarea
+        ref={field}
         id={fieldId}
         className="qm-input"
         rows={10}
