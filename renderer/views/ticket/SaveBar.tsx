@@ -14,11 +14,11 @@ export function SaveBar({ editor }: SaveBarProps) {
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const element = bar.current
-    const panel = element?.closest<HTMLElement>('[tabindex]')
     return () => {
       // It goes once its button has done its work, and that was disabled meanwhile: the keyboard stays in the panel.
       const { activeElement, body } = document
-      if (activeElement === body || element?.contains(activeElement)) panel?.focus({ preventScroll: true })
+      if (activeElement === body || element?.contains(activeElement))
+        element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     }
   }, [])
   return (
