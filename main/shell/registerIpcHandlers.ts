@@ -2,7 +2,6 @@ import { handle } from '../../platform'
 import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import type { Request } from '../../shared/request'
-import { standupRunRequests } from '../../shared/standupRuns'
 import { onAccessChange } from '../http/refusedAccess'
 import { getConnectionFromDb } from '../store/connections/connections'
 import { answerRequest } from './answerRequest'
@@ -20,6 +19,7 @@ import { openrouterHandlers } from './handlers/openrouter'
 import { proposalHandlers } from './handlers/proposals'
 import { semanticHandlers } from './handlers/semantic'
 import { speechHandlers } from './handlers/speech'
+import { standupRunHandlers } from './handlers/standupRuns'
 import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { transcriptionHandlers } from './handlers/transcription'
@@ -33,7 +33,7 @@ const handlers: Handlers<typeof requests> = {
   ...jiraHandlers,
   ...confluenceHandlers,
   ...teamHandlers,
-  ...notBuiltYet(standupRunRequests, 'hold standups'),
+  ...standupRunHandlers,
   ...notBuiltYet(cloudRequests, 'use a QuartzMill Cloud account'),
   ...gitlabHandlers,
   ...speechHandlers,

@@ -1,10 +1,11 @@
-import { teamRequests } from '../../../shared/teams'
+import type { teamRequests } from '../../../shared/teams'
+import { getTeamAssetData, uploadTeamMemberAvatar } from '../../standups/teamAssets'
+import { renderTeamAudio, renderTeamMemberAudio } from '../../standups/teamAudio'
 import { removeTeamMember, setTeamMembers, updateTeamMember } from '../../store/teams/teamMembers'
 import { createTeam, deleteTeam, getTeamDetail, listTeams, updateTeam } from '../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { type Handlers, notBuiltYet } from '../handler'
-
-const { teamAudioRender, teamMemberAudioRender, teamMemberAvatarUpload, teamAssetGet } = teamRequests
+import type { Handlers } from '../handler'
+import { saving } from '../saving'
 
 export const teamHandlers: Handlers<typeof teamRequests> = {
   teamsList: () => listTeams(getActiveWorkspaceId()),
@@ -21,6 +22,8 @@ export const teamHandlers: Handlers<typeof teamRequests> = {
     removeTeamMember(id)
     return { removed: true }
   },
-  ...notBuiltYet({ teamAudioRender, teamMemberAudioRender }, 'record spoken names and cues'),
-  ...notBuiltYet({ teamMemberAvatarUpload, teamAssetGet }, 'show team pictures and recordings'),
+  teamAudioRender: ({ teamId }) => renderTeamAudio(teamId),
+  teamMemberAudioRender: renderTeamMemberAudio,
+  teamMemberAvatarUpload: saving(uploadTeamMemberAvatar),
+  teamAssetGet: ({ assetId }) => getTeamAssetData(assetId),
 }

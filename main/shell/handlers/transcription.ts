@@ -1,4 +1,11 @@
-import { transcriptionEvents, transcriptionRequests } from '../../../shared/transcription'
+import { transcriptionEvents, type transcriptionRequests } from '../../../shared/transcription'
+import { getStandupNotes, synthesizeStandupNotes } from '../../standups/notes'
+import {
+  clearTranscriptRecordings,
+  getTranscriptAudioDataUrl,
+  saveTranscriptSegment,
+  transcriptRecordingsStats,
+} from '../../standups/recordings'
 import {
   abandonTranscriptionSession,
   listTranscriptionModels,
@@ -7,19 +14,10 @@ import {
   stopTranscriptionSession,
   transcribeClip,
 } from '../../standups/transcription'
-import { type Handlers, notBuiltYet } from '../handler'
+import { listTranscriptsForRun } from '../../store/standups/transcripts'
+import type { Handlers } from '../handler'
 import { pushEvent } from '../pushEvent'
 import { saving } from '../saving'
-
-const {
-  transcriptSegmentSave,
-  transcriptsForRunList,
-  transcriptAudioGet,
-  standupNotesSynthesize,
-  standupNotesGet,
-  transcriptRecordingsStats,
-  transcriptRecordingsClear,
-} = transcriptionRequests
 
 /** The service is told of the end even when the application is being closed. */
 const abandonStarted = saving(async (started: Promise<string>) => abandonTranscriptionSession(await started))
@@ -37,16 +35,11 @@ export const transcriptionHandlers: Handlers<typeof transcriptionRequests> = {
   },
   transcriptionChunk: ({ sessionId, audioBase64 }) => pushTranscriptionChunk(sessionId, audioBase64),
   transcriptionStop: async ({ sessionId }) => ({ text: await stopTranscriptionSession(sessionId) }),
-  ...notBuiltYet(
-    {
-      transcriptSegmentSave,
-      transcriptsForRunList,
-      transcriptAudioGet,
-      standupNotesSynthesize,
-      standupNotesGet,
-      transcriptRecordingsStats,
-      transcriptRecordingsClear,
-    },
-    'keep transcripts',
-  ),
+  transcriptSegmentSave: saveTranscriptSegment,
+  transcriptsForRunList: ({ standupRunId }) => listTranscriptsForRun(standupRunId),
+  transcriptAudioGet: async ({ id }) => ({ dataUrl: await getTranscriptAudioDataUrl(id) }),
+  transcriptRecordingsStats,
+  transcriptRecordingsClear: async () => ({ cleared: await clearTranscriptRecordings() }),
+  standupNotesSynthesize: async ({ runId }) => (await synthesizeStandupNotes(runId)) ?? null,
+  standupNotesGet: ({ runId }) => getStandupNotes(runId) ?? null,
 }

@@ -4,12 +4,16 @@ import { findConnectionForActiveWorkspace } from './connections'
 
 /**
  * The active workspace's key for a service. Fails with what the user has to do: `connectedMessage` while the workspace
- * has no such service.
+ * has no such service, `missingMessage` when its key can't be read.
  */
-export function requireApiKey(providerId: string, connectedMessage: string): string {
+export function requireApiKey(
+  providerId: string,
+  connectedMessage: string,
+  missingMessage = `${findProvider(providerId)?.name} credentials are missing. Reconnect and try again.`,
+): string {
   const connection = findConnectionForActiveWorkspace(providerId)
   if (connection?.status !== 'connected') throw new Error(connectedMessage)
   const apiKey = readSecret(connection.id, 'apiKey')
   if (apiKey) return apiKey
-  throw new Error(`${findProvider(providerId)?.name} credentials are missing. Reconnect and try again.`)
+  throw new Error(missingMessage)
 }

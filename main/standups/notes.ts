@@ -1,0 +1,59 @@
+import type { StandupTranscript } from '../../shared/transcripts'
+import { type ChatMessage, createOpenRouterChatCompletion } from '../assistant/gateway/chat'
+import { requireGatewayKey } from '../assistant/gateway/gatewayKey'
+import { getStandupRun } from '../store/standups/standupRuns'
+import { listTranscriptsForRun, saveTranscript } from '../store/standups/transcripts'
+import { getTeam } from '../store/teams/teams'
+import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+
+const SYSTEM_PROMPT =
+  "You write concise daily standup notes in Markdown from raw meeting transcripts. For EACH participant block, output a `## <exact name>` heading followed by a 1–3 sentence summary of what they said (work done, plans, blockers). If a 'Parking lot' block is present, add a final `## Discussion` heading summarizing the larger issues raised. Use ONLY the transcripts provided; if a participant's transcript is empty, write 'No update captured.' No preamble, no closing remarks."
+
+const TOKENS_PER_SEGMENT = 300
+const SPARE_TOKENS = 400
+
+const NOT_READY = 'Connect OpenRouter and choose a model to generate standup notes.'
+
+export function getStandupNotes(runId: string): StandupTranscript | undefined {
+  return listTranscriptsForRun(runId).find(({ kind }) => kind === 'summary')
+}
+
+/** Nothing when nobody said anything. Until new notes are there, the earlier ones stay. */
+export async function synthesizeStandupNotes(runId: string): Promise<StandupTranscript | undefined> {
+  const segments = listTranscriptsForRun(runId).filter(({ kind }) => kind !== 'summary')
+  const messages = buildNotesMessages(segments)
+  if (!messages) return undefined
+  const model = selectedModelOf(runId)
+  if (!model) throw new Error(NOT_READY)
+  const { message } = await createOpenRouterChatCompletion(requireGatewayKey(NOT_READY), {
+    ...{ model, messages },
+    maxTokens: TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS,
+  })
+  const text = message.content?.trim()
+  if (!text) throw new Error('OpenRouter returned empty standup notes.')
+  const completedAt = new Date().toISOString()
+  return saveTranscript({
+    ...{ standupRunId: runId, kind: 'summary', text, provider: 'openrouter', model, completedAt },
+  })
+}
+
+function buildNotesMessages(segments: readonly StandupTranscript[]): ChatMessage[] | undefined {
+  const participants = segments.filter(({ kind }) => kind === 'participant')
+  const parkingLot = segments.find(({ kind, text }) => kind === 'parking_lot' && text.trim())
+  if (!parkingLot && !participants.some(({ text }) => text.trim())) return undefined
+  const blocks = participants.map(
+    ({ displayName, text }) =>
+      `### ${displayName || 'Participant'}\n${text.trim() || '(no speech captured)'}`,
+  )
+  if (parkingLot) blocks.push(`### Parking lot\n${parkingLot.text.trim()}`)
+  return [
+    { role: 'system', content: SYSTEM_PROMPT },
+    { role: 'user', content: blocks.join('\n\n') },
+  ]
+}
+
+function selectedModelOf(runId: string): string | undefined {
+  const run = getStandupRun(runId)
+  const team = run && getTeam(run.teamId)
+  return team && getWorkspacePreferencesFromDb(team.quartzmillWorkspaceId).selectedModelId
+}

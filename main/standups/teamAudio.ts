@@ -1,0 +1,100 @@
+import { existsSync } from 'node:fs'
+import type { ElevenLabsTextToSpeechInput, ElevenLabsTextToSpeechResult } from '../../shared/speech'
+import type { TeamAsset, TeamAssetData, TeamAudioRenderResult } from '../../shared/teamAssets'
+import type { Team, TeamMemberAudioRenderInput } from '../../shared/teams'
+import { createQuartzMillElevenLabsSpeech } from '../cloud/managedSpeech'
+import { useLocalElevenLabsFallback } from '../cloud/speechSwitches'
+import { requireApiKey } from '../store/connections/requireApiKey'
+import { listAssets } from '../store/teams/teamAssets'
+import { getTeamDetail } from '../store/teams/teams'
+import { createElevenLabsTextToSpeech } from './speech/elevenLabs'
+import { getTeamAssetData, requireMember, storeTeamAsset } from './teamAssets'
+
+const CUES = {
+  standup_begins: 'Standup begins now',
+  up_next: 'Up next',
+  standup_complete: "That's a wrap",
+}
+
+type Clip = Required<Pick<TeamAsset, 'sourceText'>> & Pick<TeamAsset, 'kind' | 'memberId' | 'cueKey'>
+
+interface Narrator {
+  team: Team
+  voiceId: string
+  speak(input: ElevenLabsTextToSpeechInput): Promise<ElevenLabsTextToSpeechResult>
+}
+
+/** Every member's name and every cue. What is stored already is not spoken again. */
+export async function renderTeamAudio(teamId: string): Promise<TeamAudioRenderResult> {
+  const { team, members } = getTeamDetail(teamId)
+  const narrator = chooseNarrator(team)
+  const clips: Clip[] = [
+    ...members.map(({ id, pronunciation, displayName }) => nameClip(id, pronunciation || displayName)),
+    ...Object.entries(CUES).map(([cueKey, sourceText]): Clip => ({ kind: 'cue_audio', cueKey, sourceText })),
+  ]
+  const result: TeamAudioRenderResult = { rendered: 0, skipped: 0, assets: [] }
+  for (const clip of clips) {
+    const stored = findCachedAsset(narrator, clip)
+    result[stored ? 'skipped' : 'rendered'] += 1
+    result.assets.push(stored ?? (await renderClip(narrator, clip)))
+  }
+  return result
+}
+
+/** Takes the text as it is being typed, before the member is saved with it. */
+export async function renderTeamMemberAudio({
+  teamId,
+  memberId,
+  sourceText,
+  force,
+}: TeamMemberAudioRenderInput): Promise<TeamAssetData> {
+  requireMember(teamId, memberId)
+  const narrator = chooseNarrator(getTeamDetail(teamId).team)
+  const clip = nameClip(memberId, sourceText)
+  const stored = force ? undefined : findCachedAsset(narrator, clip)
+  const { id } = stored ?? (await renderClip(narrator, clip))
+  return getTeamAssetData(id)
+}
+
+const nameClip = (memberId: string, sourceText: string): Clip => ({
+  kind: 'name_audio',
+  memberId,
+  sourceText,
+})
+
+function chooseNarrator(team: Team): Narrator {
+  const speak = chooseSpeech()
+  if (!team.defaultVoiceId)
+    throw new Error('Choose a default ElevenLabs voice before generating standup audio.')
+  return { team, voiceId: team.defaultVoiceId, speak }
+}
+
+function chooseSpeech(): Narrator['speak'] {
+  if (!useLocalElevenLabsFallback()) return createQuartzMillElevenLabsSpeech
+  const apiKey = requireApiKey(
+    'elevenlabs',
+    'Enable the explicit local ElevenLabs fallback and connect a local key before generating standup audio.',
+    'The local ElevenLabs fallback key is missing. Reconnect and try again.',
+  )
+  return input => createElevenLabsTextToSpeech(apiKey, input)
+}
+
+/** The newest, since a clip is made again where the one before didn't please. */
+function findCachedAsset({ team, voiceId }: Narrator, clip: Clip): TeamAsset | undefined {
+  return listAssets(team.id).findLast(
+    asset =>
+      asset.voiceId === voiceId &&
+      asset.kind === clip.kind &&
+      asset.memberId === clip.memberId &&
+      asset.cueKey === clip.cueKey &&
+      asset.sourceText === clip.sourceText &&
+      existsSync(asset.filePath),
+  )
+}
+
+async function renderClip({ team, voiceId, speak }: Narrator, clip: Clip): Promise<TeamAsset> {
+  const modelId = team.defaultModelId ?? undefined
+  const { audioBase64, mimeType } = await speak({ text: clip.sourceText, voiceId, modelId })
+  const record = { ...clip, teamId: team.id, mimeType, voiceId }
+  return storeTeamAsset(record, 'mp3', Buffer.from(audioBase64, 'base64'))
+}
