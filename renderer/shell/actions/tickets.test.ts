@@ -94,6 +94,22 @@ test('a page that loads late is kept, but not shown in place of the one selected
   expect(selectedDocument(store.get())?.id).toBe('d1')
 })
 
+test('a page that changes while it is read is read anew', async () => {
+  const [old, fresh] = ['2027-03-05', '2027-03-06'].map(updatedAt => ({ id: 'd1', updatedAt }))
+  const { store, actions } = openShell(
+    { getConfluenceDocument: async () => fresh as ConfluenceDocument },
+    { docs: [old as DocSummary], documentsById: { d1: old as ConfluenceDocument }, selectedDocId: 'd1' },
+  )
+  const stop = followSelection(store)
+  actions.showView('docs')
+  await settled()
+  expect(selectedDocument(store.get())).toBe(old)
+  store.set({ docs: [fresh as DocSummary] })
+  await settled()
+  expect(selectedDocument(store.get())).toBe(fresh)
+  stop()
+})
+
 test('the transitions of one ticket are never offered for another', async () => {
   const replies: Record<string, ReturnType<typeof heldAnswer<TicketEditMetadata>>> = {
     t1: heldAnswer(),

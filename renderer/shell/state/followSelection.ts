@@ -1,8 +1,9 @@
+import type { DocSummary } from '../../../shared/confluence'
 import { rankDocsForTicket } from '../../../shared/rankDocsForTicket'
 import { failureText } from '../../foundation/failureText'
 import type { AppState } from './appState'
 import type { AppChange, AppStore } from './appStore'
-import { activeTeam, scopedDocs, selectedTicket } from './derive'
+import { activeTeam, scopedDocs, selectedDocument, selectedTicket } from './derive'
 
 /** Looks up what belongs to the selected ticket and the active team, whenever they change. */
 export function followSelection(store: AppStore): () => void {
@@ -25,6 +26,12 @@ export function followSelection(store: AppStore): () => void {
       settle({ activeTeamDetail })
     }),
 
+    // A sync brings summaries; whoever is reading the page gets its new text, too.
+    follow(store, [outdatedDoc], async ([doc], settle) => {
+      const document = doc && (await bridge.getConfluenceDocument(doc.id).catch(() => undefined))
+      if (document) settle(state => ({ documentsById: { ...state.documentsById, [doc.id]: document } }))
+    }),
+
     // Only the settings show this list, so it waits for them.
     follow(
       store,
@@ -41,6 +48,12 @@ export function followSelection(store: AppStore): () => void {
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+/** The page that is shown, as it is listed, when it has changed since it was opened. */
+function outdatedDoc(state: AppState): DocSummary | undefined {
+  const shown = state.activeView === 'docs' ? selectedDocument(state) : undefined
+  return shown && state.docs.find(({ id, updatedAt }) => id === shown.id && updatedAt > shown.updatedAt)
 }
 
 /**
