@@ -17,6 +17,8 @@ export const connectionSummarySchema = z.object({
   /** Absent where nothing is stored: the provider is listed, but was never connected. */
   authMode: z.enum(['local', 'cloud']).optional(),
   cloudConnectionId: z.string().optional(),
+  /** Only in the reply to connecting a site anew: the ids of its tickets and sprints began with this one before. */
+  formerId: z.string().optional(),
 })
 export type ConnectionSummary = z.output<typeof connectionSummarySchema>
 

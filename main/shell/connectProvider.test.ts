@@ -10,6 +10,7 @@ import { serveReplies } from '../../test/support/serveReplies'
 import { readSecret } from '../store/connections/connectionSecrets'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
+import { dismissRiskFlag, listActiveRiskFlags, storeRiskPass } from '../store/insights/riskFlags'
 import { listSyncFreshnessForWorkspace, upsertSyncFreshness } from '../store/sync/syncFreshness'
 import { createTeam, getTeam } from '../store/teams/teams'
 import { openTestStore } from '../store/testing/openTestStore'
@@ -96,8 +97,16 @@ test('teams and settings stay on their people and projects when their site is co
 
   await replaceConnection(jira('elsewhere', 'https://other.example'), 'apiToken', 'token')
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new' })
+  const risk = { kind: 'stuck_ticket' as const, title: 'PAY-1 is stuck', evidence: {} }
+  const find = (connectionId: string) =>
+    storeRiskPass('default', new Date().toISOString(), [{ ...risk, targetId: `${connectionId}:ticket:1` }])
+  find('new')
+  dismissRiskFlag(listActiveRiskFlags('default', new Date())[0]!.id)
   await ask(jiraRequests.jiraDisconnect)
-  await replaceConnection(jira('back'), 'apiToken', 'token')
+  // The page keeps its sprint reports by these ids.
+  expect(await replaceConnection(jira('back'), 'apiToken', 'token')).toMatchObject({ formerId: 'new' })
+  find('back')
+  expect(listActiveRiskFlags('default', new Date())).toEqual([])
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'back', jiraProjectId: 'back:project:1' })
 })
 

@@ -30,7 +30,7 @@ export async function replaceConnection(
 ): Promise<ConnectionSummary> {
   const earlier = findConnectionForActiveWorkspace(tested.providerId)
   const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
-  const connection = inTransaction(() => {
+  const { formerId, ...connection } = inTransaction(() => {
     // It may have been deleted during the test.
     if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
     const { id, lastSyncedAt } = isRenewed ? earlier : tested
@@ -39,14 +39,14 @@ export async function replaceConnection(
     if (earlier && !isRenewed) forgetConnection(earlier)
     const saved = upsertConnection({ ...tested, id, lastSyncedAt })
     forgetFreshness(saved)
-    const former = takeFormerConnection(saved)
-    if (former) moveConnectionReferences(saved.quartzmillWorkspaceId, former, id)
-    return saved
+    const formerId = takeFormerConnection(saved)
+    if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
+    return { ...saved, formerId }
   })
   noteAccess(connection, connection.providerId, 200)
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
   if (earlier && !isRenewed) await dropMirrors(earlier)
-  return connection
+  return formerId ? { ...connection, formerId } : connection
 }
 
 function forgetConnection(connection: ConnectionSummary): void {

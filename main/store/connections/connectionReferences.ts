@@ -24,6 +24,10 @@ const MOVE_MEMBERS = `
 const MOVE_PROPOSALS = `
   UPDATE agent_proposals SET ${moveColumns(['target_id'])} WHERE quartzmill_workspace_id = @workspaceId`
 
+const MOVE_FLAGS = `
+  UPDATE OR IGNORE risk_flags SET ${moveColumns(['target_id'])}, dedupe_key = kind || ':' || ${moved('target_id')}
+  WHERE quartzmill_workspace_id = @workspaceId AND target_id IS NOT NULL`
+
 const OF_BRAINSTORMS = `
   session_id IN (SELECT id FROM brainstorm_sessions WHERE quartzmill_workspace_id = @workspaceId)`
 
@@ -37,13 +41,13 @@ const MOVE_DRAFTS = `
   WHERE ${OF_BRAINSTORMS}`
 
 /**
- * For a provider that is connected anew: the workspace's teams, their members, its preferences, what its assistant
- * proposed and what its brainstorms are about go on with the same people, projects, tickets and pages, which the next
+ * For a provider that is connected anew: the workspace's teams, their members, its preferences, what was decided
+ * about its risks, what its assistant proposed and what its brainstorms are about go on with the same people, projects, tickets and pages, which the next
  * sync mirrors under the new connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {
-    for (const move of [MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_RESOURCES, MOVE_DRAFTS])
+    for (const move of [MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_FLAGS, MOVE_RESOURCES, MOVE_DRAFTS])
       statement(move).run({ workspaceId, from, to })
     const key = `workspace:${workspaceId}`
     const stored = readPreferenceRow(getDb(), key)
