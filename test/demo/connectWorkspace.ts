@@ -25,8 +25,11 @@ export async function connectWorkspace(
       const cloned = repositories.filter(({ pathWithNamespace }) => pathWithNamespace.includes('/passage/'))
       await Promise.all(cloned.map(({ id }) => quartzMill.cloneGitLabProject(id)))
       const { suggestions } = await quartzMill.listGitLabUsersForMapping()
-      // Two are left to be matched by hand.
-      for (const suggestion of suggestions.slice(2)) await quartzMill.upsertGitLabIdentityLink(suggestion)
+      // Two who write no code are left to be matched by hand.
+      const left = ['Ruth Adeyemi', 'Mikkel Dahl']
+      for (const suggestion of suggestions)
+        if (!left.includes(suggestion.jiraDisplayName)) await quartzMill.upsertGitLabIdentityLink(suggestion)
+      await quartzMill.runRiskRadar()
       const tickets = await quartzMill.listJiraTickets()
       const me = tickets.find(({ assignee }) => assignee?.displayName === 'Priya Raman')?.assignee
       await quartzMill.setAgentSettings({

@@ -42,11 +42,12 @@ interface History {
 export function planCommits({ work, keeper, issues, now, dice }: Setting): History {
   const planned: Planned[] = []
   const requests: GitLabMergeRequest[] = []
-  for (const { ticket, commits } of work) {
+  for (const { ticket, isOpen, commits } of work) {
     const issue = issues.find(({ key }) => key === ticket)
-    const { begin, end, isMerged } = issue
+    const { begin, end, isFinished } = issue
       ? timesOf(issue, now)
-      : { begin: now - AGE, end: now - AGE, isMerged: true }
+      : { begin: now - AGE, end: now - AGE, isFinished: true }
+    const isMerged = isFinished && !isOpen
     const author = people.find(({ accountId }) => accountId === issue?.assigneeId)?.id ?? keeper
     const times: number[] = []
     for (const index of commits.keys()) {
@@ -107,9 +108,9 @@ function timesOf({ histories, statusId, created }: SiteIssue, now: number) {
   const moves = histories.flatMap(({ created: at, items }) =>
     items.filter(({ field }) => field === 'status').map(({ to }) => ({ at: Date.parse(at), to: nameOf(to) })),
   )
-  const isMerged = ['Done', 'Testing'].includes(nameOf(statusId)!)
+  const isFinished = ['Done', 'Testing'].includes(nameOf(statusId)!)
   const begin = moves.find(({ to }) => to === 'In Progress')?.at ?? Date.parse(created)
-  return { begin, end: isMerged ? moves.at(-1)!.at : now - 30 * MINUTE, isMerged }
+  return { begin, end: isFinished ? moves.at(-1)!.at : now - 30 * MINUTE, isFinished }
 }
 
 function requestFor(

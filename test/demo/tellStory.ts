@@ -39,7 +39,7 @@ function lastMove(
   if (!sprint?.startDate || !sprint.endDate) return now - (1 + dice.roll() * 4) * DAY
   const start = Date.parse(sprint.startDate)
   if (sprint.state === 'active' && status !== workflow.at(-1)) {
-    return Math.max(start, now - (0.2 + comments.length + dice.roll() * 1.5) * DAY)
+    return Math.max(start, now - (0.2 + comments.length * 0.4 + dice.roll() * 0.8) * DAY)
   }
   const end = Math.min(Date.parse(sprint.endDate), now)
   return start + (end - start) * (0.12 + 0.84 * dice.roll())

@@ -2,6 +2,8 @@
 export interface Work {
   /** The ticket's key; "start" for what was there before. */
   ticket: string
+  /** Its merge request is open to this day, whatever the ticket says. */
+  isOpen: boolean
   commits: { title: string; text: string; changes: Change[] }[]
 }
 
@@ -11,7 +13,7 @@ type Change =
 
 /**
  * Code is written down as plain text, so that no character of it needs escaping. Lines that begin with "@" say what
- * follows: `@ticket KEY`, `@commit Title` with the rest of its message, `@add path` with the content, and `@edit path`
+ * follows: `@ticket KEY` (and `open`, if it was never merged), `@commit Title` with the rest of its message, `@add path` with the content, and `@edit path`
  * with the lines to look for, `@with`, and what takes their place.
  */
 export function readWork(text: string): Work[] {
@@ -20,7 +22,10 @@ export function readWork(text: string): Work[] {
     const [, word, value = ''] = /^@(\w+) ?(.*)/.exec(block)!
     const body = block.slice(block.indexOf('\n') + 1)
     const commit = works.at(-1)?.commits.at(-1)
-    if (word === 'ticket') works.push({ ticket: value, commits: [] })
+    if (word === 'ticket') {
+      const [ticket = '', state] = value.split(' ')
+      works.push({ ticket, isOpen: state === 'open', commits: [] })
+    }
     if (word === 'commit') works.at(-1)!.commits.push({ title: value, text: body.trim(), changes: [] })
     if (word === 'add') commit!.changes.push({ kind: 'add', path: value, content: `${body.trimEnd()}\n` })
     if (word === 'edit') commit!.changes.push({ kind: 'edit', path: value, find: body, replace: '' })

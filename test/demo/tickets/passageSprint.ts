@@ -64,6 +64,7 @@ export const passageSprint: Ticket[] = [
     points: 5,
     sprint: 0,
     status: 'In Review',
+    moved: 0.8,
     text: `
       A move can make a booking dearer or cheaper. The rules come from finance and are the same for all customers:
 
@@ -236,6 +237,7 @@ export const passageSprint: Ticket[] = [
     points: 5,
     sprint: 0,
     status: 'In Review',
+    moved: 5,
     returned: true,
     text: `
       The seat map only works with a mouse or a finger. From June on, the accessibility act applies to our customers, and
@@ -378,6 +380,7 @@ export const passageSprint: Ticket[] = [
     labels: ['content', 'self-service'],
     points: 1,
     sprint: 0,
+    status: 'Done',
     text: `
       The page says "This sailing has been cancelled." and nothing more. People then call. It should offer, in this order:
 

@@ -223,7 +223,7 @@ export const quayTickets: Ticket[] = [
     for: 'kenji',
     labels: ['scanning'],
     status: 'Testing',
-    moved: 2.2,
+    moved: 0.8,
     text: `
       "Not valid" starts a discussion on the pier. "This ticket is for tomorrow, 08:15" ends it.
 
@@ -243,7 +243,7 @@ export const quayTickets: Ticket[] = [
     priority: 'High',
     labels: ['payments', 'customer-request'],
     status: 'In Progress',
-    moved: 3.5,
+    moved: 2,
     text: `
       One in fifteen passengers comes without a ticket. They pay cash, get a slip of paper, and the office types it in on Monday.
 
@@ -326,7 +326,7 @@ export const quayTickets: Ticket[] = [
     priority: 'High',
     labels: ['design'],
     status: 'Ready',
-    moved: 4,
+    moved: 2.4,
     text: 'At 14:00 the crew changes, and what happened in the morning is told while loading. A short list would do: delays, broken things, passengers who come back in the evening.',
   },
   {
@@ -336,7 +336,7 @@ export const quayTickets: Ticket[] = [
     by: 'kenji',
     labels: ['scanning', 'loading'],
     status: 'Ready',
-    moved: 6,
+    moved: 3,
     text: `
       Drivers hold a phone against a wet window, and we hold a scanner against it from outside. The plate is right there, and it
       is in the booking.
