@@ -2,6 +2,7 @@ import './chat.css'
 import { type ReactNode, useLayoutEffect } from 'react'
 import type { AgentMessage } from '../../../shared/assistant'
 import { AgentMessageBubble } from './AgentMessageBubble'
+import { useLatestFirst } from './useLatestFirst'
 import { useStayAtEnd } from './useStayAtEnd'
 
 interface ChatThreadProps {
@@ -14,7 +15,9 @@ interface ChatThreadProps {
 
 export function ChatThread({ messages, welcome, pending }: ChatThreadProps) {
   const { ref, goToEnd } = useStayAtEnd()
+  const shown = useLatestFirst(messages)
   const question = messages.findLast(({ role }) => role === 'user')
+  const started = messages.some(({ role }) => role !== 'system')
   // Whoever asks wants to see the answer, wherever they have been reading.
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each question
   useLayoutEffect(goToEnd, [question?.id])
@@ -22,9 +25,7 @@ export function ChatThread({ messages, welcome, pending }: ChatThreadProps) {
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
     <div ref={ref} className="agent-thread qm-scroll" role="log" aria-label="Conversation" tabIndex={0}>
       <div className="agent-thread__messages">
-        {question
-          ? messages.map(message => <AgentMessageBubble key={message.id} message={message} />)
-          : welcome}
+        {started ? shown.map(message => <AgentMessageBubble key={message.id} message={message} />) : welcome}
         {pending}
       </div>
     </div>

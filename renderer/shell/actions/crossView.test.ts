@@ -91,6 +91,8 @@ test('a brainstorm from a long title fits the limits and opens', async () => {
 
   store.set({ agentRailOpen: true })
   actions.handleBrainstormActiveChange(true)
+  // Opened from the first one, another session must not take the closed rail for the one to come back to.
+  actions.handleBrainstormActiveChange(true)
   expect(store.get().agentRailOpen).toBe(false)
   actions.handleBrainstormActiveChange(false)
   expect(store.get().agentRailOpen).toBe(true)

@@ -63,6 +63,10 @@ export const crossViewActions = (
     askAgent,
     openCode,
 
+    takeBrainstormRequest() {
+      set({ brainstormOpenRequest: undefined })
+    },
+
     takeAskRequest() {
       set({ agentAskRequest: undefined })
     },

@@ -20,6 +20,7 @@ export function DocsHost({ state, actions }: ShellProps) {
       onSearchDocs={actions.searchConfluenceDocs}
       onSelectDoc={actions.selectDoc}
       onAskAgent={actions.handleAskAboutDoc}
+      onBrainstorm={actions.handleBrainstormFromDoc}
     />
   )
 }

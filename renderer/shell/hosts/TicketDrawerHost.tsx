@@ -7,7 +7,6 @@ import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket
 import { ViewBoundary } from '../layout/ViewBoundary'
 import { gitlabConnected, jiraConnected, scopedTickets, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
-import { viewHosts } from './screens'
 
 export function TicketDrawerHost({
   state,
@@ -33,7 +32,7 @@ export function TicketDrawerHost({
           citationHandlers={actions}
           onClose={actions.closeTicketDrawer}
           onAskAgent={actions.handleAskAboutTicket}
-          onBrainstorm={viewHosts.brainstorm && actions.handleBrainstormFromTicket}
+          onBrainstorm={actions.handleBrainstormFromTicket}
           onRefreshComments={actions.refreshSelectedComments}
           onAddComment={actions.addSelectedComment}
           onUpdateTicket={actions.updateSelectedTicket}

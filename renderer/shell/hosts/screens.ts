@@ -2,6 +2,7 @@ import { type ViewId, viewItems } from '../views'
 import { AnalyticsHost } from './AnalyticsHost'
 import { BacklogHost } from './BacklogHost'
 import { BoardHost } from './BoardHost'
+import { BrainstormHost } from './BrainstormHost'
 import { CodeHost } from './CodeHost'
 import { DashboardHost } from './DashboardHost'
 import { DocsHost } from './DocsHost'
@@ -15,6 +16,7 @@ export const viewHosts: Partial<Record<ViewId, Host>> = {
   docs: DocsHost,
   code: CodeHost,
   analytics: AnalyticsHost,
+  brainstorm: BrainstormHost,
 }
 
 export const offeredViews = viewItems.filter(({ id }) => viewHosts[id])

@@ -2,8 +2,8 @@ import './taskRow.css'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { excerptOf } from '../../model/excerptOf'
 import { storyPointsOf } from '../../model/sprintSummary'
-import { excerptOf } from './excerptOf'
 
 interface TaskRowProps {
   ticket: Ticket

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Sprint } from '../../../shared/jiraProjects'
+import { excerptOf } from '../../model/excerptOf'
 import { formatDate } from '../../model/formatDate'
 import { formatSprintSummary, sumStoryPoints } from '../../model/sprintSummary'
 import { sampleTicket } from '../../model/testing/sampleTicket'
-import { excerptOf } from './excerptOf'
 
 const startsAt = '2026-03-02T12:00:00.000Z'
 const endsAt = '2026-03-13T12:00:00.000Z'

@@ -1,0 +1,39 @@
+import type { BrainstormResource, BrainstormSession, BrainstormTicketDraft } from '../../../shared/brainstorm'
+import type { Project } from '../../../shared/jiraProjects'
+import { AttachedResources } from './AttachedResources'
+import { BrainstormDraftQueue } from './drafts/BrainstormDraftQueue'
+import { SessionNotes } from './SessionNotes'
+
+interface BrainstormContextSidebarProps {
+  session: BrainstormSession
+  resources: readonly BrainstormResource[]
+  drafts: readonly BrainstormTicketDraft[]
+  jiraProjects: readonly Project[]
+  onResourcesChange: (resources: BrainstormResource[]) => void
+  onDraftsChange: (change: (drafts: BrainstormTicketDraft[]) => BrainstormTicketDraft[]) => void
+  onSessionChange: (session: BrainstormSession) => void
+}
+
+/** What the session works with, beside its talk. */
+export function BrainstormContextSidebar({
+  session,
+  resources,
+  drafts,
+  jiraProjects,
+  onResourcesChange,
+  onDraftsChange,
+  onSessionChange,
+}: BrainstormContextSidebarProps) {
+  return (
+    <aside className="brainstorm__side qm-scroll" aria-label="Context">
+      <AttachedResources resources={resources} onResourcesChange={onResourcesChange} />
+      <BrainstormDraftQueue
+        sessionTitle={session.title}
+        drafts={drafts}
+        jiraProjects={jiraProjects}
+        onDraftsChange={onDraftsChange}
+      />
+      <SessionNotes session={session} onSessionChange={onSessionChange} />
+    </aside>
+  )
+}

@@ -1,0 +1,101 @@
+import { FileText, GitBranch, SquareKanban, Ticket as TicketIcon } from 'lucide-react'
+import { useState } from 'react'
+import type { BrainstormResource, BrainstormResourceType } from '../../../shared/brainstorm'
+import { cutText } from '../../../shared/cutText'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { Project } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import { Banner } from '../../foundation/components/Banner'
+import { Dialog } from '../../foundation/components/Dialog'
+import { SearchInput } from '../../foundation/components/SearchInput'
+import { QmTabs } from '../../foundation/controls/QmTabs'
+import { TabPanel } from '../../foundation/controls/TabPanel'
+import { failureText } from '../../foundation/failureText'
+import { ResourceRow } from './ResourceRow'
+import { type ResourceTab, useFoundResources } from './useFoundResources'
+
+const tabs = [
+  { id: 'repo', label: 'Repo', icon: GitBranch },
+  { id: 'board', label: 'Board', icon: SquareKanban },
+  { id: 'doc', label: 'Confluence doc', icon: FileText },
+  { id: 'ticket', label: 'Ticket', icon: TicketIcon },
+] as const
+
+const TYPES: Record<ResourceTab, BrainstormResourceType> = {
+  repo: 'gitlab_project',
+  board: 'jira_project',
+  doc: 'confluence_doc',
+  ticket: 'ticket',
+}
+
+/** What the back end takes. */
+const LONGEST_LABEL = 200
+
+interface BrainstormResourcePickerProps {
+  sessionId: string
+  gitlabProjects: readonly GitLabProject[]
+  jiraProjects: readonly Project[]
+  tickets: readonly Ticket[]
+  onAdded: (resource: BrainstormResource) => void
+  onClose: () => void
+}
+
+export function BrainstormResourcePicker({
+  sessionId,
+  onAdded,
+  onClose,
+  ...lists
+}: BrainstormResourcePickerProps) {
+  const [tab, setTab] = useState<ResourceTab>('repo')
+  const [query, setQuery] = useState('')
+  const [addingId, setAddingId] = useState<string>()
+  const [message, setMessage] = useState<string>()
+  const { found, note } = useFoundResources(tab, query, lists)
+
+  async function add(resourceId: string, label: string) {
+    setAddingId(resourceId)
+    setMessage(undefined)
+    try {
+      onAdded(
+        await window.quartzMill.addBrainstormResource({
+          sessionId,
+          resourceType: TYPES[tab],
+          resourceId,
+          label: cutText(label, LONGEST_LABEL),
+        }),
+      )
+    } catch (error) {
+      setMessage(failureText(error, 'Unable to attach resource.'))
+    }
+    setAddingId(undefined)
+  }
+
+  return (
+    <Dialog label="Brainstorm" title="Add context" className="resource-picker" onClose={onClose}>
+      <div className="resource-picker__tools">
+        <QmTabs
+          tabs={tabs}
+          activeId={tab}
+          ariaLabel="Kind of context"
+          onSelect={chosen => {
+            setTab(chosen)
+            setQuery('')
+          }}
+        />
+        <SearchInput
+          autoFocus
+          placeholder={tab === 'doc' ? 'Search Confluence…' : 'Filter…'}
+          value={query}
+          onChange={setQuery}
+        />
+      </div>
+      {message && <Banner tone="bad">{message}</Banner>}
+      <TabPanel tabKey={tab} className="resource-picker__found qm-scroll">
+        {note && <p className="resource-picker__note muted">{note}</p>}
+        {found.map(({ id, label }) => (
+          <ResourceRow key={id} label={label} adding={addingId === id} onClick={() => void add(id, label)} />
+        ))}
+      </TabPanel>
+    </Dialog>
+  )
+}

@@ -1,0 +1,171 @@
+import '../../foundation/look/index.css'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { AgentChatResult, AgentMessage } from '../../../shared/assistant'
+import type {
+  BrainstormResource,
+  BrainstormSendMessageInput,
+  BrainstormSession,
+  BrainstormTicketDraft,
+} from '../../../shared/brainstorm'
+import type { QuartzMillBridge } from '../../../shared/contract'
+import type { Project } from '../../../shared/jiraProjects'
+import { draw } from '../../foundation/testing/draw'
+import { forgetDrafts } from '../../foundation/useDraft'
+import { sampleTicket } from '../../model/testing/sampleTicket'
+import { BrainstormView, type BrainstormViewProps } from './BrainstormView'
+
+const sessionOf = (id: string, fields: Partial<BrainstormSession> = {}): BrainstormSession => ({
+  id,
+  quartzmillWorkspaceId: 'home',
+  title: `About ${id}`,
+  status: 'active',
+  contextMarkdown: 'Nothing yet.',
+  createdAt: '',
+  updatedAt: '2027-03-07T14:12:00.000Z',
+  ...fields,
+})
+const draftOf = (fields: Partial<BrainstormTicketDraft> = {}): BrainstormTicketDraft => ({
+  id: 'd1',
+  sessionId: 's1',
+  title: 'Refund online',
+  descriptionMarkdown: 'Nobody calls.',
+  labels: [],
+  status: 'draft',
+  createdAt: '',
+  updatedAt: '',
+  ...fields,
+})
+const projects = ['QM', 'PAY'].map(key => ({ id: key, key, name: `Project ${key}` }) as Project)
+
+beforeEach(() => forgetDrafts())
+
+let sessions = 0
+function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<BrainstormViewProps> = {}) {
+  const session = sessionOf(`s${++sessions}`)
+  const bridge: Partial<QuartzMillBridge> = {
+    onAgentTurnProgress: () => () => {},
+    getBrainstormSession: async () => ({ session, resources: [] }),
+    listBrainstormMessages: async () => [],
+    listBrainstormDrafts: async () => [],
+    listOpenRouterModels: async () =>
+      ['first', 'chosen'].map(id => ({ id, displayName: id, supportsTools: true })),
+    ...answers,
+  }
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value: bridge })
+  const props: BrainstormViewProps = {
+    sessions: [session],
+    openRouterConnected: true,
+    defaultModelId: 'chosen',
+    gitlabProjects: [],
+    jiraProjects: projects,
+    tickets: [],
+    onTakeOpenRequest: () => {},
+    onRefreshSessions: vi.fn(async () => {}),
+    onSessionActiveChange: vi.fn(),
+    onConnectOpenRouter: () => {},
+    ...inputs,
+  }
+  draw(<BrainstormView {...props} />)
+  return { session, ...props, open: () => page.getByRole('button', { name: session.title }).click() }
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const side = page.getByRole('complementary', { name: 'Context' })
+
+test('a new session is listed and opened, and a deletion asks first', async () => {
+  const createBrainstormSession = vi.fn(async () => sessionOf('new'))
+  const deleteBrainstormSession = vi.fn()
+  const { onRefreshSessions, onSessionActiveChange } = openView({
+    createBrainstormSession,
+    deleteBrainstormSession,
+  })
+  await button('Delete session').click()
+  await button('Cancel').click()
+  await button('New session').click()
+  await userEvent.keyboard('  {Enter}')
+  await userEvent.keyboard('Refunds {Enter}')
+  await expect.element(button('Back to sessions')).toBeVisible()
+  expect(createBrainstormSession.mock.calls).toEqual([[{ title: 'Refunds', status: 'active' }]])
+  expect(onRefreshSessions).toHaveBeenCalledOnce()
+  await button('Back to sessions').click()
+  expect(vi.mocked(onSessionActiveChange).mock.calls).toEqual([[true], [false]])
+  expect(deleteBrainstormSession).not.toHaveBeenCalled()
+})
+
+test('what the assistant wrote beside its answer is shown with it', async () => {
+  const drafts: BrainstormTicketDraft[] = []
+  const sendBrainstormMessage = vi.fn(async (_: BrainstormSendMessageInput): Promise<AgentChatResult> => {
+    drafts.push(draftOf())
+    const toolCallsUsed = ['propose_ticket_draft']
+    const message: AgentMessage = {
+      id: 'a',
+      role: 'assistant',
+      content: 'Look.',
+      createdAt: '9',
+      toolCallsUsed,
+    }
+    return { message, toolCallsUsed }
+  })
+  const { open, session, onRefreshSessions } = openView({
+    sendBrainstormMessage,
+    listBrainstormDrafts: async () => [...drafts],
+  })
+  await open()
+  await button('Help me spec a new feature').click()
+  await expect.element(side).toHaveTextContent('Refund online')
+  await expect.element(page.getByText('Used: propose ticket draft')).toBeVisible()
+  expect(onRefreshSessions).toHaveBeenCalled()
+  expect(sendBrainstormMessage.mock.lastCall?.[0]).toMatchObject({
+    sessionId: session.id,
+    message: 'Help me spec a new feature',
+    modelId: 'chosen',
+    history: [],
+  })
+})
+
+test('a draft becomes a ticket of the chosen kind, and keeps the choice when Jira refuses', async () => {
+  const createJiraTicketFromBrainstormDraft = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('Jira is away.'))
+    .mockResolvedValue(draftOf({ status: 'created', jiraKey: 'PAY-7' }))
+  const { open } = openView({
+    listBrainstormDrafts: async () => [draftOf()],
+    getBrainstormCreateMetadata: async key => [{ id: `${key} story`, name: 'Story' }],
+    createJiraTicketFromBrainstormDraft,
+  })
+  await open()
+  await button('Create in Jira').click()
+  await userEvent.keyboard('{Enter}pay{Enter}')
+  await expect.element(page.getByRole('combobox', { name: 'Issue type' })).toHaveTextContent('Story')
+  await button('Create').click()
+  await expect.element(page.getByText('Jira is away.')).toBeVisible()
+  await button('Create').click()
+  await expect.element(button('PAY-7')).toBeVisible()
+  expect(button('Create in Jira').query()).toBeNull()
+  expect(createJiraTicketFromBrainstormDraft).toHaveBeenLastCalledWith({
+    draftId: 'd1',
+    jiraProjectKey: 'PAY',
+    issueTypeId: 'PAY story',
+  })
+})
+
+test('context is found by any of its words, and a long title can be attached', async () => {
+  const tickets = Array.from({ length: 30 }, (_, index) =>
+    sampleTicket({ key: `QM-${index}`, title: 'x'.repeat(300), labels: index === 29 ? ['ferry'] : [] }),
+  )
+  const added = { id: 'r1', resourceType: 'ticket', label: 'The ferry' } as BrainstormResource
+  const addBrainstormResource = vi.fn<QuartzMillBridge['addBrainstormResource']>(async () => added)
+  const { open } = openView({ addBrainstormResource }, { tickets })
+  await open()
+  await button('Add context').click()
+  await page.getByRole('tab', { name: 'Ticket' }).click()
+  const rows = page.getByRole('dialog').getByRole('button', { name: /^QM-/ })
+  expect(rows.elements()).toHaveLength(20)
+  await page.getByPlaceholder('Filter…').fill('Ferry')
+  await rows.click()
+  await rows.click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(side.getByText('The ferry')).toBeVisible()
+  expect(addBrainstormResource.mock.lastCall?.[0].label).toBe(`QM-29: ${'x'.repeat(193)}`)
+})

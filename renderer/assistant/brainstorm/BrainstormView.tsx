@@ -1,0 +1,122 @@
+import './brainstorm.css'
+import { Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import type { BrainstormSession } from '../../../shared/brainstorm'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
+import { failureText } from '../../foundation/failureText'
+import { BrainstormSessionDialog } from './BrainstormSessionDialog'
+import { BrainstormSessionView, type SessionSources } from './BrainstormSessionView'
+import { SessionRow } from './SessionRow'
+
+export interface BrainstormViewProps extends SessionSources {
+  /** The one used last comes first. */
+  sessions: readonly BrainstormSession[]
+  openRequest?: { sessionId: string }
+  /** From then on it is the view's: it is opened once. */
+  onTakeOpenRequest: () => void
+  onRefreshSessions: () => Promise<void>
+  onSessionActiveChange: (active: boolean) => void
+}
+
+export function BrainstormView({
+  sessions,
+  openRequest,
+  onTakeOpenRequest,
+  onRefreshSessions,
+  onSessionActiveChange,
+  ...sources
+}: BrainstormViewProps) {
+  const [openId, setOpenId] = useState<string>()
+  const [creating, setCreating] = useState(false)
+  const [message, setMessage] = useState<string>()
+  const { confirm, confirmation } = useConfirm()
+
+  const takeOpenRequest = useEffectEvent(onTakeOpenRequest)
+  useLayoutEffect(() => {
+    if (!openRequest) return
+    setOpenId(openRequest.sessionId)
+    takeOpenRequest()
+  }, [openRequest])
+
+  // Whichever way the session is left, another view included.
+  const active = openId !== undefined
+  const tellActive = useEffectEvent(onSessionActiveChange)
+  useEffect(() => {
+    if (!active) return
+    tellActive(true)
+    return () => tellActive(false)
+  }, [active])
+
+  async function create(title: string) {
+    const { id } = await window.quartzMill.createBrainstormSession({ title, status: 'active' })
+    await onRefreshSessions()
+    setCreating(false)
+    setOpenId(id)
+  }
+
+  async function remove({ id, title }: BrainstormSession) {
+    const lost = 'Its messages, notes and drafts go with it. Tickets that were created stay in Jira.'
+    if (!(await confirm(`Delete “${title}”?`, lost, 'Delete'))) return
+    setMessage(undefined)
+    try {
+      await window.quartzMill.deleteBrainstormSession(id)
+      await onRefreshSessions()
+    } catch (error) {
+      setMessage(failureText(error, 'Unable to delete session.'))
+    }
+  }
+
+  const refresh = () => void onRefreshSessions().catch(() => {})
+  const close = () => setOpenId(undefined)
+  if (openId)
+    return (
+      <BrainstormSessionView
+        key={openId}
+        {...sources}
+        sessionId={openId}
+        onBack={close}
+        onDeleted={() => {
+          close()
+          refresh()
+        }}
+        onSessionChange={refresh}
+      />
+    )
+
+  return (
+    <section className="brainstorms">
+      <ViewSectionHeader
+        label="Brainstorm"
+        title="Sessions"
+        actions={
+          <Button icon={Plus} onClick={() => setCreating(true)}>
+            New session
+          </Button>
+        }
+      />
+      {message && <Banner tone="bad">{message}</Banner>}
+      {sessions.length === 0 ? (
+        <EmptyState title="No brainstorm sessions yet">
+          Start one to work with the assistant on spec'ing out a Jira ticket.
+        </EmptyState>
+      ) : (
+        <ul className="brainstorms__list qm-scroll">
+          {sessions.map(session => (
+            <SessionRow
+              key={session.id}
+              session={session}
+              onOpen={() => setOpenId(session.id)}
+              onDelete={() => void remove(session)}
+            />
+          ))}
+        </ul>
+      )}
+      {creating && <BrainstormSessionDialog onCancel={() => setCreating(false)} onSave={create} />}
+      {confirmation}
+    </section>
+  )
+}

@@ -1,0 +1,62 @@
+import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
+import type { Project } from '../../../../shared/jiraProjects'
+import { EmptyState } from '../../../foundation/components/EmptyState'
+import { Heading } from '../../../foundation/components/Heading'
+import { CopyButton } from '../../chat/CopyButton'
+import { CreatedDraft } from './CreatedDraft'
+import { DraftCard } from './DraftCard'
+import { buildBrainstormDraftsMarkdown } from './draftMarkdown'
+
+interface BrainstormDraftQueueProps {
+  sessionTitle: string
+  drafts: readonly BrainstormTicketDraft[]
+  jiraProjects: readonly Project[]
+  onDraftsChange: (change: (drafts: BrainstormTicketDraft[]) => BrainstormTicketDraft[]) => void
+}
+
+/** What the assistant would make tickets of. Only people create them. */
+export function BrainstormDraftQueue({
+  sessionTitle,
+  drafts,
+  jiraProjects,
+  onDraftsChange,
+}: BrainstormDraftQueueProps) {
+  return (
+    <section className="brainstorm-part">
+      <header className="panel__head">
+        <Heading line level={3} label="Drafts" title="Ticket drafts" />
+        {drafts.length > 0 && (
+          <div className="push">
+            <CopyButton
+              label="Copy all drafts as Markdown"
+              text={buildBrainstormDraftsMarkdown(sessionTitle, drafts)}
+            />
+          </div>
+        )}
+      </header>
+      <div className="brainstorm-drafts" aria-live="polite">
+        {drafts.length === 0 && (
+          <EmptyState>
+            The assistant proposes ticket drafts here as ideas take shape — review and create them in Jira
+            yourself.
+          </EmptyState>
+        )}
+        {drafts.map(draft =>
+          draft.status === 'created' ? (
+            <CreatedDraft key={draft.id} draft={draft} />
+          ) : (
+            <DraftCard
+              key={draft.id}
+              draft={draft}
+              jiraProjects={jiraProjects}
+              onChange={changed =>
+                onDraftsChange(all => all.map(each => (each.id === changed.id ? changed : each)))
+              }
+              onDismissed={() => onDraftsChange(all => all.filter(({ id }) => id !== draft.id))}
+            />
+          ),
+        )}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,165 @@
+import { Pencil, TicketPlus, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
+import type { Project } from '../../../../shared/jiraProjects'
+import { Banner } from '../../../foundation/components/Banner'
+import { Button } from '../../../foundation/components/Button'
+import { IconButton } from '../../../foundation/components/IconButton'
+import { useConfirm } from '../../../foundation/components/useConfirm'
+import { failureText } from '../../../foundation/failureText'
+import { excerptOf } from '../../../model/excerptOf'
+import { CopyButton } from '../../chat/CopyButton'
+import { CreateTicketPanel } from './CreateTicketPanel'
+import { buildBrainstormDraftMarkdown } from './draftMarkdown'
+import { useTicketChoice } from './useTicketChoice'
+
+interface DraftCardProps {
+  draft: BrainstormTicketDraft
+  jiraProjects: readonly Project[]
+  onChange: (draft: BrainstormTicketDraft) => void
+  onDismissed: () => void
+}
+
+/** They say what kind of text follows, which a glance doesn't need. */
+const HEADINGS = /^#+ .*$/gm
+
+type Mode = 'reading' | 'editing' | 'creating'
+
+export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
+  const [mode, setMode] = useState<Mode>('reading')
+  const [title, setTitle] = useState(draft.title)
+  const [description, setDescription] = useState(draft.descriptionMarkdown)
+  const [working, setWorking] = useState(false)
+  const [message, setMessage] = useState<string>()
+  const choice = useTicketChoice(jiraProjects, setMessage)
+  const { confirm, confirmation } = useConfirm()
+  const card = useRef<HTMLElement>(null)
+  const lastMode = useRef(mode)
+
+  // The button that was pressed has gone, and the keyboard goes on in what took its place.
+  useEffect(() => {
+    if (mode !== lastMode.current && document.activeElement === document.body)
+      card.current?.querySelector<HTMLElement>('[role=combobox], .qm-btn--primary')?.focus()
+    lastMode.current = mode
+  }, [mode])
+
+  async function attempt(run: () => Promise<BrainstormTicketDraft>, fallback: string) {
+    setWorking(true)
+    setMessage(undefined)
+    try {
+      onChange(await run())
+      setMode('reading')
+    } catch (error) {
+      setMessage(failureText(error, fallback))
+    } finally {
+      setWorking(false)
+    }
+  }
+
+  const save = () =>
+    attempt(
+      () =>
+        window.quartzMill.updateBrainstormDraft({
+          id: draft.id,
+          patch: { title, descriptionMarkdown: description },
+        }),
+      'Unable to save draft.',
+    )
+
+  const create = (jiraProjectKey: string, issueTypeId: string) =>
+    attempt(
+      () =>
+        window.quartzMill.createJiraTicketFromBrainstormDraft({
+          draftId: draft.id,
+          jiraProjectKey,
+          issueTypeId,
+        }),
+      'Unable to create ticket in Jira.',
+    )
+
+  async function dismiss() {
+    if (!(await confirm(`Dismiss draft “${draft.title}”?`, 'It is deleted for good.', 'Dismiss'))) return
+    setWorking(true)
+    await window.quartzMill.dismissBrainstormDraft(draft.id).then(onDismissed, () => {})
+    setWorking(false)
+  }
+
+  return (
+    <article ref={card} className="qm-card brainstorm-draft" aria-label={draft.title}>
+      {mode === 'editing' ? (
+        <>
+          <input
+            className="qm-input"
+            // biome-ignore lint/a11y/noAutofocus: it stands in place of the button that was pressed
+            autoFocus
+            aria-label="Title"
+            maxLength={255}
+            value={title}
+            onChange={event => setTitle(event.target.value)}
+          />
+          <textarea
+            className="qm-input"
+            rows={5}
+            aria-label="Description"
+            value={description}
+            onChange={event => setDescription(event.target.value)}
+          />
+        </>
+      ) : (
+        <>
+          <h4>{draft.title}</h4>
+          <p className="brainstorm-draft__text">
+            {excerptOf(draft.descriptionMarkdown.replace(HEADINGS, ''))}
+          </p>
+        </>
+      )}
+      {draft.similarTickets?.length ? (
+        <div className="brainstorm-draft__similar" data-tone="warn">
+          <p>Similar existing tickets</p>
+          <ul>
+            {draft.similarTickets.map(ticket => (
+              <li key={ticket.id} className="cut">
+                <strong>{ticket.key}</strong> {ticket.title}
+              </li>
+            ))}
+          </ul>
+        </div>
+      ) : null}
+      {message && (
+        <Banner tone="bad" boxed>
+          {message}
+        </Banner>
+      )}
+      {mode === 'creating' && (
+        <CreateTicketPanel
+          {...choice}
+          jiraProjects={jiraProjects}
+          creating={working}
+          onCancel={() => setMode('reading')}
+          onCreate={create}
+        />
+      )}
+      {mode === 'editing' && (
+        <div className="brainstorm-draft__actions">
+          <Button small disabled={working} className="push" onClick={() => setMode('reading')}>
+            Cancel
+          </Button>
+          <Button small look="primary" busy={working} onClick={save}>
+            Save
+          </Button>
+        </div>
+      )}
+      {mode === 'reading' && (
+        <div className="brainstorm-draft__actions">
+          <CopyButton label="Copy" tooltip="Copy as Markdown" text={buildBrainstormDraftMarkdown(draft)} />
+          <IconButton small icon={Pencil} label="Edit" onClick={() => setMode('editing')} />
+          <IconButton small icon={Trash2} label="Dismiss" busy={working} onClick={dismiss} />
+          <Button small look="primary" icon={TicketPlus} className="push" onClick={() => setMode('creating')}>
+            Create in Jira
+          </Button>
+        </div>
+      )}
+      {confirmation}
+    </article>
+  )
+}

@@ -1,0 +1,44 @@
+import { useRef, useState } from 'react'
+import type { BrainstormIssueTypeOption } from '../../../../shared/brainstorm'
+import type { Project } from '../../../../shared/jiraProjects'
+import { failureText } from '../../../foundation/failureText'
+
+interface Choice {
+  projectId?: string
+  issueTypes: readonly BrainstormIssueTypeOption[]
+  issueTypeId?: string
+  loading: boolean
+}
+
+/** Where a draft will be created, and as what. */
+export function useTicketChoice(
+  jiraProjects: readonly Project[],
+  onMessage: (message: string | undefined) => void,
+) {
+  const [choice, setChoice] = useState<Choice>({ issueTypes: [], loading: false })
+  const newest = useRef<string>(undefined)
+  return {
+    ...choice,
+
+    async onProject(projectId: string) {
+      newest.current = projectId
+      const project = jiraProjects.find(({ id }) => id === projectId)
+      setChoice({ projectId, issueTypes: [], loading: project !== undefined })
+      onMessage(undefined)
+      if (!project) return
+      try {
+        const issueTypes = await window.quartzMill.getBrainstormCreateMetadata(project.key)
+        if (newest.current === projectId)
+          setChoice({ projectId, issueTypes, issueTypeId: issueTypes[0]?.id, loading: false })
+      } catch (error) {
+        if (newest.current !== projectId) return
+        setChoice({ projectId, issueTypes: [], loading: false })
+        onMessage(failureText(error, 'Unable to load issue types.'))
+      }
+    },
+
+    onIssueType(issueTypeId: string) {
+      setChoice(now => ({ ...now, issueTypeId }))
+    },
+  }
+}
