@@ -1,24 +1,40 @@
 import type { z } from 'zod'
-import type { BridgeMethods, PushedEvent, Request } from '../shared/request'
+import type { BridgeMethods, PushedEvent, Request, SentRequest, WorkspaceBridge } from '../shared/request'
 import { checkReply } from './checkReply'
 
 type Shell = typeof shell
 
-/** One method for each request that the page can reach and for each event. */
+/** One method for each request that the page can reach and for each event, and what names the workspace. */
 export function buildBridge<
   Requests extends Record<string, Request>,
   Events extends Record<string, PushedEvent>,
->(requests: Requests, events: Events, { invoke, on }: Shell): BridgeMethods<Requests, Events> {
-  const methods: Record<string, unknown> = {}
-  for (const { method, channel, send, reply } of Object.values(requests)) {
-    if (!method) continue
-    methods[method] = async (...args: never[]) => checkReply(reply, await invoke(channel, send(...args)))
+>(
+  requests: Requests,
+  events: Events,
+  { invoke, on }: Shell,
+): WorkspaceBridge<BridgeMethods<Requests, Events>> {
+  let shown: string | undefined
+  const methodsFor = (workspaceOf: () => string | undefined) => {
+    const methods: Record<string, unknown> = {}
+    for (const { method, channel, send, reply } of Object.values(requests)) {
+      if (!method) continue
+      methods[method] = async (...args: never[]) => {
+        const sent: SentRequest = { workspaceId: workspaceOf(), input: send(...args) }
+        return checkReply(reply, await invoke(channel, sent))
+      }
+    }
+    return methods
   }
+  const methods = methodsFor(() => shown)
   for (const { method, channel, payload } of Object.values(events)) {
     methods[method] = (listener: (payload: unknown) => void) =>
       on(channel, received => deliver(channel, payload, received, listener))
   }
-  return Object.freeze(methods) as BridgeMethods<Requests, Events>
+  methods.inWorkspace = (workspaceId: string) => ({ ...methods, ...methodsFor(() => workspaceId) })
+  methods.showsWorkspace = (workspaceId: string) => {
+    shown = workspaceId
+  }
+  return Object.freeze(methods) as never
 }
 
 function deliver(

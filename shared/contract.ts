@@ -9,7 +9,7 @@ import { insightRequests } from './insights'
 import { jiraEvents, jiraRequests } from './jira'
 import { longTaskEvents } from './longTasks'
 import { mediaRequests } from './media'
-import type { BridgeMethods } from './request'
+import type { BridgeMethods, WorkspaceBridge } from './request'
 import { speechRequests } from './speech'
 import { standupRunRequests } from './standupRuns'
 import { syncEvents, syncRequests } from './sync'
@@ -47,4 +47,4 @@ export const events = {
   ...assistantEvents,
 }
 
-export type QuartzMillBridge = BridgeMethods<typeof requests, typeof events>
+export type QuartzMillBridge = WorkspaceBridge<BridgeMethods<typeof requests, typeof events>>

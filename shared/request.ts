@@ -1,4 +1,4 @@
-import type { z } from 'zod'
+import { z } from 'zod'
 
 /** The arguments of a bridge method that hands its input record on as it is. */
 type RecordArguments<Input extends z.ZodType> = [z.input<Input>] extends [undefined]
@@ -73,4 +73,20 @@ export type BridgeMethods<Requests, Events> = {
     : never]: Events[Key] extends PushedEvent<string, infer Payload>
     ? (listener: (payload: z.output<Payload>) => void) => () => void
     : never
+}
+
+/** What travels for a request. */
+export const sentRequestSchema = z.object({
+  /** That which the page showed when it asked. Nothing before it shows one. */
+  workspaceId: z.string().optional(),
+  input: z.unknown(),
+})
+export type SentRequest = z.output<typeof sentRequestSchema>
+
+/** A request belongs to the workspace that the page shows when it is made, whichever is shown when it arrives. */
+export type WorkspaceBridge<Methods> = Methods & {
+  /** For what is asked after a switch on behalf of the workspace before it, or ahead of one. */
+  inWorkspace(workspaceId: string): WorkspaceBridge<Methods>
+  /** The page shows this one from now on. */
+  showsWorkspace(workspaceId: string): void
 }

@@ -28,7 +28,10 @@ export async function ask<Entry extends Request>(
 ): Promise<z.output<Entry['reply']>> {
   if (!isRegistered) registerIpcHandlers()
   isRegistered = true
-  const { text, items } = await answer({ kind: 'request', id: 1, channel, input, unset: [] }, caller)
+  const { text, items } = await answer(
+    { kind: 'request', id: 1, channel, input: { input }, unset: [] },
+    caller,
+  )
   const { reply, message } = JSON.parse(text)
   if (message !== undefined) throw new Error(message)
   // A long list is written apart from its message.

@@ -48,7 +48,8 @@ export function SettingsModal({
           onConnected={connection => onConnectionWizardConnected(providerId, connection)}
         />
       ) : (
-        <SettingsSections activeTab={activeTab} onSelectTab={onSelectTab} inputs={inputs} />
+        // A question that is open was about the workspace before.
+        <SettingsSections key={id} activeTab={activeTab} onSelectTab={onSelectTab} inputs={inputs} />
       )}
     </Dialog>
   )

@@ -4,6 +4,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { SyncFreshness } from '../../shared/sync'
+import type { Bootstrap } from '../../shared/workspaces'
+import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { connectionOf, statusOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
@@ -62,6 +64,21 @@ test('the shortcuts work from anywhere, and the palette’s never closes it', as
   await expect.element(heading('Backlog')).toBeVisible()
   await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
   await expect.element(page.getByText('client')).toBeVisible()
+})
+
+test('while workspaces are switched nothing on the page can be used', async () => {
+  const held = heldAnswer<Bootstrap>()
+  await openPage({ setActiveWorkspace: () => held.answer })
+  await button('Backlog').click()
+  const { x, y, width } = button('Board').element().getBoundingClientRect()
+  const target = () => document.elementFromPoint(x + width / 2, y + 4)?.closest('button')
+  expect(target()).toBe(button('Board').element())
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await userEvent.keyboard('{Control>}k{/Control}')
+  expect(target()).toBeNull()
+  held.give(bootstrapOf('client'))
+  await expect.poll(target).toBeTruthy()
+  expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
 test('what was searched for in one workspace is not searched for in the next', async () => {

@@ -1,4 +1,5 @@
 import type { AppActions } from './actions'
+import { holdPage } from './holdPage'
 import { installShortcuts } from './installShortcuts'
 import type { AppStore } from './state/appStore'
 import { followSelection } from './state/followSelection'
@@ -19,6 +20,7 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
     bridge.onJiraSyncProgress(actions.takeJiraProgress),
     bridge.onGitLabSyncProgress(actions.takeGitLabProgress),
     followSelection(store),
+    holdPage(store),
     installShortcuts(actions),
   ]
   void actions.boot()

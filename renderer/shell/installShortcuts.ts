@@ -22,7 +22,7 @@ export function installShortcuts(actions: AppActions): () => void {
     )
     if (!shortcut) return
     event.preventDefault()
-    void actions[shortcut.run]()
+    if (!document.body.inert) void actions[shortcut.run]()
   }
   window.addEventListener('keydown', onKeyDown)
   return () => window.removeEventListener('keydown', onKeyDown)

@@ -1,38 +1,18 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   getCachedConfluenceDocument,
   listCachedConfluenceDocs,
 } from '../../main/atlassian/confluence/cachedDocs'
 import { connectMirror } from '../../main/atlassian/sync/testing'
 import * as cached from '../../main/atlassian/tickets/cachedLists'
-import { registerIpcHandlers } from '../../main/shell/registerIpcHandlers'
-import { testWindow } from '../../main/shell/testing'
 import { listCommentsFromDb } from '../../main/store/jira/comments'
-import { answer } from '../../platform/window/channels'
 import { bigSite } from '../atlassian/bigSite'
-
-const page: Partial<typeof window> = {}
-
-beforeAll(async () => {
-  vi.stubGlobal('window', page)
-  vi.stubGlobal('shell', {
-    async invoke(channel: string, input: unknown) {
-      const { text, items } = await answer(
-        { kind: 'request', id: 1, channel, input, unset: [] },
-        testWindow(),
-      )
-      return items ? JSON.parse(JSON.stringify(items)) : JSON.parse(text).reply
-    },
-    on: () => () => {},
-  })
-  await import('../../bridge')
-  registerIpcHandlers()
-})
+import { openBridge } from './openBridge'
 
 test('what is mirrored reaches the page with all its fields', async () => {
   const { sync } = await connectMirror(bigSite({ tickets: 60, projects: 1, pages: 3 }))
   await sync({ includeComments: true, includeConfluence: true })
-  const bridge = page.quartzMill!
+  const bridge = await openBridge()
   const tickets = await cached.listCachedJiraTickets()
   const commented = tickets.find(({ id }) => listCommentsFromDb(id).length)!.id
   const docId = listCachedConfluenceDocs()[0]!.id

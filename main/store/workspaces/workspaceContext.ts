@@ -36,5 +36,10 @@ export function ownWorkspaceId(): string | undefined {
 
 /** `work` belongs to the workspace that is active now, to its end. */
 export function inActiveWorkspace<Result>(work: () => Result): Result {
-  return scope.run({ workspaceId: shown }, work)
+  return inWorkspace(undefined, work)
+}
+
+/** The same for a workspace that is named; without a name, for the one that is active now. */
+export function inWorkspace<Result>(workspaceId: string | undefined, work: () => Result): Result {
+  return scope.run({ workspaceId: workspaceId ?? shown }, work)
 }

@@ -22,11 +22,14 @@ export const workspaceActions = (store: AppStore) => {
   /** A workspace appears together with its lists: without them it would look empty, or like the one before. */
   async function show(payload: Bootstrap) {
     newest = payload
+    const { id } = payload.activeWorkspace
     const appear = (lists: WorkspaceScopedData) => {
-      if (payload === newest) set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists) })
+      if (payload !== newest) return
+      bridge.showsWorkspace(id)
+      set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists) })
     }
     try {
-      appear(await loadWorkspaceScopedData(bridge))
+      appear(await loadWorkspaceScopedData(bridge.inWorkspace(id)))
     } catch (error) {
       appear(initialWorkspaceLists)
       throw error
@@ -35,7 +38,13 @@ export const workspaceActions = (store: AppStore) => {
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
-    set({ workspaceSwitchState: 'switching' })
+    set({
+      workspaceSwitchState: 'switching',
+      // What they were about to do was meant for the workspace that is left.
+      connectionWizard: undefined,
+      settingsConnectionProvider: undefined,
+      newTaskDialogOpen: false,
+    })
     try {
       return await run()
     } finally {

@@ -55,7 +55,7 @@ export function Canvas(props: ShellProps) {
           />
         )}
         {!presenting && <ShellBanners {...props} />}
-        <div ref={body} className="canvas__body" inert={switching}>
+        <div ref={body} className="canvas__body">
           {/* What was typed or said in a view is one workspace's own. */}
           <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
             {Content && <Content {...props} />}

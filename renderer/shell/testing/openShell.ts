@@ -71,7 +71,8 @@ export function stubBridge(answers: Partial<QuartzMillBridge> = {}): QuartzMillB
     bootstrap: async () => bootstrapOf('home'),
     setActiveWorkspace: async (workspaceId: string) => bootstrapOf(workspaceId),
   }
-  return { ...quiet, ...answers } as QuartzMillBridge
+  const bridge = { ...quiet, ...answers, inWorkspace: () => bridge, showsWorkspace() {} } as QuartzMillBridge
+  return bridge
 }
 
 /** A shell without a page. */
