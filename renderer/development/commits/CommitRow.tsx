@@ -2,7 +2,7 @@ import { ExternalLink, GitCommitHorizontal } from 'lucide-react'
 import { memo } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { formatCommitTime } from '../model/formatCommitTime'
+import { formatDateTime } from '../../model/formatDateTime'
 import { RepoPath } from '../RepoPath'
 
 interface CommitRowProps {
@@ -41,7 +41,7 @@ export const CommitRow = memo(function CommitRow({
           <span className="commit-row__author cut">{authorName}</span>
           {repoPath && <RepoPath className="commit-row__repo" path={repoPath} />}
           <time className="number" dateTime={committedAt}>
-            {formatCommitTime(committedAt)}
+            {formatDateTime(committedAt)}
           </time>
         </span>
       </button>

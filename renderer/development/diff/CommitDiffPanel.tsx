@@ -6,7 +6,7 @@ import type { Ticket } from '../../../shared/jiraTickets'
 import type { MergeRequest } from '../../../shared/mergeRequests'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
-import { formatCommitTime } from '../model/formatCommitTime'
+import { formatDateTime } from '../../model/formatDateTime'
 import { RepoPath } from '../RepoPath'
 
 /** With its highlighter it is as large as the rest of the page, and few look at a diff right at the start. */
@@ -60,7 +60,7 @@ export function CommitDiffPanel({
           </p>
           {repoLabel && <RepoPath path={repoLabel} />}
           <span className="cut">{commit.authorName}</span>
-          <time dateTime={commit.committedAt}>{formatCommitTime(commit.committedAt)}</time>
+          <time dateTime={commit.committedAt}>{formatDateTime(commit.committedAt)}</time>
         </div>
         <h3 className="commit-diff__title selectable">{commit.title}</h3>
         {/* The links are looked up meanwhile: their line is there before them, so that the diff stays in place. */}

@@ -31,6 +31,8 @@ export function useTranscriptionSession() {
   const current = useRef<{ turn: TranscribedTurn; capture?: SystemAudioCapture }>(undefined)
 
   const session = useMemo(() => {
+    let isMicEnabled = true
+
     async function start(options: TurnOptions): Promise<void> {
       // Nobody waits for the text of a turn that was never stopped.
       void current.current?.turn.stop().catch(() => {})
@@ -39,6 +41,7 @@ export function useTranscriptionSession() {
         if (current.current?.turn !== turn) return
         if (capture) {
           current.current.capture = capture
+          capture.setMicEnabled(isMicEnabled)
           const { hasMic, hasSystemSound } = capture
           setState(state => ({ ...state, status: 'active', hasMic, hasSystemSound }))
         } else if (delta?.kind === 'error') {
@@ -77,7 +80,12 @@ export function useTranscriptionSession() {
       }
     }
 
-    const setMicEnabled = (isEnabled: boolean) => current.current?.capture?.setMicEnabled(isEnabled)
+    /** For this turn and all later ones. */
+    function setMicEnabled(isEnabled: boolean): void {
+      isMicEnabled = isEnabled
+      current.current?.capture?.setMicEnabled(isEnabled)
+    }
+
     return { start, stop, setMicEnabled }
   }, [])
 

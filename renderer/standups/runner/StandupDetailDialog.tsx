@@ -1,0 +1,52 @@
+import './standupDetail.css'
+import type { ReactNode } from 'react'
+import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+import type { TeamCommitActivity } from '../../../shared/teamActivity'
+import { Dialog } from '../../foundation/components/Dialog'
+import { StandupTicketDetail } from './StandupTicketDetail'
+import type { LoadedDetail, StandupDetail } from './useStandupDetail'
+
+/** What a screen that shows a commit needs of it. */
+export interface OpenCommit {
+  commit: TeamCommitActivity
+  diffState: 'idle' | 'loading'
+  files: readonly CommitDiffFile[]
+  diffFailure?: string
+}
+
+interface StandupDetailDialogProps {
+  detail: StandupDetail
+  /** Undefined while it loads. */
+  loaded?: LoadedDetail
+  renderCommit: (open: OpenCommit) => ReactNode
+  onClose: () => void
+}
+
+export function StandupDetailDialog({ detail, loaded, renderCommit, onClose }: StandupDetailDialogProps) {
+  const { comments = [], files = [], failure } = loaded ?? {}
+  const isTicket = detail.kind === 'ticket'
+  return (
+    <Dialog
+      label={isTicket ? 'Ticket' : 'Commit'}
+      title={isTicket ? detail.ticket.title : detail.commit.title}
+      className={isTicket ? 'standup-detail' : 'standup-detail standup-detail--commit'}
+      closeLabel="Close detail"
+      onClose={onClose}
+    >
+      {isTicket ? (
+        <StandupTicketDetail
+          ticket={detail.ticket}
+          comments={comments}
+          ticketCommentState={!loaded ? 'loading' : failure ? 'error' : 'idle'}
+        />
+      ) : (
+        renderCommit({
+          commit: detail.commit,
+          diffState: loaded ? 'idle' : 'loading',
+          files,
+          diffFailure: failure,
+        })
+      )}
+    </Dialog>
+  )
+}

@@ -1,0 +1,34 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { TeamMember } from '../../../shared/teams'
+import { Avatar } from '../../foundation/components/Avatar'
+import { arrive } from './arrive'
+
+interface StandupIntroCardProps {
+  avatarUrl?: string
+  participant: TeamMember
+  onSkip: () => void
+}
+
+/** Announces who speaks next. A click anywhere on it calls them up at once. */
+export function StandupIntroCard({ avatarUrl, participant, onSkip }: StandupIntroCardProps) {
+  const picture = useRef<HTMLSpanElement>(null)
+  const words = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => {
+    arrive(picture.current, { scale: 0.86 }, { duration: 620, delay: 120 })
+    arrive(words.current, { x: 36 }, { duration: 520, delay: 320 })
+  }, [])
+  return (
+    <button type="button" className="standup-intro" onClick={onSkip}>
+      <span ref={picture} className="standup-intro__picture">
+        <Avatar name={participant.displayName} url={avatarUrl} />
+      </span>
+      <span ref={words} className="standup-intro__words">
+        <span className="standup-stage__label">Up next</span>
+        {/* biome-ignore lint/a11y/useSemanticElements: a button can't hold a heading element */}
+        <span role="heading" aria-level={2} className="standup-intro__name">
+          {participant.displayName}
+        </span>
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,102 @@
+import './standupStage.css'
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import type { TeamBrief } from '../../../shared/teamActivity'
+import { Banner } from '../../foundation/components/Banner'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useFocusInside } from '../../foundation/layers/useFocusInside'
+import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useStandupStageEnter } from '../../foundation/motion/useStandupStageEnter'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { StandupControls } from './StandupControls'
+import type { OpenCommit } from './StandupDetailDialog'
+import { StandupScene } from './StandupScene'
+import { StandupTranscriptPanel } from './StandupTranscriptPanel'
+import { type MeetingInputs, useMeeting } from './useMeeting'
+import { useMeetingKeys } from './useMeetingKeys'
+
+interface StandupMeetingProps extends MeetingInputs {
+  brief?: TeamBrief
+  renderCommit: (open: OpenCommit) => ReactNode
+  onPresentationActiveChange?: (active: boolean) => void
+}
+
+/** What formatted text cites lies behind the stage. */
+const NO_CITATIONS = {}
+
+/** The meeting over the whole window. */
+export function StandupMeeting({
+  brief,
+  renderCommit,
+  onPresentationActiveChange,
+  ...inputs
+}: StandupMeetingProps) {
+  const meeting = useMeeting(inputs)
+  const { step, participants, current, transcript, config, activityWindow } = meeting
+  const { phase, position } = step
+  const { confirm, confirmation } = useConfirm()
+  const stage = useRef<HTMLElement>(null)
+  const scene = useRef<HTMLDivElement>(null)
+  const sceneKey = `${phase} ${position}`
+  useFocusInside(stage)
+  useKeepFocus(stage)
+  useStandupStageEnter(scene, sceneKey)
+  useMeetingKeys(stage, { onForward: meeting.goForward, onBack: meeting.goBack })
+
+  const report = useEffectEvent((active: boolean) => onPresentationActiveChange?.(active))
+  useEffect(() => {
+    report(true)
+    return () => report(false)
+  }, [])
+
+  const confirmEnd = async () => {
+    if (await confirm('End standup', 'End standup now?', 'End standup', 'primary')) await meeting.endNow()
+  }
+  const isUnderWay = phase === 'parking_lot' || (current && (phase === 'intro' || phase === 'participant'))
+  return createPortal(
+    <AgentCitationsContext value={NO_CITATIONS}>
+      <section ref={stage} className="standup-stage" data-phase={phase} aria-label="Standup" tabIndex={-1}>
+        {isUnderWay && (
+          <StandupControls
+            step={step}
+            participantCount={participants.length}
+            windowHours={activityWindow.hours}
+            isReloading={activityWindow.isReloading}
+            microphone={config && { isOn: transcript.isMicOn, onToggle: transcript.toggleMic }}
+            onChangeWindow={activityWindow.changeActivityWindow}
+            onBack={meeting.goBack}
+            onForward={meeting.goForward}
+            onFinish={meeting.wrapUp}
+            onEnd={confirmEnd}
+          />
+        )}
+        {meeting.isRunLost && phase !== 'opening' && (
+          <Banner tone="bad">
+            Attendance could not be saved for this run — the standup will not appear in history.
+          </Banner>
+        )}
+        <div key={sceneKey} ref={scene} className="standup-stage__scene qm-scroll">
+          <StandupScene
+            meeting={meeting}
+            brief={brief}
+            avatarUrls={inputs.media?.avatars}
+            renderCommit={renderCommit}
+            onEnd={confirmEnd}
+          />
+        </div>
+        {config && phase !== 'opening' && (
+          <StandupTranscriptPanel
+            segments={transcript.segments}
+            activeKey={transcript.activeKey}
+            state={transcript.state}
+            isMicOn={transcript.isMicOn}
+            notice={transcript.notice}
+            provider={config.provider}
+          />
+        )}
+      </section>
+      {confirmation}
+    </AgentCitationsContext>,
+    document.body,
+  )
+}

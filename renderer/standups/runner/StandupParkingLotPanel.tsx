@@ -1,0 +1,18 @@
+import { MessagesSquare } from 'lucide-react'
+
+/** The open floor after the last one has spoken. */
+export function StandupParkingLotPanel({ isTranscribed }: { isTranscribed: boolean }) {
+  return (
+    <div className="standup-floor">
+      <MessagesSquare className="standup-floor__icon" />
+      <div>
+        <p className="standup-stage__label">General discussion</p>
+        <h2 className="standup-intro__name">Parking lot</h2>
+        <p className="standup-floor__text">
+          Open floor — raise larger issues, blockers, or decisions for the team.
+          {isTranscribed && ' This discussion is transcribed and saved with the standup notes.'}
+        </p>
+      </div>
+    </div>
+  )
+}

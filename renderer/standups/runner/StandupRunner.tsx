@@ -1,0 +1,61 @@
+import { type ReactNode, useState } from 'react'
+import type { TeamActivityResult, TeamBrief } from '../../../shared/teamActivity'
+import { buildAttendanceSnapshot } from '../../model/buildAttendanceSnapshot'
+import { type Attendance, StandupAttendanceDialog } from './StandupAttendanceDialog'
+import type { OpenCommit } from './StandupDetailDialog'
+import { StandupMeeting } from './StandupMeeting'
+import { useMeetingMedia } from './useMeetingMedia'
+
+export interface StandupRunnerProps {
+  /** Its team says by whom the meeting is written down. */
+  activity: TeamActivityResult
+  brief?: TeamBrief
+  /** Shows the diff of a commit that somebody opens. */
+  renderCommit: (open: OpenCommit) => ReactNode
+  /** The meeting is over, or nobody started it. */
+  onEnd: () => void
+  onPresentationActiveChange?: (active: boolean) => void
+}
+
+/** A standup from the question who is here to its end. */
+export function StandupRunner({
+  activity,
+  brief,
+  renderCommit,
+  onEnd,
+  onPresentationActiveChange,
+}: StandupRunnerProps) {
+  const media = useMeetingMedia(activity.team)
+  const [started, setStarted] = useState<{ presentIds: string[]; run: Promise<string> }>()
+
+  const begin = ({ orderedIds, presentIds }: Attendance) => {
+    const members = new Map(activity.members.map(({ member }) => [member.id, member]))
+    const attendance = buildAttendanceSnapshot(orderedIds, presentIds, members)
+    const run = window.quartzMill
+      .createStandupRun({ teamId: activity.team.id, attendance })
+      .then(({ id }) => id)
+    setStarted({ presentIds: orderedIds.filter(id => presentIds.has(id)), run })
+  }
+
+  if (!started)
+    return (
+      <StandupAttendanceDialog
+        participants={activity.members}
+        avatarUrls={media?.avatars}
+        onCancel={onEnd}
+        onStart={begin}
+      />
+    )
+  return (
+    <StandupMeeting
+      initialActivity={activity}
+      brief={brief}
+      media={media}
+      participantIds={started.presentIds}
+      run={started.run}
+      renderCommit={renderCommit}
+      onEnd={onEnd}
+      onPresentationActiveChange={onPresentationActiveChange}
+    />
+  )
+}

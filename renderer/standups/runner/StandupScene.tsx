@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react'
+import type { TeamBrief } from '../../../shared/teamActivity'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Spinner } from '../../foundation/components/Spinner'
+import { type OpenCommit, StandupDetailDialog } from './StandupDetailDialog'
+import { StandupIntroCard } from './StandupIntroCard'
+import { StandupOpeningScreen } from './StandupOpeningScreen'
+import { StandupParkingLotPanel } from './StandupParkingLotPanel'
+import { StandupParticipantPanel } from './StandupParticipantPanel'
+import type { useMeeting } from './useMeeting'
+import { useStandupDetail } from './useStandupDetail'
+
+interface StandupSceneProps {
+  meeting: ReturnType<typeof useMeeting>
+  brief?: TeamBrief
+  avatarUrls?: ReadonlyMap<string, string>
+  renderCommit: (open: OpenCommit) => ReactNode
+  onEnd: () => void
+}
+
+const NO_PICTURES: ReadonlyMap<string, string> = new Map()
+
+/** What the stage shows. What was open in it closes with it. */
+export function StandupScene({
+  meeting: { step, participants, current, activity, config, introduce },
+  brief,
+  avatarUrls = NO_PICTURES,
+  renderCommit,
+  onEnd,
+}: StandupSceneProps) {
+  const { detail, loaded, openTicket, openCommit, close } = useStandupDetail()
+  const { phase } = step
+  if (phase === 'opening')
+    return <StandupOpeningScreen participants={participants} avatarUrlsByParticipantId={avatarUrls} />
+  if (phase === 'parking_lot') return <StandupParkingLotPanel isTranscribed={config !== undefined} />
+  if (phase === 'finished')
+    return (
+      <p className="standup-finishing" role="status">
+        <Spinner size={28} />
+        Finishing the transcript…
+      </p>
+    )
+  if (!current)
+    return (
+      <EmptyState
+        title="No attendees selected"
+        className="standup-nobody"
+        actions={<Button onClick={onEnd}>End standup</Button>}
+      >
+        End this standup or start again with at least one participant.
+      </EmptyState>
+    )
+
+  const { member } = current
+  const avatarUrl = avatarUrls.get(member.id)
+  if (phase === 'intro')
+    return <StandupIntroCard avatarUrl={avatarUrl} participant={member} onSkip={introduce} />
+  const tickets = activity.members.flatMap(entry => entry.tickets)
+  return (
+    <>
+      <StandupParticipantPanel
+        activity={current}
+        avatarUrl={avatarUrl}
+        brief={brief?.members.find(({ memberId }) => memberId === member.id)}
+        ticketsById={new Map(tickets.map(ticket => [ticket.id, ticket]))}
+        selectedCommitId={detail?.kind === 'commit' ? detail.commit.id : undefined}
+        onOpenTicket={openTicket}
+        onOpenCommit={openCommit}
+      />
+      {detail && (
+        <StandupDetailDialog detail={detail} loaded={loaded} renderCommit={renderCommit} onClose={close} />
+      )}
+    </>
+  )
+}

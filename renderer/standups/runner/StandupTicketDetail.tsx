@@ -1,0 +1,90 @@
+import { ExternalLink } from 'lucide-react'
+import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import { Avatar } from '../../foundation/components/Avatar'
+import { Banner } from '../../foundation/components/Banner'
+import { Spinner } from '../../foundation/components/Spinner'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { formatDateTime } from '../../model/formatDateTime'
+
+interface StandupTicketDetailProps {
+  ticket: Ticket
+  comments: readonly Comment[]
+  ticketCommentState: 'idle' | 'loading' | 'error'
+}
+
+export function StandupTicketDetail({ ticket, comments, ticketCommentState }: StandupTicketDetailProps) {
+  const { key, source, status, assignee, reporter, updatedAt, labels, description } = ticket
+  const fields = [
+    ['Status', status.name],
+    ['Assignee', assignee?.displayName ?? 'Unassigned'],
+    ['Reporter', reporter?.displayName ?? 'None'],
+    ['Updated', formatDateTime(updatedAt)],
+  ]
+  return (
+    <div className="standup-ticket-detail qm-scroll">
+      <p className="standup-ticket-detail__key">
+        <span className="key selectable">{key}</span>
+        <a
+          className="qm-btn qm-btn--small qm-btn--ghost push"
+          href={source.url}
+          target="_blank"
+          rel="noreferrer"
+        >
+          <ExternalLink />
+          Open in Jira
+        </a>
+      </p>
+      <dl className="standup-ticket-detail__fields">
+        {fields.map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd className="cut">{value}</dd>
+          </div>
+        ))}
+      </dl>
+      {labels.length > 0 && (
+        <p className="standup-ticket-detail__labels">
+          {labels.map(label => (
+            <span key={label} className="qm-chip">
+              {label}
+            </span>
+          ))}
+        </p>
+      )}
+      <section>
+        <h3>Description</h3>
+        {description.body.trim() ? (
+          <AgentMarkdown content={description.body} />
+        ) : (
+          <p className="muted">No description.</p>
+        )}
+      </section>
+      <section>
+        <h3>
+          Comments <span className="muted">{comments.length}</span>
+          {ticketCommentState === 'loading' && <Spinner />}
+        </h3>
+        {ticketCommentState === 'error' && (
+          <Banner tone="bad" boxed>
+            Unable to load Jira comments.
+          </Banner>
+        )}
+        {ticketCommentState === 'idle' && comments.length === 0 && (
+          <p className="muted">No comments loaded for this ticket.</p>
+        )}
+        {comments.map(({ id, author, createdAt, body }) => (
+          <article key={id} className="standup-comment">
+            <Avatar name={author.displayName} url={author.avatarUrl} />
+            <header>
+              <strong>{author.displayName}</strong>{' '}
+              <time className="muted small" dateTime={createdAt}>
+                {formatDateTime(createdAt)}
+              </time>
+            </header>
+            <AgentMarkdown content={body.body} />
+          </article>
+        ))}
+      </section>
+    </div>
+  )
+}

@@ -1,0 +1,92 @@
+import './standupTranscript.css'
+import { ChevronUp, CircleAlert } from 'lucide-react'
+import { useRef, useState } from 'react'
+import type { TranscriptionProviderId } from '../../../shared/transcription'
+import { Banner } from '../../foundation/components/Banner'
+import { useBottomDrawer } from '../../foundation/motion/useBottomDrawer'
+import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'
+import { TranscriptSegmentBlock } from './TranscriptSegmentBlock'
+import { type LiveTranscriptSegment, providerLabel, segmentDisplayText } from './transcriptSegments'
+
+const ONLY_MICROPHONE = "Only your microphone is recorded: the sound of this computer can't be recorded here."
+
+interface StandupTranscriptPanelProps {
+  segments: readonly LiveTranscriptSegment[]
+  /** The segment being captured. */
+  activeKey?: string
+  state: Pick<TranscriptionSessionState, 'status' | 'hasMic' | 'hasSystemSound'>
+  isMicOn: boolean
+  notice?: string
+  provider: TranscriptionProviderId
+}
+
+/** A drawer along the bottom of the stage. Closed, its bar says whether anybody is heard, and what is wrong. */
+export function StandupTranscriptPanel({
+  segments,
+  activeKey,
+  state: { status, hasMic, hasSystemSound },
+  isMicOn,
+  notice,
+  provider,
+}: StandupTranscriptPanelProps) {
+  const [expanded, setExpanded] = useState(false)
+  const panel = useRef<HTMLElement>(null)
+  const bar = useRef<HTMLButtonElement>(null)
+  useBottomDrawer(panel, bar, expanded)
+
+  const speaker = segments.find(({ key }) => key === activeKey)
+  const hearsMic = hasMic && isMicOn
+  const isListening =
+    speaker !== undefined && (status === 'starting' || (status === 'active' && (hearsMic || hasSystemSound)))
+  const warning = notice ?? (speaker && !hasSystemSound ? ONLY_MICROPHONE : undefined)
+  return (
+    <section
+      ref={panel}
+      className="standup-transcript"
+      aria-label="Live standup transcript"
+      data-expanded={expanded || undefined}
+    >
+      <button
+        ref={bar}
+        type="button"
+        className="standup-transcript__bar"
+        aria-expanded={expanded}
+        data-tooltip={expanded ? 'Hide transcript' : 'Show transcript'}
+        onClick={() => setExpanded(!expanded)}
+      >
+        <span className="standup-transcript__dot" data-listening={isListening || undefined} />
+        <span>Live transcript</span>
+        <strong className="cut">{speaker?.displayName}</strong>
+        <span className="muted">{isListening ? 'Listening' : 'Not listening'}</span>
+        {warning && (
+          <span className="standup-transcript__warning" data-tone={notice ? 'bad' : 'warn'} role="status">
+            <CircleAlert size={14} />
+            <span className="cut">{warning}</span>
+          </span>
+        )}
+        <span className="push muted">{providerLabel(provider)}</span>
+        {isListening && <span className="muted">{hearsMic ? 'Mic on' : 'System audio'}</span>}
+        <ChevronUp className="standup-transcript__chevron" />
+      </button>
+      <div className="standup-transcript__body qm-scroll" aria-live="polite" inert={!expanded}>
+        {notice && (
+          <Banner tone="bad" boxed>
+            {notice}
+          </Banner>
+        )}
+        {segments.length === 0 && !notice && (
+          <p className="muted">Transcript will start when the first update begins.</p>
+        )}
+        {segments.map(segment => (
+          <TranscriptSegmentBlock key={segment.key} segment={segment} isCurrent={segment.key === activeKey} />
+        ))}
+        {segments.length > 0 && !notice && !segments.some(segmentDisplayText) && (
+          <p className="muted">
+            No words received yet. Check that the video/meeting audio is audible and Screen Recording
+            permission is granted.
+          </p>
+        )}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,57 @@
+import type { TranscriptionProviderId } from '../../../shared/transcription'
+
+/** Someone's turn to speak, or the open floor. */
+export interface MeetingTurn {
+  key: string
+  kind: 'participant' | 'parking_lot'
+  memberId?: string
+  displayName: string
+}
+
+/** What was said in one turn, however often it was taken up. */
+export interface LiveTranscriptSegment extends MeetingTurn {
+  startedAt: string
+  /** One text for each time the turn was taken up. */
+  takes: readonly string[]
+  /** Words that may still change. */
+  partial: string
+  active: boolean
+  savedAt?: string
+  error?: string
+}
+
+type Segments = readonly LiveTranscriptSegment[]
+
+/** Makes this turn the one that speaks. Taken up again, it keeps its place and all that was said in it. */
+export function upsertTranscriptSegment(segments: Segments, turn: MeetingTurn, startedAt: string): Segments {
+  const others = segments.map(segment => ({ ...segment, active: false }))
+  if (!segments.some(({ key }) => key === turn.key))
+    return [...others, { ...turn, startedAt, takes: [''], partial: '', active: true }]
+  return others.map(segment =>
+    segment.key === turn.key
+      ? { ...segment, takes: [...segment.takes, ''], active: true, error: undefined }
+      : segment,
+  )
+}
+
+export function markTranscriptSegment(
+  segments: Segments,
+  key: string,
+  patch: Partial<LiveTranscriptSegment>,
+): Segments {
+  return segments.map(segment => (segment.key === key ? { ...segment, ...patch } : segment))
+}
+
+export function segmentDisplayText({ takes, partial }: LiveTranscriptSegment): string {
+  return joinTexts([...takes, partial])
+}
+
+export function joinTexts(texts: readonly string[]): string {
+  return texts.filter(Boolean).join(' ').trim()
+}
+
+const PROVIDERS = { assemblyai: 'AssemblyAI', deepgram: 'Deepgram', openrouter: 'OpenRouter' }
+
+export function providerLabel(provider: TranscriptionProviderId): string {
+  return PROVIDERS[provider]
+}

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import type { TeamActivityResult } from '../../../shared/teamActivity'
+import type { Team } from '../../../shared/teams'
+import type { TranscriptionConfig } from '../standupTranscription'
+import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
+import { playAsset } from './playAsset'
+import type { MeetingTurn } from './transcriptSegments'
+import { useActivityWindow } from './useActivityWindow'
+import type { MeetingMedia } from './useMeetingMedia'
+import { useMeetingTranscript } from './useMeetingTranscript'
+import { useSpokenCues } from './useSpokenCues'
+import { useStandupRun } from './useStandupRun'
+
+export interface MeetingInputs {
+  initialActivity: TeamActivityResult
+  /** Whoever is here, in speaking order. */
+  participantIds: readonly string[]
+  /** The record being made of the meeting; its id. */
+  run: Promise<string>
+  /** Undefined while it loads. */
+  media?: MeetingMedia
+  onEnd: () => void
+}
+
+const OPEN_FLOOR: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayName: 'Parking lot' }
+
+/** Who speaks, what is heard and written down meanwhile, and how the meeting goes on. */
+export function useMeeting({ initialActivity, participantIds, run, media, onEnd }: MeetingInputs) {
+  const { activity, ...activityWindow } = useActivityWindow(initialActivity)
+  const [step, setStep] = useState(OPENING)
+  const { runId, hasFailed } = useStandupRun(run)
+  const members = new Map(activity.members.map(entry => [entry.member.id, entry]))
+  const participants = participantIds.flatMap(id => members.get(id) ?? [])
+  const current = participants[step.position]
+
+  // As chosen when the meeting began.
+  const config = configOf(initialActivity.team)
+  const transcript = useMeetingTranscript(config, runId, turnAt(step, current?.member))
+  // Only from the step whose words were spoken: somebody may have moved on meanwhile.
+  const introduce = () => setStep(now => (now === step ? goOn(now) : now))
+  useSpokenCues(step, current?.member.id, media, introduce)
+
+  async function finish(lastWords?: string): Promise<void> {
+    setStep({ ...step, phase: 'finished' })
+    const written = transcript.finish()
+    void playAsset(lastWords)
+    await written
+    const id = await run.catch(() => undefined)
+    if (id !== undefined) {
+      window.quartzMill.completeStandupRun({ id }).catch(() => {})
+      if (config) window.quartzMill.synthesizeStandupNotes(id).catch(() => {})
+    }
+    onEnd()
+  }
+
+  return {
+    step,
+    participants,
+    current,
+    activity,
+    activityWindow,
+    transcript,
+    config,
+    isRunLost: hasFailed === true,
+    introduce,
+    goForward: () => setStep(now => goForward(now, participants.length)),
+    goBack: () => setStep(goBack),
+    /** From the open floor, with a last word. */
+    wrapUp: () => finish(media?.cues.get('standup_complete')),
+    endNow: () => finish(),
+  }
+}
+
+function configOf({
+  transcriptionEnabled,
+  transcriptionProvider: provider,
+  transcriptionModel: model,
+}: Team): TranscriptionConfig | undefined {
+  return transcriptionEnabled && provider ? { provider, model: model || undefined } : undefined
+}
+
+function turnAt(
+  { phase }: MeetingStep,
+  member: { id: string; displayName: string } | undefined,
+): MeetingTurn | undefined {
+  if (phase === 'parking_lot') return OPEN_FLOOR
+  if (phase !== 'participant' || !member) return undefined
+  const { id, displayName } = member
+  return { key: `participant:${id}`, kind: 'participant', memberId: id, displayName }
+}

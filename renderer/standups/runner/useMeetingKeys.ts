@@ -1,0 +1,53 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { liesAbove } from '../../foundation/layers/liesAbove'
+
+const LAYERS = '.qm-backdrop, .qm-popover'
+
+interface MeetingKeys {
+  onForward: () => void
+  onBack: () => void
+}
+
+/**
+ * Enter and the arrow keys lead through the meeting, wherever the focus is, while nothing lies above the stage. Enter on
+ * a control that was reached by keyboard is that control's.
+ */
+export function useMeetingKeys(
+  stageRef: RefObject<HTMLElement | null>,
+  { onForward, onBack }: MeetingKeys,
+): void {
+  const go = useEffectEvent((key: string) => (key === 'ArrowLeft' ? onBack() : onForward()))
+  useEffect(() => {
+    const stage = stageRef.current
+    if (!stage) return
+    const isCovered = () => [...document.querySelectorAll(LAYERS)].some(layer => liesAbove(layer, stage))
+    const listeners = new AbortController()
+    const { signal } = listeners
+    window.addEventListener(
+      'keydown',
+      event => {
+        const { key, target } = event
+        if (!['ArrowRight', 'ArrowLeft', 'Enter'].includes(key)) return
+        if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return
+        if (!(target instanceof Element) || target.matches('input, textarea')) return
+        if (isCovered() || (key === 'Enter' && target.closest('button, a'))) return
+        // Before the arrow keys lead from card to card.
+        event.preventDefault()
+        event.stopPropagation()
+        // A key that is held down calls up one person, not everyone.
+        if (!event.repeat) go(key)
+      },
+      { capture: true, signal },
+    )
+    // What was clicked gives the focus back, or the next Enter would press it again. Menus need it while they are open.
+    stage.addEventListener(
+      'click',
+      ({ detail, target }) => {
+        if (detail > 0 && target instanceof Element && !target.closest('[aria-haspopup]'))
+          stage.focus({ preventScroll: true })
+      },
+      { signal },
+    )
+    return () => listeners.abort()
+  }, [stageRef])
+}
