@@ -103,3 +103,45 @@ export const cloudSetupPullResponseSchema = z.strictObject({
   changes: cloudSetupChangeSchema.array(),
   bindings: cloudBindingSnapshotSchema.array(),
 })
+
+/** How a local workspace joins the cloud: as a new cloud workspace, or matched to one that is there. */
+export const workspaceAdoptionData = z.discriminatedUnion('adoption', [
+  z.strictObject({ adoption: z.literal('create'), ...workspaceData.shape }),
+  z.strictObject({ adoption: z.literal('match'), matchWorkspaceId: z.string() }),
+])
+
+function operation<const EntityType extends string, Data extends z.ZodType>(
+  entityType: EntityType,
+  data: Data,
+) {
+  return z.strictObject({
+    /** The same on every attempt, so that the cloud applies it once. */
+    operationId: z.guid(),
+    entityType: z.literal(entityType),
+    entityId: z.string(),
+    /** The team of a team member. */
+    parentId: z.string().optional(),
+    /** The cloud workspace; one that is yet to be created has none. */
+    workspaceId: z.string().optional(),
+    action: z.enum(['upsert', 'delete']),
+    /** The revision that this desktop last saw, 0 for what is new. */
+    expectedRevision: z.int(),
+    /** Absent when something is deleted. */
+    data: data.optional(),
+  })
+}
+
+export const cloudSetupOperationSchema = z.discriminatedUnion('entityType', [
+  operation('workspace', z.union([workspaceData, workspaceAdoptionData])),
+  operation('preference', preferenceData),
+  operation('team', teamData),
+  operation('team_member', teamMemberData),
+  operation('identity_link', identityData),
+])
+export type CloudSetupOperation = z.output<typeof cloudSetupOperationSchema>
+
+export const cloudSetupPushSchema = z.strictObject({
+  schemaVersion: z.literal(CLOUD_SETUP_SYNC_VERSION),
+  deviceId: z.string(),
+  operations: cloudSetupOperationSchema.array().min(1).max(100),
+})

@@ -7,7 +7,7 @@ const DEEPGRAM_MODELS = ['nova-3', 'nova-2', 'enhanced', 'base']
 const ASSEMBLYAI_MODELS = ['universal-3-5-pro', 'universal-2']
 
 /** The words of a recording; only WAV files can be read here. */
-function transcribe(recording: Buffer): string {
+export function transcribe(recording: Buffer): string {
   return recording.subarray(0, 4).toString() === 'RIFF' ? hearTones(readWav(recording)).heard.join(' ') : ''
 }
 

@@ -1,0 +1,103 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import type { AtlassianSite } from '../atlassian/startAtlassianSite'
+import type { GitLabSite } from '../gitlab/startGitLabSite'
+import type { SpeechServices } from '../speech/speechServices'
+import type { Matcher, Reaction, Reply } from '../support/site/interceptions'
+import type { SetupStore } from './SetupStore'
+
+export interface AskedRequest {
+  method: string
+  path: string
+  query: Record<string, string>
+  headers: IncomingHttpHeaders
+  body: Buffer
+}
+
+export interface CloudDevice {
+  id: string
+  installationId: string
+  label: string
+  platform: string
+}
+
+/** A sign-in that waits for somebody in the browser. */
+export interface Authorization {
+  deviceCode: string
+  userCode: string
+  /** Which desktop asks; nobody can approve a request before it has said so. */
+  label?: string
+  answer?: 'approve' | 'deny'
+  expiresAt: number
+}
+
+export interface Session {
+  /** Absent until the desktop has told which one it is. */
+  device?: CloudDevice
+  expiresAt: number
+}
+
+/** What the account has connected, and which workspace may read with it. */
+export interface CloudConnection {
+  id: string
+  workspaceId: string
+  capability: string
+  displayName: string
+  status: string
+  selected: boolean
+  resource: {
+    id: string
+    externalId: string
+    resourceType: string
+    displayName: string
+    url: string | null
+    status: string
+    grant: { providerId: string; status: string }
+  }
+  /** Makes a token good at the service, and tells where to use it. */
+  lend(token: string): { apiBase: string; webBase: string }
+}
+
+/** Everything that may be changed while the cloud runs. */
+export interface CloudData {
+  user: { id: string; email: string; name?: string }
+  /** What whoever looks at the approval page answers; without it, the page has buttons. */
+  approval?: 'approve' | 'deny'
+  /** How long a code waits for its answer, a session lasts, and a lease. */
+  codeSeconds: number
+  sessionSeconds: number
+  leaseSeconds: number
+  /** How often a desktop may ask whether it was approved. */
+  pollSeconds: number
+  connections: CloudConnection[]
+  /** Where the cloud has its speech from. */
+  speech?: SpeechServices
+}
+
+export interface Cloud extends CloudData {
+  url: string
+  /** The settings that lead the application here. */
+  env: Record<string, string>
+  /** By device code. */
+  authorizations: Map<string, Authorization>
+  /** By access token. */
+  sessions: Map<string, Session>
+  devices: CloudDevice[]
+  setup: SetupStore
+  /** Connects the account to a site and lets a cloud workspace read from it. */
+  connectJira(workspaceId: string, site: AtlassianSite): CloudConnection[]
+  connectGitLab(workspaceId: string, site: GitLabSite): CloudConnection
+  /** Every request so far, in the order of arrival. */
+  requests: AskedRequest[]
+  asked(matcher: Matcher<AskedRequest>): AskedRequest[]
+  /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
+  on(
+    matcher: Matcher<AskedRequest>,
+    reaction: Reaction<AskedRequest, Promise<Reply>>,
+    times?: number,
+  ): () => void
+  /** Keeps matching requests waiting. `arrived` settles with the first. */
+  hold(matcher: Matcher<AskedRequest>): { arrived: Promise<AskedRequest>; release(): void }
+  stop(): Promise<void>
+}
+
+export type Routes = Record<string, (cloud: Cloud, asked: AskedRequest) => Reply | Promise<Reply>>
