@@ -95,7 +95,12 @@ function visibleRows(rows: readonly AnalyticsContributorLoadRow[], hideBots: boo
   return hideBots ? rows.filter(({ isBot }) => !isBot) : rows
 }
 
-function describeIdentity({ identityResolved, gitlabUserId }: AnalyticsContributorLoadRow): string {
+/** Who commits without being linked to anybody has no id in either service. */
+function describeIdentity({
+  identityResolved,
+  gitlabUserId,
+  jiraUserId,
+}: AnalyticsContributorLoadRow): string {
   if (identityResolved) return 'Jira + GitLab linked'
-  return gitlabUserId ? 'GitLab activity' : 'Jira activity'
+  return gitlabUserId || !jiraUserId ? 'GitLab activity' : 'Jira activity'
 }

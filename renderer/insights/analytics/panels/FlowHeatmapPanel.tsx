@@ -39,7 +39,12 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
           onAskAgent={onAskAgent}
         >
           <span className="analytics__name cut">
-            {row.label} {row.secondaryLabel && <span className="muted small">{row.secondaryLabel}</span>}
+            {row.label}{' '}
+            {row.secondaryLabel && (
+              <span className="muted small">
+                {mode === 'status' ? row.secondaryLabel.replace('_', ' ') : row.secondaryLabel}
+              </span>
+            )}
           </span>
           <Meter value={row.maxDays} most={most} />
           <span className="analytics__figure number">{formatDecimal(row.averageDays)}d avg</span>

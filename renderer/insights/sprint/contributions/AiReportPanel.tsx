@@ -85,10 +85,8 @@ export function AiReportPanel({
           {graphic.state === 'exporting' ? 'Exporting' : 'Graphic'}
         </Button>
       </div>
-      {message && <Banner tone={state === 'error' ? 'bad' : 'info'}>{message}</Banner>}
-      {graphic.message && (
-        <Banner tone={graphic.state === 'error' ? 'bad' : 'info'}>{graphic.message}</Banner>
-      )}
+      <News failed={state === 'error'}>{message}</News>
+      <News failed={graphic.state === 'error'}>{graphic.message}</News>
       <div className="ai-report__text qm-scroll">
         {summary ? (
           <AgentMarkdown content={summary} />
@@ -124,5 +122,17 @@ export function AiReportPanel({
         />
       )}
     </aside>
+  )
+}
+
+/** What went well is said quietly. */
+function News({ failed, children }: { failed: boolean; children?: string }) {
+  if (!children) return null
+  if (failed) return <Banner tone="bad">{children}</Banner>
+  return (
+    <p className="ai-report__news" role="status">
+      <Check size={14} />
+      {children}
+    </p>
   )
 }

@@ -1,4 +1,3 @@
-import { StatusMark } from '../../../foundation/components/StatusMark'
 import type { Contributor } from '../model/contributionReport'
 import { outcomeClass } from '../model/filterContributions'
 
@@ -19,9 +18,9 @@ export function ContributorCard({ contributor }: { contributor: Contributor }) {
               <span className="cut">{description}</span>
               <span className="muted small">{category}</span>
             </span>
-            <StatusMark category={outcomeClass(outcome)} className="push">
+            <span className="qm-pill push" data-tone={outcomeClass(outcome)}>
               {outcome}
-            </StatusMark>
+            </span>
           </li>
         ))}
       </ul>

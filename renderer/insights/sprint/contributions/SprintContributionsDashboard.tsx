@@ -49,68 +49,70 @@ export function SprintContributionsDashboard({
   const team = teamName && `Team: ${teamName}${teamMembers?.length ? ` · ${teamMembers.length} members` : ''}`
   return (
     <div className="contributions">
-      <div className="contributions__page qm-scroll">
-        <header className="contributions__head">
-          <Heading line level={3} label="Sprint Contributions" title={contributions.sprintName} />
-          {team && <p className="muted small">{team}</p>}
-          <p className="contributions__summary">{contributions.executiveSummary}</p>
-        </header>
-        <div className="bar">
-          <SearchInput
-            placeholder="Search contributor or ticket"
-            className="contributions__search"
-            value={filters.query}
-            onChange={query => setFilters({ ...filters, query })}
-          />
-          <Select
-            ariaLabel="Category"
-            className="contributions__filter"
-            options={optionsOf('All categories', listContributionCategories(contributions))}
-            value={filters.category}
-            onChange={category => setFilters({ ...filters, category })}
-          />
-          <Select
-            ariaLabel="Outcome"
-            className="contributions__filter"
-            options={optionsOf('All outcomes', listContributionOutcomes(contributions))}
-            value={filters.outcome}
-            onChange={outcome => setFilters({ ...filters, outcome })}
-          />
-        </div>
-        <section className="contributions__part" aria-label="Tickets by contributor">
-          <header className="panel__head">
-            <h4>Tickets by contributor</h4>
-            <span className="muted">{contributors.length}</span>
+      <div className="contributions__main">
+        <div className="contributions__page qm-scroll">
+          <header className="contributions__head">
+            <Heading line level={3} label="Sprint Contributions" title={contributions.sprintName} />
+            {team && <p className="muted small">{team}</p>}
+            <p className="contributions__summary">{contributions.executiveSummary}</p>
           </header>
-          {contributors.slice(0, MOST_IN_CHART).map(({ id, displayName, tickets: own }) => (
-            <div key={id} className="qm-row contributions__bar">
-              <span className="contributions__name cut">{displayName}</span>
-              <Meter value={own.length} most={most} least={6} />
-              <span className="contributions__count number">{own.length}</span>
-            </div>
-          ))}
-        </section>
-        {shown.contributors.map(contributor => (
-          <ContributorCard key={contributor.id} contributor={contributor} />
-        ))}
-        {shown.contributors.length === 0 && (
-          <p className="contributions__part contributions__note muted">
-            No contributor cards match the current filters.
-          </p>
-        )}
-        <section className="contributions__part" aria-label="Open items">
-          <header className="panel__head">
-            <h4>Open items</h4>
-          </header>
-          <ul className="contributions__note">
-            {(openItems.length > 0
-              ? openItems
-              : ['No major attribution or cache gaps detected for this sprint.']
-            ).map(item => (
-              <li key={item}>{item}</li>
+          <div className="bar">
+            <SearchInput
+              placeholder="Search contributor or ticket"
+              className="contributions__search"
+              value={filters.query}
+              onChange={query => setFilters({ ...filters, query })}
+            />
+            <Select
+              ariaLabel="Category"
+              className="contributions__filter"
+              options={optionsOf('All categories', listContributionCategories(contributions))}
+              value={filters.category}
+              onChange={category => setFilters({ ...filters, category })}
+            />
+            <Select
+              ariaLabel="Outcome"
+              className="contributions__filter"
+              options={optionsOf('All outcomes', listContributionOutcomes(contributions))}
+              value={filters.outcome}
+              onChange={outcome => setFilters({ ...filters, outcome })}
+            />
+          </div>
+          <section className="contributions__part" aria-label="Tickets by contributor">
+            <header className="panel__head">
+              <h4>Tickets by contributor</h4>
+              <span className="muted">{contributors.length}</span>
+            </header>
+            {contributors.slice(0, MOST_IN_CHART).map(({ id, displayName, tickets: own }) => (
+              <div key={id} className="qm-row contributions__bar">
+                <span className="contributions__name cut">{displayName}</span>
+                <Meter value={own.length} most={most} least={6} />
+                <span className="contributions__count number">{own.length}</span>
+              </div>
             ))}
-          </ul>
-        </section>
+          </section>
+          {shown.contributors.map(contributor => (
+            <ContributorCard key={contributor.id} contributor={contributor} />
+          ))}
+          {shown.contributors.length === 0 && (
+            <p className="contributions__part contributions__note muted">
+              No contributor cards match the current filters.
+            </p>
+          )}
+          <section className="contributions__part" aria-label="Open items">
+            <header className="panel__head">
+              <h4>Open items</h4>
+            </header>
+            <ul className="contributions__note">
+              {(openItems.length > 0
+                ? openItems
+                : ['No major attribution or cache gaps detected for this sprint.']
+              ).map(item => (
+                <li key={item}>{item}</li>
+              ))}
+            </ul>
+          </section>
+        </div>
       </div>
       <AiReportPanel contributions={contributions} ticketCount={tickets.length} {...ai} />
     </div>
