@@ -1,20 +1,38 @@
 import type { GitLabListCommitsInput } from '../../shared/gitlabCommits'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import {
+  type CommitAuthor,
+  listDistinctGitCommitAuthorIdentitiesFromDb,
   listGitCommitAuthorsFromDb,
   listGitCommitsFromDb,
   searchGitCommitsFromDb,
 } from '../store/gitlab/commitQueries'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
+import { listGitLabUsersFromDb } from '../store/gitlab/gitlabUsers'
 import { countIncompleteGitCommitsFromDb } from '../store/gitlab/incompleteCommits'
+import { matchesLinkedGitLabUsers } from './identities/matchesLinkedGitLabUsers'
 
 /** What is stored of the active workspace's GitLab. Without one there is nothing. */
 
 const gitlabId = () => findConnectionForActiveWorkspace('gitlab')?.id
 
-export function listCachedGitLabCommits(filter: GitLabListCommitsInput = {}): GitCommitRecord[] {
+export function listCachedGitLabCommits({
+  authorUserIds,
+  ...filter
+}: GitLabListCommitsInput = {}): GitCommitRecord[] {
   const connectionId = gitlabId()
-  return connectionId ? listGitCommitsFromDb({ ...filter, connectionId }) : []
+  if (!connectionId) return []
+  if (!authorUserIds?.length) return listGitCommitsFromDb({ ...filter, connectionId })
+  const authors = listAuthorsBehind(connectionId, authorUserIds)
+  return authors.length > 0 ? listGitCommitsFromDb({ ...filter, connectionId, authors }) : []
+}
+
+/** Commits don't say which user wrote them, only a name and an address, and people have several of both. */
+function listAuthorsBehind(connectionId: string, userIds: readonly string[]): CommitAuthor[] {
+  const isTheirs = matchesLinkedGitLabUsers(
+    listGitLabUsersFromDb(connectionId).filter(({ id }) => userIds.includes(id)),
+  )
+  return listDistinctGitCommitAuthorIdentitiesFromDb(connectionId).filter(isTheirs)
 }
 
 export function listCachedGitLabCommitAuthors({ projectIds }: { projectIds?: string[] } = {}): string[] {

@@ -18,6 +18,8 @@ export interface CodeOpenRequest {
   projectId?: string
   search?: string
   author?: string
+  /** The GitLab user who goes by that name. */
+  authorUserId?: string
   /** Tells it from the one before, even when both ask the same. */
   nonce: number
 }

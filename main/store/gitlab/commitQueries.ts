@@ -14,7 +14,7 @@ export interface GitCommitFilter {
   projectId?: string
   projectIds?: readonly string[]
   authorName?: string
-  authorUserIds?: readonly string[]
+  authors?: readonly CommitAuthor[]
   since?: string
   until?: string
   limit?: number
@@ -24,7 +24,8 @@ const CONDITIONS = {
   projectId: 'project_id = @projectId',
   projectIds: 'project_id IN (SELECT value FROM json_each(@projectIds))',
   authorName: 'author_name = @authorName',
-  authorUserIds: 'author_user_id IN (SELECT value FROM json_each(@authorUserIds))',
+  authors: `(author_name, coalesce(author_email, '')) IN (
+    SELECT value ->> 'authorName', coalesce(value ->> 'authorEmail', '') FROM json_each(@authors))`,
   since: 'committed_at >= @since',
   until: 'committed_at <= @until',
 }

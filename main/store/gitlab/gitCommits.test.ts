@@ -88,10 +88,10 @@ const commits = [
 
 test.each<[filter: Partial<Parameters<typeof listGitCommitsFromDb>[0]>, found: number[]]>([
   [{}, [4, 3, 2, 1]],
-  [{ projectIds: [], authorUserIds: [], limit: 2 }, [4, 3]],
+  [{ projectIds: [], authors: [], limit: 2 }, [4, 3]],
   [{ projectId: other.projectId, authorName: 'bo' }, [3]],
   [{ projectIds: ['none', 'g:gitlab-project:1'], since: commits[1]!.committedAt }, [2]],
-  [{ authorUserIds: ['u', 'v'] }, [2]],
+  [{ authors: [{ authorName: 'bo' }, { authorName: 'Ada', authorEmail: 'ada@home.example' }] }, [3, 2]],
   [{ until: commits[1]!.committedAt }, [2, 1]],
 ])('lists the newest commits by %o', (filter, found) => {
   upsertGitCommits('g', commits)

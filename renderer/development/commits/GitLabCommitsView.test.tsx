@@ -100,3 +100,13 @@ test('incomplete commits can be repaired, and the list is read again', async () 
   await expect.element(page.getByText(outcome)).toBeInTheDocument()
   expect(listGitLabCommits).toHaveBeenCalledTimes(2)
 })
+
+test('of a person whom another screen knows, the commits under all of their names are listed', async () => {
+  const listGitLabCommits = vi.fn(async () => [commitOf('aaa', { authorName: 'ines.c' }), commitOf('bbb')])
+  answerWith({ listGitLabCommits, listGitLabCommitAuthors: async () => ['Bo', 'Ines', 'ines.c'] })
+  show({ initialAuthor: 'Ines Carvalho', initialAuthorUserId: 'u1' })
+  await expect.element(row('Change aaa')).toBeInTheDocument()
+  await expect.element(row('Change bbb')).toBeInTheDocument()
+  expect(listGitLabCommits).toHaveBeenLastCalledWith(expect.objectContaining({ authorUserIds: ['u1'] }))
+  await expect.element(page.getByRole('combobox', { name: 'Author' })).toHaveTextContent('Ines Carvalho')
+})

@@ -19,9 +19,10 @@ export interface GitLabCommitsViewProps {
   gitlabConnected: boolean
   jiraConnected: boolean
   projects: readonly GitLabProject[]
-  /** These three count when the view opens. */
+  /** These count when the view opens. */
   scopedProjectId?: string
   initialAuthor?: string
+  initialAuthorUserId?: string
   initialSearch?: string
   onCommitInspect: (inspection: CommitInspection) => void
   /** Stands beside the list. */

@@ -7,11 +7,11 @@ export const ALL_REPOS_VALUE = ''
 export function listShownCommits(
   commits: readonly GitCommit[],
   projectIds: readonly string[],
-  author: string,
+  authorNames?: ReadonlySet<string>,
 ): GitCommit[] {
   const projects = new Set(projectIds)
   return commits
-    .filter(({ projectId, authorName }) => projects.has(projectId) && (!author || authorName === author))
+    .filter(({ projectId, authorName }) => projects.has(projectId) && (authorNames?.has(authorName) ?? true))
     .sort((a, b) => (a.committedAt < b.committedAt ? 1 : a.committedAt > b.committedAt ? -1 : 0))
 }
 

@@ -12,6 +12,8 @@ interface CommitBrowserInputs {
   projects: readonly GitLabProject[]
   scopedProjectId?: string
   initialAuthor?: string
+  /** Who goes by that name: then all of their commits count, whatever name they are signed with. */
+  initialAuthorUserId?: string
   initialSearch?: string
   /** Takes the commit that the initial search was made for. */
   onFind: (commit: GitCommit) => void
@@ -28,6 +30,7 @@ export function useCommitBrowser({
   projects,
   scopedProjectId = ALL_REPOS_VALUE,
   initialAuthor = '',
+  initialAuthorUserId,
   initialSearch = '',
   onFind,
 }: CommitBrowserInputs) {
@@ -50,9 +53,15 @@ export function useCommitBrowser({
   // Questions are texts: lists made anew would be asked anew.
   const scope = projectIds.length > 0 ? JSON.stringify({ projectIds, reading }) : undefined
 
-  const authors = useNewestReply(scope, () => window.quartzMill.listGitLabCommitAuthors({ projectIds }))
+  const signed = useNewestReply(scope, () => window.quartzMill.listGitLabCommitAuthors({ projectIds }))
+  const authors = useMemo(
+    () =>
+      initialAuthorUserId && signed && !signed.includes(initialAuthor) ? [initialAuthor, ...signed] : signed,
+    [initialAuthorUserId, initialAuthor, signed],
+  )
   const author = authors && !authors.includes(chosenAuthor) ? '' : chosenAuthor
   if (author !== chosenAuthor) setAuthor(author)
+  const authorUserId = author === initialAuthor ? initialAuthorUserId : undefined
 
   const question = scope && JSON.stringify([scope, author])
   const shownBefore = useRef<GitCommit[]>([])
@@ -62,7 +71,7 @@ export function useCommitBrowser({
       try {
         const commits = await window.quartzMill.listGitLabCommits({
           projectIds,
-          ...(author && { authorName: author }),
+          ...(authorUserId ? { authorUserIds: [authorUserId] } : author && { authorName: author }),
           limit: GITLAB_COMMITS_LIST_LIMIT_DEFAULT,
         })
         shownBefore.current = commits
@@ -94,10 +103,10 @@ export function useCommitBrowser({
   }, [found])
 
   const source = found ?? loaded?.commits
-  const commits = useMemo(
-    () => listShownCommits(source ?? [], projectIds, author),
-    [source, projectIds, author],
-  )
+  const commits = useMemo(() => {
+    const names = authorUserId ? loaded?.commits.map(({ authorName }) => authorName) : author && [author]
+    return listShownCommits(source ?? [], projectIds, names ? new Set(names) : undefined)
+  }, [source, projectIds, author, authorUserId, loaded])
   return {
     projectId,
     setProjectId,

@@ -29,7 +29,8 @@ export function AnalyticsLeaderboard({
 }: AnalyticsLeaderboardProps) {
   const [mode, setMode] = useState<(typeof LEADERBOARD_MODES)[number]['id']>('metrics')
   const openCommits =
-    onOpenCommitsByAuthor && (({ displayName }: AnalyticsUserRow) => onOpenCommitsByAuthor(displayName))
+    onOpenCommitsByAuthor &&
+    (({ displayName, gitlabUserId }: AnalyticsUserRow) => onOpenCommitsByAuthor(displayName, gitlabUserId))
   const openTasks =
     onOpenTasksByAssignee &&
     (({ jiraUserId, userKey, displayName }: AnalyticsUserRow) =>

@@ -109,7 +109,7 @@ test('a person leads to their commits or tickets, and a space to its own figures
     page.getByRole('region', { name: board }).getByRole('button', { name: 'Ines' })
   await person('Commits per day').click()
   await person('Tickets completed').click()
-  expect(onOpenCommitsByAuthor).toHaveBeenCalledWith('Ines Carvalho')
+  expect(onOpenCommitsByAuthor).toHaveBeenCalledWith('Ines Carvalho', undefined)
   expect(onOpenTasksByAssignee).toHaveBeenCalledWith({ id: 'Ines Carvalho', displayName: 'Ines Carvalho' })
 
   await page.getByRole('button', { name: 'Spaces', exact: true }).click()

@@ -37,7 +37,7 @@ export interface AnalyticsViewProps {
   jiraLastSyncedAt?: string
   gitlabLastSyncedAt?: string
   onAskAgent?: (prompt: string, projectId?: string) => void
-  onOpenCommitsByAuthor?: (author: string) => void
+  onOpenCommitsByAuthor?: (author: string, gitlabUserId?: string) => void
   onOpenTasksByAssignee?: (person: Pick<Person, 'id' | 'displayName'>) => void
 }
 

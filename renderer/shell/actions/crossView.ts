@@ -119,8 +119,8 @@ export const crossViewActions = (
       openCode('commits', { projectId, search: shortSha })
     },
 
-    openCommitsByAuthor(author: string) {
-      openCode('commits', { author })
+    openCommitsByAuthor(author: string, authorUserId?: string) {
+      openCode('commits', { author, authorUserId })
     },
 
     openTasksByAssignee({ id, displayName }: Pick<Person, 'id' | 'displayName'>) {
