@@ -1,3 +1,4 @@
+import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { downloadsFolder } from '../../../platform/folders'
@@ -13,7 +14,9 @@ export async function exportSprintSummaryGraphic(
 ): Promise<SprintSummaryGraphicResult> {
   useInterFont()
   const name = slugify(`quartzmill-${input.sprintName}-summary-${input.layout}`)
-  const filePath = join(downloadsFolder(), `${name}-${timestampSlug()}.png`)
+  const folder = downloadsFolder()
+  await mkdir(folder, { recursive: true })
+  const filePath = join(folder, `${name}-${timestampSlug()}.png`)
   await sharp(Buffer.from(renderSprintSummaryGraphicSvg(input)))
     .png({ quality: 95 })
     .toFile(filePath)

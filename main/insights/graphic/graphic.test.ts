@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import sharp from 'sharp'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -27,7 +26,6 @@ const repeat = (count: number, text: (index: number) => string) =>
 beforeEach(() => {
   openTestStore()
   const folder = join(dataFolder(), 'downloads')
-  mkdirSync(folder)
   vi.mocked(downloadsFolder).mockReturnValue(folder)
 })
 
