@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadSprintAiReport, saveSprintAiReport } from './sprintAiReport'
+import { loadSprintAiReport, moveSprintAiReports, saveSprintAiReport } from './sprintAiReport'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -15,4 +15,15 @@ test('keeps a report for each sprint, and goes without when the storage is full 
   vi.spyOn(Storage.prototype, 'getItem').mockImplementation(refuse)
   saveSprintAiReport('s1', 'New')
   expect(loadSprintAiReport('s1')).toBeUndefined()
+})
+
+test('reports follow their sprints to a connection that was made anew', () => {
+  saveSprintAiReport('old:sprint:7', 'Kept')
+  saveSprintAiReport('older:sprint:7', 'Of another site')
+  moveSprintAiReports('old', 'new')
+  expect(['new:sprint:7', 'old:sprint:7', 'older:sprint:7'].map(loadSprintAiReport)).toEqual([
+    'Kept',
+    undefined,
+    'Of another site',
+  ])
 })

@@ -18,3 +18,16 @@ export function saveSprintAiReport(sprintId: string, markdown: string): void {
     localStorage.setItem(sprintAiReportKey(sprintId), markdown)
   } catch {}
 }
+
+/** A service that is connected again gives its sprints new ids, which begin with the connection's. */
+export function moveSprintAiReports(formerConnectionId: string, connectionId: string): void {
+  const former = sprintAiReportKey(`${formerConnectionId}:`)
+  try {
+    for (const key of Object.keys(localStorage).filter(each => each.startsWith(former))) {
+      const report = localStorage.getItem(key)
+      // First, so that there is room for it in a full storage too.
+      localStorage.removeItem(key)
+      if (report) saveSprintAiReport(`${connectionId}:${key.slice(former.length)}`, report)
+    }
+  } catch {}
+}

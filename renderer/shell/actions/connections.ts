@@ -1,4 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
+import { moveSprintAiReports } from '../../model/sprintAiReport'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, readyRoot } from '../state/derive'
 import { changeRoot, replaceConnection, rereadConnections, rereadLists } from '../state/reload'
@@ -23,6 +24,7 @@ export const connectionActions = (store: AppStore, refreshGitLabProjects: () => 
 
   return {
     async handleProviderConnected(providerId: string, connection: ConnectionSummary) {
+      if (connection.formerId) moveSprintAiReports(connection.formerId, connection.id)
       if (connection.quartzmillWorkspaceId !== activeWorkspaceId(get())) return
       const isRenewed = readyRoot(get())?.connections.some(({ id }) => id === connection.id)
       set(replaceConnection(connection))
