@@ -81,8 +81,11 @@ async function listIssueIdPage(
   return { issueIds: issues.map(({ id }) => ticketId(site.connection.id, id)), nextStartAt }
 }
 
-/** Jira removes the lists by offset on 2027-01-30. Once their successors have answered, only those are asked. */
-let haveListsMoved = false
+/**
+ * Jira removes the lists by offset on 2027-01-30. Once their successors have answered a connection, only those are
+ * asked through it.
+ */
+const moved = new Set<string>()
 
 async function listIssuePage(
   site: Site,
@@ -92,7 +95,7 @@ async function listIssuePage(
   maxResults: number,
 ): Promise<IssueListPage> {
   const query = `maxResults=${maxResults}&fields=${encodeURIComponent(fields.join(','))}`
-  if (typeof start === 'number' && !haveListsMoved) {
+  if (typeof start === 'number' && !moved.has(site.connection.id)) {
     try {
       const path = `/rest/agile/1.0/${list}/issue?startAt=${start}&${query}`
       return offsetPage(await jiraRequest<IssueListReply>(site, path), start)
@@ -104,7 +107,7 @@ async function listIssuePage(
   const token = typeof start === 'string' ? `&nextPageToken=${encodeURIComponent(start)}` : ''
   const path = `/rest/software/1.0/${list}/issue?${query}${token}`
   const { issues = [], isLast, nextPageToken } = await jiraRequest<IssueListReply>(site, path)
-  haveListsMoved = true
+  moved.add(site.connection.id)
   return { issues, nextStartAt: isLast ? undefined : nextPageToken }
 }
 

@@ -3,7 +3,7 @@ import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { sleep } from '../../http/sleep'
 import { deleteSecrets, storeSecret } from '../../store/connections/connectionSecrets'
-import { upsertConnectionToDb } from '../../store/connections/connections'
+import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
 import { addCommentToCachedJiraTicket } from './comments'
@@ -59,6 +59,17 @@ test('two quick changes do not undo each other', async () => {
   await updateCachedJiraTicket({ ticketId, patch: { transitionId: '21' } })
   first.release()
   expect(await renaming).toMatchObject({ title: 'New', status: { name: 'In Progress' } })
+})
+
+test('what Jira has taken counts as saved, also when its connection went meanwhile', async () => {
+  const { site, connection, tickets } = await mirrorTestSite([{ summary: 'Old' }])
+  const request = site.hold('PUT /rest/api/3/issue/QM-1')
+  const renaming = updateCachedJiraTicket({ ticketId: tickets[0]!.id, patch: { title: 'New' } })
+  await request.arrived
+  removeConnectionFromDb(connection.id)
+  request.release()
+  expect(await renaming).toMatchObject({ key: 'QM-1', title: 'New' })
+  expect(getTicketFromDb(tickets[0]!.id)).toBeUndefined()
 })
 
 test("keeps a colleague's blocks, and sends nothing where both changed the same one", async () => {
