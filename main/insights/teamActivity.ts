@@ -13,12 +13,12 @@ import { type GitLabUser, listGitLabUsersFromDb } from '../store/gitlab/gitlabUs
 import { listIdentityLinksFromDb } from '../store/gitlab/identityLinks'
 import {
   listCommentsOfProject,
-  listCommitsByRow,
+  listCommitsById,
   listLinkedJiraKeys,
-  listSignedCommits,
-  listStatusChangesOfProject,
   listTicketRowsOfPeople,
   type ProjectPeriod,
+  readSignedCommits,
+  readStatusChangesOfProject,
 } from '../store/insights/teamActivity'
 import { findUserFromDb } from '../store/jira/jiraUsers'
 import { readTicketsByRow } from '../store/jira/tickets'
@@ -45,7 +45,7 @@ export async function buildTeamActivity(
   const members = listTeamMembers(teamId)
   const project = await readProjectActivity(team, members, since)
   await nextTurn()
-  const commits = readCommits(team, members, since)
+  const commits = await readCommits(team, members, since)
   return {
     team,
     since,
@@ -74,7 +74,7 @@ async function readProjectActivity(
   const period: ProjectPeriod = { connectionId: jiraConnectionId, projectId: jiraProjectId, since }
   const tickets = await readTicketsByRow(listTicketRowsOfPeople(period, userIds))
   await nextTurn()
-  const statusChanges = listStatusChangesOfProject(period)
+  const statusChanges = await readStatusChangesOfProject(period)
   await nextTurn()
   return { tickets, statusChanges, comments: listCommentsOfProject(period) }
 }
@@ -98,39 +98,36 @@ function selectProjectActivity(
   }
 }
 
-function readCommits(
+async function readCommits(
   { jiraConnectionId, gitlabConnectionId, gitlabProjectIds }: Team,
   members: readonly TeamMember[],
   since: string,
-): Map<string, TeamCommitActivity[]> {
+): Promise<Map<string, TeamCommitActivity[]>> {
   if (!gitlabConnectionId || !gitlabProjectIds.length) return new Map()
-  const signed = listSignedCommits(gitlabConnectionId, gitlabProjectIds, since)
+  const signed = await readSignedCommits(gitlabConnectionId, gitlabProjectIds, since)
   const gitlabUsers = new Map(listGitLabUsersFromDb(gitlabConnectionId).map(user => [user.id, user]))
+  const authors = [...new Set(signed.map(({ author }) => author))]
   const links = jiraConnectionId ? listIdentityLinksFromDb(jiraConnectionId, gitlabConnectionId) : []
 
-  const rowsOf = new Map(
-    members.map(member => {
-      const linked = links.filter(({ jiraUserId }) => jiraUserId === member.jiraUserId)
-      const isTheirs = recognizeCommits(
-        member,
-        [...new Set([member.gitlabUserId, ...linked.map(({ gitlabUserId }) => gitlabUserId)])].flatMap(
-          id => (id && gitlabUsers.get(id)) || [],
-        ),
-      )
-      const rows = signed.filter(isTheirs).slice(0, COMMITS_PER_MEMBER)
-      return [member.id, rows.map(({ row }) => row)]
-    }),
-  )
-  const rows = [...new Set([...rowsOf.values()].flat())]
-  const commits = listCommitsByRow(rows)
-  const jiraKeys = listLinkedJiraKeys(commits.map(({ id }) => id))
-  const byRow = new Map(
-    commits.map((commit, place) => [
-      rows[place]!,
+  const idsOf = members.map(member => {
+    const linked = links.filter(({ jiraUserId }) => jiraUserId === member.jiraUserId)
+    const userIds = new Set([member.gitlabUserId, ...linked.map(({ gitlabUserId }) => gitlabUserId)])
+    const users = [...userIds].flatMap(id => (id && gitlabUsers.get(id)) || [])
+    const theirs = new Set(authors.filter(recognizeCommits(member, users)))
+    const commits = signed.filter(({ author }) => theirs.has(author)).slice(0, COMMITS_PER_MEMBER)
+    return { memberId: member.id, ids: commits.map(({ id }) => id) }
+  })
+  await nextTurn()
+  const ids = [...new Set(idsOf.flatMap(member => member.ids))]
+  const jiraKeys = listLinkedJiraKeys(ids)
+  const commits = new Map(
+    listCommitsById(ids).map(commit => [
+      commit.id,
       { ...commit, linkedJiraKeys: jiraKeys.get(commit.id) ?? [] },
     ]),
   )
-  return new Map([...rowsOf].map(([memberId, own]) => [memberId, own.map(row => byRow.get(row)!)]))
+  // A sync may have removed some meanwhile.
+  return new Map(idsOf.map(({ memberId, ids }) => [memberId, ids.flatMap(id => commits.get(id) ?? [])]))
 }
 
 /** By all that is known of the member in Jira and GitLab; one known in neither, by exactly the displayed name. */

@@ -4,6 +4,7 @@ import { statement } from '../database'
 import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from '../gitlab/commitRecords'
 import { getUserFromDb } from '../jira/jiraUsers'
 import { lookUpOnce } from '../lookUpOnce'
+import { readInTurns } from '../readInTurns'
 import { withoutNulls } from '../withoutNulls'
 
 /** What happened in one Jira project since a time. */
@@ -30,29 +31,56 @@ export function listTicketRowsOfPeople(period: ProjectPeriod, userIds: readonly 
 }
 
 const STATUS_CHANGES = `
-  SELECT event.id, tickets.id AS ticketId, key AS ticketKey, title AS ticketTitle,
-         actor_user_id AS actorUserId, display_name AS actorDisplayName,
-         from_status_id AS fromStatusId, source.name AS fromStatusName,
-         to_status_id AS toStatusId, target.name AS toStatusName, to_status_category AS toStatusCategory,
-         event.created_at AS createdAt
+  SELECT event.created_at, event.rowid, event.id, tickets.id, key, title, actor_user_id, display_name,
+         from_status_id, source.name, to_status_id, target.name, to_status_category
   FROM ticket_status_events AS event CROSS JOIN tickets ON tickets.id = event.ticket_id
   LEFT JOIN statuses AS source ON source.id = from_status_id
   LEFT JOIN statuses AS target ON target.id = to_status_id
   LEFT JOIN users ON users.id = actor_user_id
-  WHERE event.connection_id = @connectionId AND event.created_at >= @since
+  WHERE event.connection_id = @connectionId AND event.created_at >= @last
+        AND (event.created_at > @last OR event.rowid > @row)
         AND tickets.project_id = @projectId AND deleted_at IS NULL
-  ORDER BY event.created_at DESC, item_index DESC`
+  ORDER BY event.created_at, event.rowid LIMIT @limit`
+
+type ChangeRow = [
+  createdAt: string,
+  row: number,
+  id: string,
+  ticketId: string,
+  ticketKey: string,
+  ticketTitle: string,
+  actorUserId: string | null,
+  actorDisplayName: string | null,
+  fromStatusId: string | null,
+  fromStatusName: string | null,
+  toStatusId: string,
+  toStatusName: string | null,
+  toStatusCategory: StatusCategory,
+]
 
 const CATEGORIES: readonly string[] = ['todo', 'in_progress', 'done'] satisfies StatusCategory[]
 
 /** Newest first. */
-export function listStatusChangesOfProject(period: ProjectPeriod): TeamStatusChange[] {
-  return statement<TeamStatusChange>(STATUS_CHANGES)
-    .all(period)
-    .map(row => ({
-      ...withoutNulls(row),
-      toStatusCategory: CATEGORIES.includes(row.toStatusCategory) ? row.toStatusCategory : 'other',
-    }))
+export async function readStatusChangesOfProject({
+  connectionId,
+  projectId,
+  since,
+}: ProjectPeriod): Promise<TeamStatusChange[]> {
+  const changes: TeamStatusChange[] = []
+  await readInTurns<ChangeRow>(STATUS_CHANGES, { connectionId, projectId, last: since }, row => {
+    const [createdAt, , id, ticketId, ticketKey, ticketTitle, actorUserId, actorDisplayName] = row
+    const [fromStatusId, fromStatusName, toStatusId, toStatusName, category] = row.slice(8) as string[]
+    changes.push(
+      withoutNulls({
+        ...{ id, ticketId, ticketKey, ticketTitle, createdAt },
+        actorUserId: actorUserId ?? undefined,
+        actorDisplayName: actorDisplayName ?? undefined,
+        ...{ fromStatusId, fromStatusName, toStatusId: toStatusId!, toStatusName },
+        toStatusCategory: CATEGORIES.includes(category!) ? (category as StatusCategory) : 'other',
+      }),
+    )
+  })
+  return changes.reverse()
 }
 
 const COMMENTS = `
@@ -88,37 +116,47 @@ export function listCommentsOfProject(period: ProjectPeriod): TeamCommentActivit
     })
 }
 
+type Signature = Pick<GitCommitRecord, 'authorName' | 'authorEmail' | 'authorUserId'>
+
 export interface SignedCommit {
-  row: number
-  authorName: string
-  authorEmail?: string
-  authorUserId?: string
+  id: string
+  /** The same object for all commits that are signed alike. */
+  author: Signature
 }
 
 const SIGNED_COMMITS = `
-  SELECT rowid AS row, author_name AS authorName, author_email AS authorEmail, author_user_id AS authorUserId
-  FROM git_commits
-  WHERE connection_id = @connectionId AND committed_at >= @since
+  SELECT committed_at, rowid, id, author_name, author_email, author_user_id FROM git_commits
+  WHERE connection_id = @connectionId AND committed_at >= @last AND (committed_at > @last OR rowid > @row)
         AND project_id IN (SELECT value FROM json_each(@projectIds))
-  ORDER BY committed_at DESC`
+  ORDER BY committed_at, rowid LIMIT @limit`
+
+type SignedRow = [string, number, id: string, name: string, email: string | null, userId: string | null]
 
 /** Newest first, with no more than it takes to know whose they are. */
-export function listSignedCommits(
+export async function readSignedCommits(
   connectionId: string,
   projectIds: readonly string[],
   since: string,
-): SignedCommit[] {
-  return statement<SignedCommit>(SIGNED_COMMITS)
-    .all({ connectionId, projectIds: JSON.stringify(projectIds), since })
-    .map(withoutNulls)
+): Promise<SignedCommit[]> {
+  const authors = new Map<string, Signature>()
+  const commits: SignedCommit[] = []
+  const values = { connectionId, projectIds: JSON.stringify(projectIds), last: since }
+  await readInTurns<SignedRow>(SIGNED_COMMITS, values, ([, , id, authorName, email, userId]) => {
+    const signature = `${authorName}\n${email}\n${userId}`
+    let author = authors.get(signature)
+    if (!author) {
+      author = { authorName, authorEmail: email ?? undefined, authorUserId: userId ?? undefined }
+      authors.set(signature, author)
+    }
+    commits.push({ id, author })
+  })
+  return commits.reverse()
 }
 
-const LISTED_COMMITS = `
-  ${SELECT_COMMITS} JOIN (SELECT value AS listed, key AS place FROM json_each(?)) ON git_commits.rowid = listed
-  ORDER BY place`
-
-export function listCommitsByRow(rows: readonly number[]): GitCommitRecord[] {
-  return statement<CommitRow>(LISTED_COMMITS).all(JSON.stringify(rows)).map(rowToGitCommit)
+export function listCommitsById(ids: readonly string[]): GitCommitRecord[] {
+  return statement<CommitRow>(`${SELECT_COMMITS} WHERE id IN (SELECT value FROM json_each(?))`)
+    .all(JSON.stringify(ids))
+    .map(rowToGitCommit)
 }
 
 const LINKED_KEYS = `

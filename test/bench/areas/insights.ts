@@ -1,5 +1,9 @@
 import { runAnalyticsQuery } from '../../../main/insights/analytics/runAnalyticsQuery'
+import { runRiskRadarPass } from '../../../main/insights/radar/runRiskRadarPass'
+import { buildTeamActivity } from '../../../main/insights/teamActivity'
 import { getDb, inTransaction } from '../../../main/store/database'
+import { setTeamMembers } from '../../../main/store/teams/teamMembers'
+import { createTeam } from '../../../main/store/teams/teams'
 import { filledDataFolder, openStoreIn } from '../dataFolders'
 import { benchSizes, GITLAB, JIRA } from '../fillStore'
 import { longestHold, median, timeOf } from '../measure'
@@ -13,20 +17,53 @@ const LONGEST_HOLD_MS = 50
 export async function benchInsights(): Promise<Area> {
   openStoreIn(filledDataFolder())
   workForNinetyDays()
+  const teamId = createBenchTeam()
   const query = () => runAnalyticsQuery({ timeScope: '90d' })
-  const [times, holds]: number[][] = [[], []]
+  const works = [
+    query,
+    () => runRiskRadarPass('default', new Date()),
+    () => buildTeamActivity(teamId, new Date()),
+  ]
+  const times: number[] = []
+  const holds: number[][] = works.map(() => [])
   for (let round = 0; round < ROUNDS; round += 1) {
-    times!.push(await timeOf(query))
-    holds!.push(await longestHold(query))
+    times.push(await timeOf(query))
+    for (const [index, work] of works.entries()) holds[index]!.push(await longestHold(work))
   }
   const sizes = [benchSizes.tickets, benchSizes.events, COMMITS].map(size => size.toLocaleString('en'))
   return {
     title: `Insights: ${sizes[0]} tickets, ${sizes[1]} moves and ${sizes[2]} commits`,
     rows: [
-      { name: 'the analytics of 90 days', ours: median(times!), most: 400 },
-      { name: 'the longest wait behind them', ours: median(holds!), most: LONGEST_HOLD_MS },
+      { name: 'the analytics of 90 days', ours: median(times), most: 400 },
+      ...['them', 'a radar pass', 'what ten people did in two weeks'].map((work, index) => ({
+        name: `the longest wait behind ${work}`,
+        ours: median(holds[index]!),
+        most: LONGEST_HOLD_MS,
+      })),
     ],
   }
+}
+
+function createBenchTeam(): string {
+  const { id } = createTeam('default', {
+    ...{
+      name: 'Team',
+      jiraConnectionId: JIRA,
+      jiraProjectId: `${JIRA}:project:1`,
+      gitlabConnectionId: GITLAB,
+    },
+    gitlabProjectIds: [1, 2, 3, 4].map(number => `${GITLAB}:gitlab-project:${number}`),
+    ...{ activityWindowHours: 336, audioEnabled: false, transcriptionEnabled: false },
+  })
+  setTeamMembers(
+    id,
+    Array.from({ length: 10 }, (_, index) => ({
+      displayName: `Person ${index}`,
+      jiraUserId: `${JIRA}:user:${index}`,
+      sortOrder: index,
+    })),
+  )
+  return id
 }
 
 function workForNinetyDays(): void {
