@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises'
 import { extname, resolve, sep } from 'node:path'
 
-/** Scripts come from the page's own files only; pictures may come from the connected services. */
+/** Scripts come from the page's own files only; pictures and samples of voices also from where services keep them. */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
   "script-src 'self' 'wasm-unsafe-eval'",
   "style-src 'self' 'unsafe-inline'",
   "img-src 'self' data: blob: https: http://localhost:*",
-  "media-src 'self' data: blob:",
+  "media-src 'self' data: blob: https:",
   "font-src 'self' data:",
   "connect-src 'self' data: blob:",
   "worker-src 'self' blob:",

@@ -1,6 +1,6 @@
 import { Field } from '../../foundation/components/Field'
 import { Select } from '../../foundation/controls/select/Select'
-import { useAttempt } from '../useAttempt'
+import { useAttempt } from '../../foundation/useAttempt'
 
 interface AutoSyncIntervalFieldProps {
   label: string

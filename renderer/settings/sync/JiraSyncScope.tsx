@@ -5,7 +5,7 @@ import { Checkbox } from '../../foundation/components/Checkbox'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
-import { useAttempt } from '../useAttempt'
+import { useAttempt } from '../../foundation/useAttempt'
 
 export interface JiraSyncScopeProps {
   jiraConnected: boolean

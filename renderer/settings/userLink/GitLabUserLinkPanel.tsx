@@ -7,8 +7,8 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { failureText } from '../../foundation/failureText'
+import { useAttempt } from '../../foundation/useAttempt'
 import { useNewestReply } from '../../foundation/useNewestReply'
-import { useAttempt } from '../useAttempt'
 import { UserPairs } from './UserPairs'
 
 export interface GitLabUserLinkPanelProps {

@@ -4,7 +4,7 @@ import type { ConnectionSummary } from '../../../shared/connections'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useAttempt } from '../useAttempt'
+import { useAttempt } from '../../foundation/useAttempt'
 
 interface CloudConnectionProps {
   provider: string

@@ -53,6 +53,10 @@ export const layoutActions = ({ get, set }: AppStore) => {
       set({ agentRailWidth })
     },
 
+    setStandupPresentationActive(standupPresentationActive: boolean) {
+      set({ standupPresentationActive })
+    },
+
     closeTicketDrawer() {
       set({ ticketDrawerOpen: false })
     },

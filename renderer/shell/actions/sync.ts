@@ -80,6 +80,16 @@ export const syncActions = (store: AppStore) => {
       await runJiraSync(input)
     },
 
+    /** With what was said on its tickets lately, for its team's standup. */
+    async syncTeamProject(projectId: string, commentWindowHours: number) {
+      await runJiraSync({
+        projectIds: [projectId],
+        includeConfluence: false,
+        includeComments: true,
+        commentWindowHours,
+      })
+    },
+
     async syncGitLab(input?: GitLabSyncInput) {
       if (get().gitlabSyncState === 'syncing') {
         set({ gitlabSyncMessage: 'GitLab sync is already running.' })

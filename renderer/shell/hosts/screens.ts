@@ -7,6 +7,7 @@ import { CodeHost } from './CodeHost'
 import { DashboardHost } from './DashboardHost'
 import { DocsHost } from './DocsHost'
 import type { Host } from './ShellProps'
+import { StandupHost } from './StandupHost'
 
 /** The views there are. Navigation, palette and shortcuts offer no other. */
 export const viewHosts: Partial<Record<ViewId, Host>> = {
@@ -16,6 +17,7 @@ export const viewHosts: Partial<Record<ViewId, Host>> = {
   docs: DocsHost,
   code: CodeHost,
   analytics: AnalyticsHost,
+  standup: StandupHost,
   brainstorm: BrainstormHost,
 }
 

@@ -111,6 +111,10 @@ export const activeConfluenceSpaceId = derived(
   resolveConfluenceSpaceSelection,
 )
 
+/** The space itself, as a list. */
+export const activeProjects = derived([projects, activeJiraSpaceId], (all, activeId) =>
+  all.filter(({ id }) => id === activeId),
+)
 export const scopedTickets = derived([tickets, activeJiraSpaceId], filterTicketsByProject)
 /** What one could ask about. */
 export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0, 3).map(({ key }) => key))

@@ -1,12 +1,14 @@
 import './standupAttendance.css'
 import { GripVertical, Shuffle } from 'lucide-react'
-import { type KeyboardEvent, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useState } from 'react'
 import type { TeamMemberActivity } from '../../../shared/teamActivity'
 import { Avatar } from '../../foundation/components/Avatar'
+import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Checkbox } from '../../foundation/components/Checkbox'
 import { Dialog } from '../../foundation/components/Dialog'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { useReorder } from '../useReorder'
 import { moveItem, shuffled } from './reorder'
 
 export interface Attendance {
@@ -18,6 +20,7 @@ export interface Attendance {
 interface StandupAttendanceDialogProps {
   participants: readonly TeamMemberActivity[]
   avatarUrls?: ReadonlyMap<string, string>
+  clipFailure?: string
   onCancel: () => void
   onStart: (selection: Attendance) => void
 }
@@ -25,61 +28,35 @@ interface StandupAttendanceDialogProps {
 export function StandupAttendanceDialog({
   participants,
   avatarUrls,
+  clipFailure,
   onCancel,
   onStart,
 }: StandupAttendanceDialogProps) {
   const [orderedIds, setOrderedIds] = useState(() => participants.map(({ member }) => member.id))
   const [presentIds, setPresentIds] = useState<ReadonlySet<string>>(() => new Set(orderedIds))
-  const [dragged, setDragged] = useState<number>()
   const members = new Map(participants.map(({ member }) => [member.id, member]))
 
   const setPresent = (id: string, isPresent: boolean) => {
     const others = [...presentIds].filter(present => present !== id)
     setPresentIds(new Set(isPresent ? [...others, id] : others))
   }
-  const move = (from: number, to: number) => setOrderedIds(ids => moveItem(ids, from, to))
-  const moveByKey = (event: KeyboardEvent<HTMLElement>, index: number) => {
-    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
-    if (!step) return
-    event.preventDefault()
-    const handle = event.currentTarget
-    // An element that is put elsewhere loses the focus.
-    flushSync(() => move(index, index + step))
-    handle.focus()
-  }
+  const { rowProps, handleProps } = useReorder((from, to) => setOrderedIds(ids => moveItem(ids, from, to)))
 
   return (
     <Dialog label="Attendance" title="Who's here today" className="standup-attendance" onClose={onCancel}>
+      {clipFailure && <Banner tone="warn">Not every name can be spoken. {clipFailure}</Banner>}
+      {participants.length === 0 && <EmptyState>This team has no members yet.</EmptyState>}
       <ol className="standup-attendance__list qm-scroll">
         {orderedIds.map((id, index) => {
           const member = members.get(id)
           return (
             member && (
-              <li
-                key={id}
-                className="standup-attendance__row"
-                data-dragging={dragged === index || undefined}
-                onDragOver={event => event.preventDefault()}
-                onDrop={event => {
-                  event.preventDefault()
-                  const from = dragged ?? Number.parseInt(event.dataTransfer.getData('text/plain'), 10)
-                  move(from, index)
-                  setDragged(undefined)
-                }}
-              >
+              <li key={id} className="standup-attendance__row" {...rowProps(index)}>
                 <button
                   type="button"
                   className="standup-attendance__handle"
                   aria-label="Drag to reorder participant"
-                  draggable
-                  onKeyDown={event => moveByKey(event, index)}
-                  onDragStart={event => {
-                    event.dataTransfer.effectAllowed = 'move'
-                    event.dataTransfer.setData('text/plain', String(index))
-                    event.dataTransfer.setDragImage(event.currentTarget.parentElement!, 12, 20)
-                    setDragged(index)
-                  }}
-                  onDragEnd={() => setDragged(undefined)}
+                  {...handleProps(index)}
                 >
                   <GripVertical />
                 </button>

@@ -10,6 +10,8 @@ export interface StandupRunnerProps {
   /** Its team says by whom the meeting is written down. */
   activity: TeamActivityResult
   brief?: TeamBrief
+  /** Why names or cues are missing. */
+  clipFailure?: string
   /** Shows the diff of a commit that somebody opens. */
   renderCommit: (open: OpenCommit) => ReactNode
   /** The meeting is over, or nobody started it. */
@@ -21,6 +23,7 @@ export interface StandupRunnerProps {
 export function StandupRunner({
   activity,
   brief,
+  clipFailure,
   renderCommit,
   onEnd,
   onPresentationActiveChange,
@@ -41,6 +44,7 @@ export function StandupRunner({
     return (
       <StandupAttendanceDialog
         participants={activity.members}
+        clipFailure={clipFailure}
         avatarUrls={media?.avatars}
         onCancel={onEnd}
         onStart={begin}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { failureText } from '../foundation/failureText'
+import { failureText } from './failureText'
 
 /** Runs what a control asks for. A failure is kept, in words, until the next attempt. */
 export function useAttempt() {

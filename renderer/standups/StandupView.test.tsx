@@ -1,0 +1,228 @@
+import '../foundation/look/index.css'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { QuartzMillBridge } from '../../shared/contract'
+import type { TeamBrief } from '../../shared/teamActivity'
+import type { TeamDetail } from '../../shared/teams'
+import { draw } from '../foundation/testing/draw'
+import { connectionOf } from '../model/testing/connections'
+import { sampleTicket } from '../model/testing/sampleTicket'
+import { StandupView, type StandupViewProps } from './StandupView'
+
+const times = { createdAt: '2026-03-02T08:00:00.000Z', updatedAt: '2026-03-02T08:00:00.000Z' }
+const ada = { id: 'ada', displayName: 'Ada Lovelace' }
+const detail: TeamDetail = {
+  team: {
+    ...times,
+    id: 'core',
+    quartzmillWorkspaceId: 'home',
+    name: 'Core',
+    jiraProjectId: 'pay',
+    gitlabProjectIds: [],
+    activityWindowHours: 48,
+    audioEnabled: true,
+    defaultVoiceId: 'rachel',
+    transcriptionEnabled: false,
+    transcriptionModel: 'whisper',
+  },
+  members: [{ ...times, ...ada, teamId: 'core', jiraUserId: 'ada', sortOrder: 0 }],
+  assets: [],
+}
+const { team } = detail
+const source = { providerId: 'jira', externalId: '1', url: '' }
+const brief: TeamBrief = { teamId: 'core', generatedAt: times.createdAt, members: [] }
+const run = {
+  ...times,
+  id: 'run',
+  teamId: 'core',
+  runDate: '2026-03-02',
+  startedAt: times.createdAt,
+  attendance: [{ memberId: 'ada', displayName: 'Ada Lovelace', present: true, sortOrder: 0 }],
+}
+
+let bridge: Partial<QuartzMillBridge>
+const onRefreshTeams = vi.fn(async () => {})
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+beforeEach(async () => {
+  await page.viewport(1120, 720)
+  onRefreshTeams.mockClear()
+  bridge = {
+    listStandupRuns: async () => [run],
+    getTeam: async () => detail,
+    getTeamActivity: async () => ({
+      team,
+      since: times.createdAt,
+      members: detail.members.map(member => ({
+        member,
+        tickets: [],
+        statusChanges: [],
+        comments: [],
+        commits: [],
+      })),
+    }),
+    getTeamBrief: async () => undefined,
+    generateTeamBrief: vi.fn(async () => brief),
+    renderTeamAudio: () => Promise.reject(new Error('The voice was withdrawn.')),
+    listElevenLabsVoices: async () => [],
+    getManagedServiceCapabilities: () => Promise.reject(new Error('Signed out.')),
+    listTranscriptionModels: async provider => {
+      if (provider === 'deepgram') throw new Error('offline')
+      return [{ id: 'whisper', name: 'Whisper' }]
+    },
+  }
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value: bridge })
+})
+
+const show = (props: Partial<StandupViewProps> = {}) =>
+  draw(
+    <StandupView
+      team={team}
+      teamDetail={detail}
+      activeJiraSpaceId="pay"
+      projects={[{ id: 'pay', source, providerId: 'jira', key: 'PAY', name: 'Payments', selected: true }]}
+      connections={[]}
+      gitlabProjects={[]}
+      tickets={[
+        sampleTicket({ key: 'PAY-1', assignee: ada, reporter: { id: 'joan', displayName: 'Joan Clarke' } }),
+      ]}
+      isSyncingJira={false}
+      isSyncingGitLab={false}
+      onRefreshTeams={onRefreshTeams}
+      onSyncJiraProject={() => {}}
+      onSyncGitLab={() => {}}
+      onPresentationActiveChange={() => {}}
+      renderCommit={() => null}
+      {...props}
+    />,
+  )
+
+test('a standup starts without the voices that are missing, but not without what the team did', async () => {
+  bridge.getTeamActivity = vi.fn(bridge.getTeamActivity!).mockRejectedValueOnce(new Error('Team not found.'))
+  show()
+  await button('Start').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Team not found.')
+  await button('Start').click()
+  const attendance = page.getByRole('dialog', { name: "Who's here today" })
+  await expect.element(attendance).toHaveTextContent('The voice was withdrawn.')
+  expect(page.getByRole('alert').query()).toBeNull()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button('Start')).toHaveFocus()
+})
+
+test('a brief is written only when none is stored, and a new one that fails closes the old', async () => {
+  bridge.getTeamBrief = vi
+    .fn(async (): Promise<TeamBrief | undefined> => brief)
+    .mockResolvedValueOnce(undefined)
+  show()
+  await button('Brief').click()
+  await expect.element(page.getByText('No member activity')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await button('Brief').click()
+  await expect.element(page.getByText('No member activity')).toBeVisible()
+  expect(bridge.generateTeamBrief).toHaveBeenCalledOnce()
+
+  bridge.generateTeamBrief = () => Promise.reject(new Error(''))
+  await button('Regenerate').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to generate the brief.')
+  expect(page.getByRole('dialog').query()).toBeNull()
+})
+
+test('a team whose members were refused is saved again, not made twice', async () => {
+  const createTeam = vi.fn(async () => team)
+  const updateTeam = vi.fn(async () => team)
+  const setTeamMembers = vi
+    .fn(async () => detail.members)
+    .mockRejectedValueOnce(new Error('The name is missing.'))
+  Object.assign(bridge, { createTeam, updateTeam, setTeamMembers })
+  show({ team: undefined, teamDetail: undefined })
+  await button('Create team').click()
+  await userEvent.keyboard('Core')
+  await page.getByRole('combobox', { name: 'Add participant' }).click()
+  await userEvent.keyboard('joan{Enter}')
+  await button('Add').click()
+  await button('Save').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The name is missing.')
+  expect(onRefreshTeams).toHaveBeenCalledOnce()
+  await button('Save').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect([createTeam.mock.calls.length, updateTeam.mock.calls.length]).toEqual([1, 1])
+  expect(setTeamMembers.mock.lastCall).toEqual([
+    { teamId: 'core', members: [{ displayName: 'Joan Clarke', jiraUserId: 'joan', sortOrder: 0 }] },
+  ])
+})
+
+test('what is emptied in a team is empty when it is saved', async () => {
+  const updateTeam = vi.fn(async () => team)
+  Object.assign(bridge, { updateTeam, setTeamMembers: vi.fn(async () => []) })
+  const connections = ['deepgram', 'openrouter'].map(id => connectionOf(id))
+  show({
+    connections,
+    teamDetail: {
+      ...detail,
+      team: { ...team, transcriptionEnabled: true, transcriptionProvider: 'openrouter' },
+    },
+  })
+  await button('Edit team').click()
+  await page.getByRole('combobox', { name: 'Provider' }).click()
+  await page.getByRole('option', { name: 'Deepgram' }).click()
+  await page.getByRole('combobox', { name: 'Default voice' }).click()
+  await page.getByRole('option', { name: 'None' }).click()
+  await button('Remove member').click()
+  await button('Save').click()
+  await expect
+    .poll(() => updateTeam.mock.lastCall)
+    .toEqual([
+      {
+        id: 'core',
+        patch: expect.objectContaining({
+          transcriptionProvider: 'deepgram',
+          transcriptionModel: null,
+          defaultVoiceId: null,
+          activityWindowHours: 48,
+        }),
+      },
+    ])
+  expect(bridge.setTeamMembers).toHaveBeenCalledWith({ teamId: 'core', members: [] })
+})
+
+test('a replay tells what was said in the order in which it was said', async () => {
+  const said = (id: string, startedAt: string | undefined, kind = 'participant' as const) => ({
+    id,
+    standupRunId: 'run',
+    kind,
+    displayName: id,
+    text: `${id} spoke.`,
+    startedAt,
+    createdAt: '2026-03-02T09:30:00.000Z',
+  })
+  bridge.listTranscriptsForRun = async () => [
+    said('Notes', undefined),
+    said('Second', '2026-03-02T09:05:00.000Z'),
+    said('First', '2026-03-02T09:00:00.000Z'),
+  ]
+  show()
+  await button(/^Replay/).click()
+  await expect.element(page.getByText('No audio was captured — showing the transcript text.')).toBeVisible()
+  expect([...document.querySelectorAll('article strong')].map(name => name.textContent)).toEqual([
+    'First',
+    'Second',
+    'Notes',
+  ])
+})
+
+test('notes that fail to be written anew leave the old ones to read', async () => {
+  bridge.getStandupNotes = async () => ({
+    id: 'notes',
+    standupRunId: 'run',
+    kind: 'summary',
+    text: 'We ship on Friday.',
+    createdAt: times.createdAt,
+  })
+  bridge.synthesizeStandupNotes = () => Promise.reject(new Error('Choose a model.'))
+  show()
+  await button(/^Notes/).click()
+  await button('Regenerate').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a model.')
+  await expect.element(page.getByText('We ship on Friday.')).toBeVisible()
+})

@@ -1,0 +1,80 @@
+import './standupView.css'
+import { Plus } from 'lucide-react'
+import type { GitLabProject } from '../../shared/gitlabProjects'
+import type { Project } from '../../shared/jiraProjects'
+import type { Ticket } from '../../shared/jiraTickets'
+import type { Team } from '../../shared/teams'
+import { Button } from '../foundation/components/Button'
+import { EmptyState } from '../foundation/components/EmptyState'
+import { ViewSectionHeader } from '../foundation/components/ViewSectionHeader'
+import { StandupTeam, type StandupTeamProps } from './StandupTeam'
+import { TeamEditDialog } from './team/TeamEditDialog'
+import { useTeamDialog } from './useTeamDialog'
+
+export interface StandupViewProps extends Omit<StandupTeamProps, 'team' | 'title' | 'onEdit'> {
+  /** Of the active Jira space. */
+  team?: Team
+  activeJiraSpaceId?: string
+  /** The active space alone. */
+  projects: readonly Project[]
+  gitlabProjects: readonly GitLabProject[]
+  /** Of the active space. */
+  tickets: readonly Ticket[]
+}
+
+/** The team of the active Jira space, and the standups it has held. */
+export function StandupView({
+  activeJiraSpaceId,
+  projects,
+  gitlabProjects,
+  tickets,
+  team,
+  ...props
+}: StandupViewProps) {
+  const dialog = useTeamDialog(props.onRefreshTeams)
+  const detail = dialog.mode === 'edit' ? props.teamDetail : undefined
+  const space = projects.find(({ id }) => id === (team?.jiraProjectId ?? activeJiraSpaceId))
+  const title = space ? `${space.key} · ${space.name}` : 'Daily standup'
+  return (
+    <section className="standup-view">
+      {team ? (
+        // What was begun for one team, such as its brief, is none of the next one's.
+        <StandupTeam key={team.id} {...props} team={team} title={title} onEdit={() => dialog.open('edit')} />
+      ) : (
+        <>
+          <ViewSectionHeader label="Team" title={title} />
+          <EmptyState
+            title="No team for this space yet"
+            actions={
+              <Button
+                look="primary"
+                icon={Plus}
+                disabled={!activeJiraSpaceId}
+                onClick={() => dialog.open('create')}
+              >
+                Create team
+              </Button>
+            }
+          >
+            {activeJiraSpaceId
+              ? 'Define the team — members and repos — so standups, briefs, and agent investigations know exactly who and what to look at.'
+              : 'Pick a Jira space first, then define its team.'}
+          </EmptyState>
+        </>
+      )}
+      {dialog.mode && (
+        <TeamEditDialog
+          connections={props.connections}
+          detail={detail}
+          gitlabProjects={gitlabProjects}
+          lockedJiraProjectId={dialog.mode === 'create' ? activeJiraSpaceId : undefined}
+          projects={projects}
+          tickets={tickets}
+          onSave={saved => dialog.save(saved, detail)}
+          onRenderAudio={dialog.renderAudio}
+          onClose={dialog.close}
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,89 @@
+import './standupHistory.css'
+import { Check, Copy, Sparkles } from 'lucide-react'
+import { useContext, useEffect, useMemo, useState } from 'react'
+import type { StandupRun } from '../../../shared/standupRuns'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { Dialog } from '../../foundation/components/Dialog'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { Spinner } from '../../foundation/components/Spinner'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+import { formatRunDate } from './formatRunDate'
+import { useRunNotes } from './useRunNotes'
+
+interface StandupNotesDialogProps {
+  run: StandupRun
+  onClose: () => void
+}
+
+export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
+  const { state, notes, failure, generate } = useRunNotes(run.id)
+  const [copied, setCopied] = useState(false)
+  const citations = useClosingCitations(onClose)
+  const generating = state === 'generating'
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(() => setCopied(false), 1500)
+    return () => clearTimeout(timer)
+  }, [copied])
+
+  const copy = () =>
+    void navigator.clipboard.writeText(notes ?? '').then(
+      () => setCopied(true),
+      () => {},
+    )
+  return (
+    <Dialog
+      label="Standup notes"
+      title={formatRunDate(run.runDate, { year: 'numeric' })}
+      className="standup-record"
+      closeLabel="Close notes"
+      onClose={onClose}
+    >
+      {failure && <Banner tone="bad">{failure}</Banner>}
+      <div className="qm-dialog__body qm-scroll">
+        {(generating || state === 'loading') && (
+          <p className="standup-record__busy" role="status">
+            <Spinner />
+            {generating ? 'Generating notes…' : 'Loading…'}
+          </p>
+        )}
+        {state === 'empty' && (
+          <EmptyState title="No notes yet">
+            Generate notes from this run's transcribed updates and discussion.
+          </EmptyState>
+        )}
+        {notes && (
+          <AgentCitationsContext value={citations}>
+            <AgentMarkdown content={notes} />
+          </AgentCitationsContext>
+        )}
+      </div>
+      <footer className="qm-dialog__foot">
+        <Button icon={copied ? Check : Copy} disabled={!notes} onClick={copy}>
+          Copy
+        </Button>
+        <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
+          {notes ? 'Regenerate' : 'Generate'}
+        </Button>
+      </footer>
+    </Dialog>
+  )
+}
+
+/** What the notes cite opens behind the dialog, so that closes. */
+function useClosingCitations(onClose: () => void) {
+  const { openTicketKey, openCommitSha } = useContext(AgentCitationsContext)
+  const close = useSteadyCallback(onClose)
+  return useMemo(() => {
+    const closing = (open?: (cited: string) => void) =>
+      open &&
+      ((cited: string) => {
+        close()
+        open(cited)
+      })
+    return { openTicketKey: closing(openTicketKey), openCommitSha: closing(openCommitSha) }
+  }, [close, openTicketKey, openCommitSha])
+}

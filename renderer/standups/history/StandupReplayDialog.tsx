@@ -1,0 +1,96 @@
+import './standupHistory.css'
+import { Play, Square } from 'lucide-react'
+import type { StandupRun } from '../../../shared/standupRuns'
+import type { StandupTranscript } from '../../../shared/transcripts'
+import { Button } from '../../foundation/components/Button'
+import { Dialog } from '../../foundation/components/Dialog'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { IconButton } from '../../foundation/components/IconButton'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplay } from './useReplay'
+
+interface StandupReplayDialogProps {
+  run: StandupRun
+  onClose: () => void
+}
+
+export function StandupReplayDialog({ run, onClose }: StandupReplayDialogProps) {
+  const segments = useNewestReply(run.id, listAsSpoken)
+  const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
+  const recorded = segments?.filter(({ audioFilePath }) => audioFilePath) ?? []
+  const startedAt = new Date(run.startedAt).toLocaleString(undefined, {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
+  return (
+    <Dialog
+      label="Replay"
+      title="What happened"
+      note={startedAt}
+      className="standup-record"
+      onClose={onClose}
+    >
+      {segments && segments.length > 0 && (
+        <div className="standup-replay__bar">
+          {recorded.length > 0 && (
+            <Button
+              small
+              icon={isPlayingAll ? Square : Play}
+              onClick={() => (isPlayingAll ? stop() : playAll(recorded))}
+            >
+              {isPlayingAll ? 'Stop' : 'Play all'}
+            </Button>
+          )}
+          <span className="muted">
+            {recorded.length > 0
+              ? `${recorded.length} of ${segments.length} segments have audio`
+              : 'No audio was captured — showing the transcript text.'}
+          </span>
+        </div>
+      )}
+      <div className="qm-dialog__body qm-scroll standup-replay">
+        {!segments && <EmptyState>Loading the transcript…</EmptyState>}
+        {segments?.length === 0 && (
+          <EmptyState>
+            No transcript was recorded for this standup. (Transcription may have been off.)
+          </EmptyState>
+        )}
+        {segments?.map(segment => {
+          const { id, kind, displayName, text, audioFilePath } = segment
+          const isPlaying = id === playingId
+          return (
+            <article key={id} className="standup-replay__segment" aria-current={isPlaying || undefined}>
+              <header>
+                <strong className="cut">
+                  {displayName || (kind === 'parking_lot' ? 'Parking lot' : 'Standup')}
+                </strong>
+                {displayName && kind === 'parking_lot' && <span className="qm-chip">parking lot</span>}
+                {audioFilePath && (
+                  <IconButton
+                    small
+                    className="push"
+                    icon={isPlaying ? Square : Play}
+                    label={isPlaying ? 'Stop' : 'Play this segment'}
+                    aria-pressed={isPlaying}
+                    onClick={() => (isPlaying ? stop() : play([segment]))}
+                  />
+                )}
+              </header>
+              <p>{text}</p>
+            </article>
+          )
+        })}
+      </div>
+    </Dialog>
+  )
+}
+
+/** The notes have no start: they stand where they were written. */
+async function listAsSpoken(runId: string): Promise<StandupTranscript[]> {
+  const segments = await window.quartzMill.listTranscriptsForRun(runId).catch(() => [])
+  const began = ({ startedAt, createdAt }: StandupTranscript) => startedAt ?? createdAt
+  return segments.toSorted((a, b) => (began(a) < began(b) ? -1 : 1))
+}

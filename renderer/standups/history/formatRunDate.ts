@@ -1,0 +1,6 @@
+/** The day on which the standup was held, wherever it is read. What isn't a date is shown as it is. */
+export function formatRunDate(runDate: string, fields: Intl.DateTimeFormatOptions = {}): string {
+  const day = new Date(`${runDate}T00:00:00`)
+  if (Number.isNaN(day.getTime())) return runDate
+  return day.toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric', ...fields })
+}

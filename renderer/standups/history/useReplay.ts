@@ -1,0 +1,41 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { StandupTranscript } from '../../../shared/transcripts'
+import { playAsset } from '../runner/playAsset'
+
+/** Plays recordings one at a time. Those that are lost or broken are passed over. */
+export function useReplay() {
+  const [playingId, setPlayingId] = useState<string>()
+  const [isPlayingAll, setPlayingAll] = useState(false)
+  const sequence = useRef<AbortController>(undefined)
+
+  const replay = useMemo(() => {
+    function stop() {
+      sequence.current?.abort()
+      setPlayingId(undefined)
+      setPlayingAll(false)
+    }
+
+    async function play(segments: readonly StandupTranscript[]) {
+      stop()
+      const wanted = new AbortController()
+      sequence.current = wanted
+      for (const { id } of segments) {
+        const recording = await window.quartzMill.getTranscriptAudio(id).catch(() => undefined)
+        if (wanted.signal.aborted) return
+        setPlayingId(id)
+        await playAsset(recording?.dataUrl, wanted.signal)
+        if (wanted.signal.aborted) return
+      }
+      stop()
+    }
+
+    function playAll(segments: readonly StandupTranscript[]) {
+      void play(segments)
+      setPlayingAll(true)
+    }
+    return { play, playAll, stop }
+  }, [])
+
+  useEffect(() => () => sequence.current?.abort(), [])
+  return { playingId, isPlayingAll, ...replay }
+}

@@ -1,0 +1,187 @@
+import './teamEdit.css'
+import { useState } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { Project } from '../../../shared/jiraProjects'
+import type { Ticket } from '../../../shared/jiraTickets'
+import type { TeamDetail } from '../../../shared/teams'
+import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
+import { Dialog } from '../../foundation/components/Dialog'
+import { Field } from '../../foundation/components/Field'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
+import { failureText } from '../../foundation/failureText'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { settleModelId, useTranscriptionModels } from '../transcriptionModels'
+import { usableTranscriptionProviders } from '../usableTranscriptionProviders'
+import { listMemberCandidates } from './listMemberCandidates'
+import { TeamMembers } from './TeamMembers'
+import { TeamRepositories } from './TeamRepositories'
+import { TeamSound } from './TeamSound'
+import { TeamTranscription } from './TeamTranscription'
+import { useMemberMedia } from './useMemberMedia'
+import { usePlayer } from './usePlayer'
+import { type SavedTeam, savedTeamOf, type TeamDraft, useTeamDraft } from './useTeamDraft'
+
+interface TeamEditDialogProps {
+  connections: readonly ConnectionSummary[]
+  /** Absent for a new team. */
+  detail?: TeamDetail
+  gitlabProjects: readonly GitLabProject[]
+  /** The space that a new team is for. */
+  lockedJiraProjectId?: string
+  projects: readonly Project[]
+  tickets: readonly Ticket[]
+  onSave: (saved: SavedTeam) => Promise<void>
+  /** Speaks every name and cue of a stored team. */
+  onRenderAudio: (teamId: string) => Promise<void>
+  /** Sounds and pictures made here are stored even when the rest isn't saved. */
+  onClose: (hasNewMedia: boolean) => void
+}
+
+interface News {
+  tone: 'ok' | 'bad'
+  text: string
+}
+
+export function TeamEditDialog({
+  detail,
+  projects,
+  lockedJiraProjectId,
+  onClose,
+  ...props
+}: TeamEditDialogProps) {
+  const {
+    draft: typed,
+    change,
+    isChanged,
+  } = useTeamDraft(detail, lockedJiraProjectId ?? projects[0]?.id ?? '')
+  const [busy, setBusy] = useState<'save' | 'render'>()
+  const [news, setNews] = useState<News>()
+  const { confirm, confirmation } = useConfirm()
+  const player = usePlayer()
+  const tellFailure = (text?: string) => setNews(text ? { tone: 'bad', text } : undefined)
+  const media = useMemberMedia({ detail, voiceId: typed.defaultVoiceId, player, onFailure: tellFailure })
+
+  const managed = useNewestReply('all', () => window.quartzMill.getManagedServiceCapabilities())
+  const providers = usableTranscriptionProviders(props.connections, managed)
+  const transcriptionProvider = typed.transcriptionProvider ?? providers[0]
+  const models = useTranscriptionModels(transcriptionProvider)
+  const draft: TeamDraft = {
+    ...typed,
+    transcriptionProvider,
+    transcriptionModel: transcriptionProvider
+      ? settleModelId(transcriptionProvider, models, typed.transcriptionModel)
+      : '',
+  }
+
+  async function run(task: 'save' | 'render', fallback: string, action: () => Promise<void>) {
+    setBusy(task)
+    setNews(undefined)
+    try {
+      await action()
+    } catch (error) {
+      tellFailure(failureText(error, fallback))
+    } finally {
+      setBusy(undefined)
+    }
+  }
+  const save = () =>
+    run('save', 'Unable to save team.', async () => {
+      await props.onSave(savedTeamOf(draft, detail?.team, props.connections))
+      onClose(false)
+    })
+  const generateAll = (teamId: string) =>
+    run('render', 'Unable to generate audio.', async () => {
+      await props.onRenderAudio(teamId)
+      setNews({ tone: 'ok', text: 'Audio generated.' })
+    })
+
+  const close = () => onClose(media.hasNew)
+  /** By a slip, what was typed would be lost. */
+  const dismiss = async () => {
+    if (busy === 'save') return
+    if (!isChanged || (await confirm('Discard changes?', 'The team stays as it was.', 'Discard'))) close()
+  }
+
+  return (
+    <>
+      <Dialog
+        label="Team"
+        title={detail ? 'Edit team' : 'New team'}
+        className="team-edit"
+        onClose={close}
+        onDismiss={dismiss}
+      >
+        <div className="team-edit__columns">
+          <div className="team-edit__team qm-scroll">
+            <Field label="Name">
+              <input
+                className="qm-input"
+                autoFocus={!detail}
+                value={draft.name}
+                onChange={event => change({ name: event.target.value })}
+              />
+            </Field>
+            <div className="team-edit__place">
+              <Field label="Jira space">
+                <SearchableSelect
+                  placeholder="Select Jira space"
+                  searchPlaceholder="Search Jira spaces"
+                  minMenuWidth={320}
+                  disabled={lockedJiraProjectId !== undefined || projects.length < 2}
+                  value={draft.jiraProjectId}
+                  options={projects.map(({ id, key, name }) => ({ value: id, label: `${key} · ${name}` }))}
+                  onChange={jiraProjectId => change({ jiraProjectId })}
+                />
+              </Field>
+              <Field label="Activity window (hours)">
+                <input
+                  type="number"
+                  className="qm-input"
+                  min={1}
+                  max={336}
+                  value={draft.activityWindowHours}
+                  onChange={event => change({ activityWindowHours: event.target.value })}
+                />
+              </Field>
+            </div>
+            <TeamRepositories
+              projects={props.gitlabProjects}
+              chosenIds={draft.gitlabProjectIds}
+              onChange={gitlabProjectIds => change({ gitlabProjectIds })}
+            />
+            <TeamSound draft={draft} player={player} onChange={change} />
+            <TeamTranscription draft={draft} providers={providers} models={models ?? []} onChange={change} />
+          </div>
+          <TeamMembers
+            members={draft.members}
+            candidates={listMemberCandidates(props.tickets, draft.jiraProjectId)}
+            media={media}
+            onGenerateAll={detail && (() => void generateAll(detail.team.id))}
+            generatingAll={busy === 'render'}
+            canGenerateAll={draft.members.length > 0 && draft.defaultVoiceId !== ''}
+            onFailure={tellFailure}
+            onChange={members => change({ members })}
+          />
+        </div>
+        {news && <Banner tone={news.tone}>{news.text}</Banner>}
+        <footer className="qm-dialog__foot">
+          <Button disabled={busy === 'save'} onClick={close}>
+            Cancel
+          </Button>
+          <Button
+            look="primary"
+            busy={busy === 'save'}
+            disabled={busy === 'save' || !draft.name.trim()}
+            onClick={save}
+          >
+            Save
+          </Button>
+        </footer>
+      </Dialog>
+      {confirmation}
+    </>
+  )
+}

@@ -1,0 +1,123 @@
+import { AudioLines, Plus } from 'lucide-react'
+import { useRef, useState } from 'react'
+import type { Person } from '../../../shared/jiraTickets'
+import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
+import { IconButton } from '../../foundation/components/IconButton'
+import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
+import { moveItem } from '../runner/reorder'
+import { useReorder } from '../useReorder'
+import { AvatarUploadDialog } from './AvatarUploadDialog'
+import { TeamMemberRow } from './TeamMemberRow'
+import type { MemberMedia } from './useMemberMedia'
+import { type MemberDraft, memberOf } from './useTeamDraft'
+
+interface TeamMembersProps {
+  members: readonly MemberDraft[]
+  candidates: readonly Person[]
+  media: MemberMedia
+  /** Absent while there is no stored team to speak for. */
+  onGenerateAll?: () => void
+  generatingAll: boolean
+  canGenerateAll: boolean
+  onFailure: (failure?: string) => void
+  onChange: (members: readonly MemberDraft[]) => void
+}
+
+export function TeamMembers({ members, candidates, media, onFailure, onChange, ...props }: TeamMembersProps) {
+  const [candidateId, setCandidateId] = useState('')
+  const [avatarIndex, setAvatarIndex] = useState<number>()
+  const section = useRef<HTMLElement>(null)
+  const { rowProps, handleProps } = useReorder((from, to) => onChange(moveItem([...members], from, to)))
+  const addable = candidates.filter(({ id }) => members.every(({ jiraUserId }) => jiraUserId !== id))
+  const candidate = addable.find(({ id }) => id === candidateId)
+  const jiraAvatarOf = (member: MemberDraft) =>
+    candidates.find(({ id }) => id === member.jiraUserId)?.avatarUrl
+  const portrayed = avatarIndex === undefined ? undefined : members[avatarIndex]
+  /** The button that was pressed goes, or can't be pressed again. */
+  const goOnAtPicker = () => section.current?.querySelector<HTMLElement>('.qm-select__trigger')?.focus()
+
+  const change = (index: number, fields: Partial<MemberDraft>) =>
+    onChange(members.map((member, at) => (at === index ? { ...member, ...fields } : member)))
+
+  return (
+    <section ref={section} className="team-members" aria-label="Members">
+      <header className="team-edit__part">
+        <h3>Members</h3>
+        <span className="muted">{members.length > 0 && members.length}</span>
+        {props.onGenerateAll && (
+          <Button
+            small
+            look="ghost"
+            className="push"
+            icon={AudioLines}
+            tooltip="Speak every name that has no audio yet"
+            busy={props.generatingAll}
+            disabled={props.generatingAll || !props.canGenerateAll}
+            onClick={props.onGenerateAll}
+          >
+            Generate all
+          </Button>
+        )}
+      </header>
+      <div className="team-members__add">
+        <SearchableSelect
+          ariaLabel="Add participant"
+          placeholder="Add participant"
+          searchPlaceholder="Search people"
+          disabled={addable.length === 0}
+          value={candidateId}
+          options={addable.map(({ id, displayName, email }) => ({
+            value: id,
+            label: email ? `${displayName} · ${email}` : displayName,
+          }))}
+          onChange={setCandidateId}
+        />
+        <IconButton
+          icon={Plus}
+          look={undefined}
+          label="Add"
+          disabled={!candidate}
+          onClick={() => {
+            if (candidate) onChange([...members, memberOf(candidate)])
+            setCandidateId('')
+            goOnAtPicker()
+          }}
+        />
+      </div>
+      {members.length === 0 && <EmptyState>No members</EmptyState>}
+      <ol className="team-members__list qm-scroll">
+        {members.map((member, index) => (
+          <TeamMemberRow
+            key={member.id ?? member.jiraUserId}
+            member={member}
+            avatarUrl={media.avatarUrl(member, jiraAvatarOf(member))}
+            media={media}
+            rowProps={rowProps(index)}
+            handleProps={handleProps(index)}
+            onChange={fields => change(index, fields)}
+            onEditAvatar={() => {
+              const isStored = media.canUpload(member)
+              onFailure(isStored ? undefined : 'Save the team before uploading member avatars.')
+              if (isStored) setAvatarIndex(index)
+            }}
+            onRemove={() => {
+              onChange(members.filter((_, at) => at !== index))
+              goOnAtPicker()
+            }}
+          />
+        ))}
+      </ol>
+      {portrayed?.id && (
+        <AvatarUploadDialog
+          avatarUrl={media.avatarUrl(portrayed, jiraAvatarOf(portrayed))}
+          displayName={portrayed.displayName}
+          onClose={() => setAvatarIndex(undefined)}
+          onUpload={async file =>
+            change(avatarIndex!, { avatarAssetId: await media.uploadAvatar(portrayed.id!, file) })
+          }
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,77 @@
+import { Pause, Play } from 'lucide-react'
+import { elevenLabsTextToSpeechModels } from '../../../shared/speech'
+import { Checkbox } from '../../foundation/components/Checkbox'
+import { Field } from '../../foundation/components/Field'
+import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
+import { Select } from '../../foundation/controls/select/Select'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import type { usePlayer } from './usePlayer'
+import type { ChangeTeam, TeamDraft } from './useTeamDraft'
+
+const MODELS = elevenLabsTextToSpeechModels.map(({ id, name }) => ({ value: id, label: name }))
+const NO_VOICE = { value: '', label: 'None' }
+
+interface TeamSoundProps {
+  draft: TeamDraft
+  player: ReturnType<typeof usePlayer>
+  onChange: ChangeTeam
+}
+
+/** How the team is called up. */
+export function TeamSound({ draft, player, onChange }: TeamSoundProps) {
+  const voices = useNewestReply('all', () => window.quartzMill.listElevenLabsVoices()) ?? []
+  const options = voices.map(({ id, name, category }) => ({
+    value: id,
+    label: category ? `${name} (${category})` : name,
+  }))
+
+  return (
+    <section className="team-edit__choices" aria-label="Audio">
+      <Checkbox checked={draft.audioEnabled} onChange={audioEnabled => onChange({ audioEnabled })}>
+        Audio
+      </Checkbox>
+      <Field label="Default model">
+        <Select
+          value={draft.defaultModelId}
+          options={MODELS}
+          onChange={defaultModelId => onChange({ defaultModelId })}
+        />
+      </Field>
+      <Field label="Default voice">
+        <SearchableSelect
+          searchPlaceholder="Search voices"
+          minMenuWidth={360}
+          // A voice may have been withdrawn since.
+          placeholder={voices.length > 0 ? 'No longer offered' : 'Chosen earlier'}
+          value={draft.defaultVoiceId}
+          options={[NO_VOICE, ...options]}
+          onChange={defaultVoiceId => onChange({ defaultVoiceId })}
+          renderOptionLeading={({ value }) => {
+            const sample = voices.find(({ id }) => id === value)?.previewUrl
+            const isPlaying = player.playing === `voice ${value}`
+            const Icon = isPlaying ? Pause : Play
+            return sample ? (
+              // biome-ignore lint/a11y/useSemanticElements: a button can't stand in the option's own
+              <span
+                role="button"
+                tabIndex={-1}
+                className="team-voice"
+                aria-label={isPlaying ? 'Pause voice preview' : 'Preview voice'}
+                onClick={event => {
+                  event.stopPropagation()
+                  if (isPlaying) player.stop()
+                  else void player.play(`voice ${value}`, sample)
+                }}
+                onKeyDown={() => {}}
+              >
+                <Icon />
+              </span>
+            ) : (
+              <span className="team-voice" />
+            )
+          }}
+        />
+      </Field>
+    </section>
+  )
+}

@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import type { TeamAsset, TeamAssetData } from '../../../shared/teamAssets'
+import type { TeamDetail } from '../../../shared/teams'
+import { failureText } from '../../foundation/failureText'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { type AvatarFile, fileToBase64 } from './avatarFiles'
+import type { usePlayer } from './usePlayer'
+import type { MemberDraft } from './useTeamDraft'
+
+interface MemberMediaInputs {
+  detail?: TeamDetail
+  /** The voice that is chosen now, which need not be saved yet. */
+  voiceId: string
+  player: ReturnType<typeof usePlayer>
+  /** Without a text, the last one no longer counts. */
+  onFailure: (failure?: string) => void
+}
+
+export type MemberMedia = ReturnType<typeof useMemberMedia>
+
+const SAVE_FIRST = 'Save the team before generating member audio.'
+const loadAsset = (id: string) => window.quartzMill.getTeamAssetData(id).catch(() => undefined)
+
+/** The spoken names and the pictures of a team's members. They are stored at once, whatever becomes of the draft. */
+export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMediaInputs) {
+  const [made, setMade] = useState<readonly TeamAssetData[]>([])
+  const [busyId, setBusyId] = useState<string>()
+  const teamId = detail?.team.id
+
+  const assets = [...(detail?.assets ?? []), ...made.map(({ asset }) => asset)].sort((a, b) =>
+    a.createdAt < b.createdAt ? -1 : 1,
+  )
+  const madeHere = (id: string) => made.find(({ asset }) => asset.id === id)
+  const avatarOf = ({ id }: MemberDraft) =>
+    assets.findLast(({ kind, memberId }) => kind === 'avatar' && id !== undefined && memberId === id)
+
+  /** What would be played: the name as it is typed now, by the voice chosen now or made a moment ago. */
+  const clipOf = (member: MemberDraft): TeamAsset | undefined =>
+    assets.findLast(
+      ({ id, kind, memberId, sourceText, voiceId: spokenBy }) =>
+        kind === 'name_audio' &&
+        memberId === member.id &&
+        sourceText === nameTextOf(member) &&
+        (spokenBy === voiceId || madeHere(id)),
+    )
+
+  const storedAvatars = (detail?.members ?? []).flatMap(({ id }) => {
+    const asset = detail?.assets.findLast(({ kind, memberId }) => kind === 'avatar' && memberId === id)
+    return asset?.id ?? []
+  })
+  const loaded = useNewestReply(
+    storedAvatars.join(' ') || undefined,
+    ids => Promise.all(ids.split(' ').map(loadAsset)),
+    { keepLast: true },
+  )
+
+  async function playName(member: MemberDraft) {
+    const key = `name ${member.id}`
+    if (member.id && player.playing === key) return player.stop()
+    if (!voiceId) return onFailure('Choose a team voice before previewing names.')
+    if (!nameTextOf(member)) return onFailure('Enter a member name before previewing audio.')
+    if (!teamId || !member.id) return onFailure(SAVE_FIRST)
+    player.stop()
+    onFailure()
+    const clip = clipOf(member)
+    setBusyId(member.id)
+    const data = clip && (madeHere(clip.id) ?? (await loadAsset(clip.id)))
+    setBusyId(undefined)
+    if (data) void player.play(key, data.dataUrl)
+    else onFailure('Generate audio for this pronunciation before previewing it.')
+  }
+
+  async function generateName(member: MemberDraft) {
+    const sourceText = nameTextOf(member)
+    if (!voiceId) return onFailure('Choose a team voice before generating names.')
+    if (!sourceText) return onFailure('Enter a member name before generating audio.')
+    if (!teamId || !member.id) return onFailure(SAVE_FIRST)
+    player.stop()
+    onFailure()
+    setBusyId(member.id)
+    try {
+      const force = clipOf(member) !== undefined
+      const clip = await window.quartzMill.renderTeamMemberAudio({
+        teamId,
+        memberId: member.id,
+        sourceText,
+        force,
+      })
+      setMade(made => [...made, clip])
+    } catch (error) {
+      onFailure(failureText(error, 'Unable to generate name audio.'))
+    } finally {
+      setBusyId(undefined)
+    }
+  }
+
+  /** Tells which picture the member has now. */
+  async function uploadAvatar(memberId: string, file: AvatarFile): Promise<string> {
+    const dataBase64 = await fileToBase64(file)
+    const avatar = await window.quartzMill.uploadTeamMemberAvatar({
+      teamId: teamId!,
+      memberId,
+      mimeType: file.type,
+      dataBase64,
+      fileName: file.name,
+    })
+    setMade(made => [...made, avatar])
+    return avatar.asset.id
+  }
+
+  return {
+    hasNew: made.length > 0,
+    canUpload: (member: MemberDraft) => teamId !== undefined && member.id !== undefined,
+    hasClip: (member: MemberDraft) => member.id !== undefined && clipOf(member) !== undefined,
+    isBusy: ({ id }: MemberDraft) => id !== undefined && id === busyId,
+    isPlaying: ({ id }: MemberDraft) => id !== undefined && player.playing === `name ${id}`,
+    avatarUrl(member: MemberDraft, jiraAvatarUrl: string | undefined): string | undefined {
+      const avatar = avatarOf(member)
+      if (!avatar) return jiraAvatarUrl
+      return [...made, ...(loaded ?? [])].find(data => data?.asset.id === avatar.id)?.dataUrl
+    },
+    playName,
+    generateName,
+    uploadAvatar,
+  }
+}
+
+function nameTextOf({ pronunciation, displayName }: MemberDraft): string {
+  return pronunciation.trim() || displayName.trim()
+}

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import type { ConnectionSummary } from '../../../shared/connections'
+import type { Person } from '../../../shared/jiraTickets'
+import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/speech'
+import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams'
+import type { TranscriptionProviderId } from '../../../shared/transcription'
+
+export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
+  /** The stored member, once the team has been saved with it. */
+  id?: string
+  displayName: string
+  pronunciation: string
+}
+
+export interface TeamDraft {
+  name: string
+  jiraProjectId: string
+  gitlabProjectIds: readonly string[]
+  /** As typed. */
+  activityWindowHours: string
+  audioEnabled: boolean
+  defaultVoiceId: string
+  defaultModelId: string
+  transcriptionEnabled: boolean
+  transcriptionProvider?: TranscriptionProviderId
+  transcriptionModel: string
+  members: readonly MemberDraft[]
+}
+
+export interface SavedTeam {
+  team: TeamPatch & Pick<Team, 'name'>
+  members: TeamMemberInput[]
+}
+
+export type ChangeTeam = (change: Partial<TeamDraft>) => void
+
+export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: string) {
+  const [initial] = useState(() => draftOf(detail, jiraProjectId))
+  const [draft, setDraft] = useState(initial)
+  const change: ChangeTeam = fields => setDraft(draft => ({ ...draft, ...fields }))
+  return { draft, change, isChanged: JSON.stringify(draft) !== JSON.stringify(initial) }
+}
+
+function draftOf(detail: TeamDetail | undefined, jiraProjectId: string): TeamDraft {
+  const { team, members = [] } = detail ?? {}
+  return {
+    name: team?.name ?? '',
+    jiraProjectId: team?.jiraProjectId ?? jiraProjectId,
+    gitlabProjectIds: team?.gitlabProjectIds ?? [],
+    activityWindowHours: String(team?.activityWindowHours ?? 24),
+    audioEnabled: team?.audioEnabled ?? true,
+    defaultVoiceId: team?.defaultVoiceId ?? '',
+    defaultModelId: team?.defaultModelId ?? defaultElevenLabsTextToSpeechModelId,
+    transcriptionEnabled: team?.transcriptionEnabled ?? false,
+    transcriptionProvider: team?.transcriptionProvider ?? undefined,
+    transcriptionModel: team?.transcriptionModel ?? '',
+    members: members.map(
+      ({ id, jiraUserId, gitlabUserId, displayName, pronunciation, avatarAssetId }): MemberDraft => ({
+        id,
+        jiraUserId,
+        gitlabUserId,
+        displayName,
+        pronunciation: pronunciation ?? '',
+        avatarAssetId,
+      }),
+    ),
+  }
+}
+
+export function memberOf({ id, displayName }: Person): MemberDraft {
+  return { jiraUserId: id, displayName, pronunciation: '' }
+}
+
+/** In an edit, what is absent keeps its stored value, and null empties it. */
+export function savedTeamOf(
+  draft: TeamDraft,
+  stored: Team | undefined,
+  connections: readonly ConnectionSummary[],
+): SavedTeam {
+  const { members, jiraProjectId, gitlabProjectIds, defaultVoiceId, transcriptionModel, ...fields } = draft
+  const connectionId = (id: string) =>
+    connections.find(({ providerId, status }) => providerId === id && status === 'connected')?.id
+  return {
+    team: {
+      ...fields,
+      jiraConnectionId: connectionId('jira') ?? stored?.jiraConnectionId,
+      jiraProjectId: jiraProjectId || undefined,
+      gitlabConnectionId: connectionId('gitlab') ?? stored?.gitlabConnectionId,
+      gitlabProjectIds: [...gitlabProjectIds],
+      activityWindowHours: Number(draft.activityWindowHours),
+      defaultVoiceId: defaultVoiceId || null,
+      transcriptionModel: transcriptionModel || null,
+    },
+    members: members.map(({ pronunciation, avatarAssetId, ...member }, sortOrder) => ({
+      ...member,
+      pronunciation: pronunciation || undefined,
+      avatarAssetId: avatarAssetId || undefined,
+      sortOrder,
+    })),
+  }
+}

@@ -1,0 +1,20 @@
+import type { TranscriptionModel, TranscriptionProviderId } from '../../shared/transcription'
+import { useNewestReply } from '../foundation/useNewestReply'
+import { defaultTranscriptionModelId } from './standupTranscription'
+
+/** Undefined until they are there, and when they can't be listed. */
+export function useTranscriptionModels(
+  provider: TranscriptionProviderId | undefined,
+): readonly TranscriptionModel[] | undefined {
+  return useNewestReply(provider, id => window.quartzMill.listTranscriptionModels(id))
+}
+
+/** The chosen one for as long as it is offered, else the provider's usual one. The empty text means none. */
+export function settleModelId(
+  provider: TranscriptionProviderId,
+  models: readonly TranscriptionModel[] | undefined,
+  chosenId: string,
+): string {
+  if (!models || models.some(({ id }) => id === chosenId)) return chosenId
+  return defaultTranscriptionModelId(provider) ?? models[0]?.id ?? ''
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import type { ConnectionSummary } from '../../shared/connections'
+import type { TeamActivityResult, TeamBrief } from '../../shared/teamActivity'
+import type { Team } from '../../shared/teams'
+import { failureText } from '../foundation/failureText'
+import { useNewestReply } from '../foundation/useNewestReply'
+import { applyStandupTranscriptionDefaults } from './standupTranscription'
+
+interface Meeting {
+  activity: TeamActivityResult
+  brief?: TeamBrief
+  /** Why the names and cues that are missing could not be spoken. */
+  clipFailure?: string
+}
+
+interface TeamStandupInputs {
+  team: Team
+  connections: readonly ConnectionSummary[]
+  onRefreshTeams: () => Promise<void>
+  onPresentationActiveChange: (active: boolean) => void
+}
+
+type Task = 'start' | 'brief' | 'delete'
+
+/** What one team's screen does. */
+export function useTeamStandup(inputs: TeamStandupInputs) {
+  const { team, connections, onRefreshTeams, onPresentationActiveChange } = inputs
+  const [meeting, setMeeting] = useState<Meeting>()
+  const [brief, setBrief] = useState<TeamBrief>()
+  const [running, setRunning] = useState<Partial<Record<Task, boolean>>>({})
+  const [failure, setFailure] = useState<string>()
+  const [meetingsEnded, setMeetingsEnded] = useState(0)
+  const runs = useNewestReply(
+    `${team.id} ${meetingsEnded}`,
+    () =>
+      window.quartzMill.listStandupRuns(team.id).catch(error => {
+        if (meetingsEnded === 0) return []
+        throw error
+      }),
+    { keepLast: true },
+  )
+
+  async function run(task: Task, fallback: string, action: () => Promise<void>): Promise<void> {
+    setRunning(tasks => ({ ...tasks, [task]: true }))
+    setFailure(undefined)
+    try {
+      await action()
+    } catch (error) {
+      setFailure(failureText(error, fallback))
+    } finally {
+      setRunning(tasks => ({ ...tasks, [task]: false }))
+    }
+  }
+
+  const start = () =>
+    run('start', 'Unable to start standup.', async () => {
+      const [clipFailure, activity, overnight] = await Promise.all([
+        renderClips(team),
+        window.quartzMill.getTeamActivity(team.id),
+        window.quartzMill.getTeamBrief(team.id).catch(() => undefined),
+      ])
+      setMeeting({
+        activity: applyStandupTranscriptionDefaults(activity, connections),
+        brief: overnight,
+        clipFailure,
+      })
+    })
+
+  function endMeeting() {
+    onPresentationActiveChange(false)
+    setMeeting(undefined)
+    setMeetingsEnded(count => count + 1)
+  }
+
+  const openBrief = () =>
+    run('brief', 'Unable to load the brief.', async () => {
+      const stored = await window.quartzMill.getTeamBrief(team.id).catch(() => undefined)
+      setBrief(stored ?? (await window.quartzMill.generateTeamBrief(team.id)))
+    })
+
+  const regenerateBrief = () =>
+    run('brief', 'Unable to generate the brief.', async () => {
+      try {
+        const fresh = await window.quartzMill.generateTeamBrief(team.id)
+        // Whoever has closed the old one didn't wait for it.
+        setBrief(shown => shown && fresh)
+      } catch (error) {
+        setBrief(undefined)
+        throw error
+      }
+    })
+
+  const deleteTeam = () =>
+    run('delete', 'Unable to delete the team.', async () => {
+      await window.quartzMill.deleteTeam(team.id)
+      await onRefreshTeams()
+    })
+
+  return {
+    runs,
+    meeting,
+    brief,
+    running,
+    failure,
+    start,
+    endMeeting,
+    openBrief,
+    regenerateBrief,
+    closeBrief: () => setBrief(undefined),
+    deleteTeam,
+  }
+}
+
+/** A standup is held without voices rather than not at all: tells what went wrong, if anything did. */
+async function renderClips({ id, audioEnabled, defaultVoiceId }: Team): Promise<string | undefined> {
+  if (!audioEnabled || !defaultVoiceId) return undefined
+  try {
+    await window.quartzMill.renderTeamAudio(id)
+  } catch (error) {
+    return failureText(error, 'Unable to generate audio.')
+  }
+  return undefined
+}
