@@ -6,13 +6,14 @@ export function useCalmText(text: string, readingMs = 700): string {
   const since = useRef(0)
   useEffect(() => {
     if (text === shown) return
-    const timer = setTimeout(
-      () => {
-        since.current = performance.now()
-        setShown(text)
-      },
-      since.current + readingMs - performance.now(),
-    )
+    const show = () => {
+      since.current = performance.now()
+      setShown(text)
+    }
+    const rest = since.current + readingMs - performance.now()
+    // At once, not in a moment: the next text may be there by then.
+    if (rest <= 0) return show()
+    const timer = setTimeout(show, rest)
     return () => clearTimeout(timer)
   }, [text, shown, readingMs])
   return shown

@@ -1,3 +1,4 @@
+import './agentRailPanel.css'
 import { Download, RotateCcw, Trash2, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { AgentScope } from '../../../shared/assistant'
@@ -112,6 +113,13 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
     if (askRequest && canTakeRequest) takeRequest(askRequest)
   }, [askRequest, canTakeRequest])
 
+  async function create(title: string) {
+    const byKey = document.activeElement?.closest('.agent-panel__bar')
+    const created = await threads.create(title)
+    if (created && byKey) field.current?.focus({ preventScroll: true })
+    return created
+  }
+
   async function clear() {
     const lost = 'Its questions and answers are deleted for good.'
     if (!(await confirm('Clear this conversation?', lost, 'Clear'))) return
@@ -164,7 +172,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
           setRefusal(undefined)
           threads.open(opened)
         }}
-        onCreate={threads.create}
+        onCreate={create}
         onDelete={removeConversation}
       />
       {!openRouterConnected && <ConnectNote onConnect={props.onConnectOpenRouter} />}
@@ -202,7 +210,14 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       {outcome && (
         <ChatOutcome text={outcome.text} failed={outcome.failed}>
           {outcome.retry && !busy && (
-            <Button small icon={RotateCcw} onClick={outcome.retry}>
+            <Button
+              small
+              icon={RotateCcw}
+              onClick={() => {
+                field.current?.focus({ preventScroll: true })
+                outcome.retry?.()
+              }}
+            >
               Retry
             </Button>
           )}

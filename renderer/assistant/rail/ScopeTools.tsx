@@ -52,7 +52,10 @@ export function ScopeTools({
         menuPlacement="top"
         placeholder={jiraConnected ? 'Scope' : 'Connect Jira'}
         value={jiraConnected ? type : undefined}
-        displayLabel={jiraConnected && project ? `${scope.label} · ${project.key}` : undefined}
+        // The sprint beside it has a project of its own, and the room is scarce.
+        displayLabel={
+          jiraConnected && project && type !== 'sprint' ? `${scope.label} · ${project.key}` : undefined
+        }
         options={options}
         disabled={!jiraConnected}
         onChange={value =>
