@@ -5,6 +5,7 @@ import { getStandupRun } from '../store/standups/standupRuns'
 import { listTranscriptsForRun, saveTranscript } from '../store/standups/transcripts'
 import { getTeam } from '../store/teams/teams'
 import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { inWorkspace } from '../store/workspaces/workspaceContext'
 
 const SYSTEM_PROMPT =
   "You write concise daily standup notes in Markdown from raw meeting transcripts. For EACH participant block, output a `## <exact name>` heading followed by a 1–3 sentence summary of what they said (work done, plans, blockers). If a 'Parking lot' block is present, add a final `## Discussion` heading summarizing the larger issues raised. Use ONLY the transcripts provided; if a participant's transcript is empty, write 'No update captured.' No preamble, no closing remarks."
@@ -23,12 +24,14 @@ export async function synthesizeStandupNotes(runId: string): Promise<StandupTran
   const segments = listTranscriptsForRun(runId).filter(({ kind }) => kind !== 'summary')
   const messages = buildNotesMessages(segments)
   if (!messages) return undefined
-  const model = selectedModelOf(runId)
+  const workspaceId = workspaceOf(runId)
+  const model = workspaceId && getWorkspacePreferencesFromDb(workspaceId).selectedModelId
   if (!model) throw new Error(NOT_READY)
-  const { message } = await createOpenRouterChatCompletion(requireGatewayKey(NOT_READY), {
-    ...{ model, messages },
-    maxTokens: TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS,
-  })
+  const maxTokens = TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS
+  // Another client's gateway may be the one of the workspace that is shown by now.
+  const { message } = await inWorkspace(workspaceId, () =>
+    createOpenRouterChatCompletion(requireGatewayKey(NOT_READY), { model, messages, maxTokens }),
+  )
   const text = message.content?.trim()
   if (!text) throw new Error('OpenRouter returned empty standup notes.')
   const completedAt = new Date().toISOString()
@@ -52,8 +55,7 @@ function buildNotesMessages(segments: readonly StandupTranscript[]): ChatMessage
   ]
 }
 
-function selectedModelOf(runId: string): string | undefined {
+function workspaceOf(runId: string): string | undefined {
   const run = getStandupRun(runId)
-  const team = run && getTeam(run.teamId)
-  return team && getWorkspacePreferencesFromDb(team.quartzmillWorkspaceId).selectedModelId
+  return run && getTeam(run.teamId)?.quartzmillWorkspaceId
 }
