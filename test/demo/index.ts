@@ -2,17 +2,22 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { startGateway } from '../gateway/startGateway'
+import { startSpeechServices } from '../speech/startSpeechServices'
 import { launchApp } from '../support/launchApp'
 import { demoAnswers } from './answers'
 import { connectWorkspace } from './connectWorkspace'
+import { gatherTeam } from './gatherTeam'
 import { proposePage } from './proposePage'
+import { speakName } from './speakName'
 import { startDemoGitLab } from './startDemoGitLab'
 import { startDemoSite } from './startDemoSite'
 
 const jira = await startDemoSite()
 const gitlab = await startDemoGitLab(jira.issues)
 const gateway = await startGateway({ scripts: demoAnswers, pace: 'words' })
-const env = { QUARTZMILL_GATEWAY_URL: gateway.url }
+const voices = [{ voice_id: 'voice-alba', name: 'Alba', category: 'premade', preview_url: null }]
+const speech = await startSpeechServices({ voices, speak: speakName })
+const env = { ...speech.env, QUARTZMILL_GATEWAY_URL: gateway.url }
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
@@ -21,13 +26,15 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => 
 try {
   await proposePage(app.page)
   await connectWorkspace(app.page, jira, gitlab, gateway)
+  await gatherTeam(app.page, speech)
   console.log(`
 The window is ready. Its data lies in a passing folder and goes when the window closes.
 Kill process ${app.process.pid} in the middle of a sync, and QuartzMill starts again with the same data.
 To connect another workspace by hand:
   Jira    ${jira.url}   ${jira.account.email}   ${jira.account.apiToken}
   GitLab  ${gitlab.url}   ${gitlab.account.token}
-  OpenRouter  ${gateway.apiKey}`)
+  OpenRouter  ${gateway.apiKey}
+  Deepgram, AssemblyAI  ${speech.apiKey}`)
   await app.ended
   while (app.process.signalCode === 'SIGKILL') {
     await app.stop()

@@ -1,11 +1,9 @@
 import type { Reply } from '../support/site/interceptions'
 import { Refusal } from '../support/site/Refusal'
-import { silentMp3 } from './silentMp3'
 import type { AskedRequest, SpeechServices } from './speechServices'
 
 const MODELS = ['eleven_v3', 'eleven_multilingual_v2', 'eleven_flash_v2_5', 'eleven_flash_v2']
 const LONGEST_TEXT = 5000
-const CHARACTERS_A_SECOND = 15
 
 const refusal = (code: number, status: string, message: string) =>
   new Refusal(code, { detail: { status, message } })
@@ -31,5 +29,5 @@ export function answerElevenLabs(services: SpeechServices, request: AskedRequest
   if (!MODELS.includes(model_id))
     throw refusal(400, 'model_not_found', `A model with model ID ${model_id} does not exist.`)
   if (text.length > LONGEST_TEXT) throw refusal(400, 'max_character_limit_exceeded', 'The text is too long.')
-  return { headers: { 'content-type': 'audio/mpeg' }, body: silentMp3(text.length / CHARACTERS_A_SECOND) }
+  return { headers: { 'content-type': 'audio/mpeg' }, body: services.speak(text) }
 }

@@ -18,10 +18,12 @@ export interface Voice {
 /** ElevenLabs, Deepgram and AssemblyAI at one address: no path belongs to two of them. */
 export interface SpeechServices {
   url: string
-  /** The settings that lead the application here. */
+  /** The settings that lead the application here, with keys of its own. */
   env: Record<string, string>
   apiKey: string
   voices: Voice[]
+  /** The MP3 file for a text; silence, unless something else is given. */
+  speak(text: string): Buffer
   /** How long Deepgram waits for sound. */
   patienceMs: number
   /** Sockets that are open. */

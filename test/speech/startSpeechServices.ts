@@ -9,7 +9,10 @@ import { sendReply } from '../support/site/sendReply'
 import { answerElevenLabs } from './answerElevenLabs'
 import { answerAssemblyAi, answerDeepgram, requireDeepgramModel } from './answerTranscription'
 import { listenAsAssemblyAi, listenAsDeepgram } from './listenLive'
+import { silentMp3 } from './silentMp3'
 import type { AskedRequest, SpeechServices } from './speechServices'
+
+const CHARACTERS_A_SECOND = 15
 
 const voices = ['Alba', 'Bruno', 'Carla'].map(name => ({
   voice_id: `voice-${name.toLowerCase()}`,
@@ -19,7 +22,9 @@ const voices = ['Alba', 'Bruno', 'Carla'].map(name => ({
 }))
 
 /** The speech services on this machine. Everything on the returned object may be changed at any time. */
-export async function startSpeechServices(): Promise<SpeechServices> {
+export async function startSpeechServices(
+  options: Partial<Pick<SpeechServices, 'voices' | 'speak'>> = {},
+): Promise<SpeechServices> {
   const interceptions = new Interceptions<AskedRequest>()
   const sockets = new WebSocketServer({ noServer: true })
   const services: SpeechServices = {
@@ -27,7 +32,9 @@ export async function startSpeechServices(): Promise<SpeechServices> {
     env: {},
     apiKey: 'demo-speech-key',
     voices,
+    speak: text => silentMp3(text.length / CHARACTERS_A_SECOND),
     patienceMs: 10_000,
+    ...options,
     get listening() {
       return sockets.clients.size
     },
@@ -75,6 +82,8 @@ export async function startSpeechServices(): Promise<SpeechServices> {
   services.url = `http://localhost:${(server.address() as AddressInfo).port}`
   for (const name of ['ELEVENLABS', 'DEEPGRAM', 'ASSEMBLYAI', 'ASSEMBLYAI_STREAMING'])
     services.env[`QUARTZMILL_${name}_URL`] = services.url
+  for (const name of ['ELEVENLABS', 'DEEPGRAM', 'ASSEMBLYAI'])
+    services.env[`QUARTZMILL_FEATURE_LOCAL_${name}_FALLBACK`] = 'true'
   return services
 }
 

@@ -4,6 +4,7 @@ const LOWEST_HZ = 500
 const STEP_HZ = 150
 /** Quieter than this is silence. */
 const LEAST_LEVEL = 300
+const LEAST_SHARE = 0.5
 
 /** What the stand-ins understand: each word is a tone of its own. */
 export const words = [
@@ -59,7 +60,10 @@ export function readWav(file: Uint8Array): Int16Array {
 function hearWord(sound: Int16Array): string | undefined {
   const levels = words.map(word => levelOf(sound, toneOf(word)))
   const loudest = Math.max(...levels)
-  return loudest < LEAST_LEVEL ? undefined : words[levels.indexOf(loudest)]
+  const power = sound.reduce((sum, sample) => sum + sample * sample, 0) / sound.length
+  // People talking hold these tones too, among many others.
+  const isPure = loudest ** 2 / 2 > power * LEAST_SHARE
+  return loudest < LEAST_LEVEL || !isPure ? undefined : words[levels.indexOf(loudest)]
 }
 
 /** How loud one frequency is. */

@@ -2,11 +2,17 @@ import { expect, onTestFinished, test } from 'vitest'
 import { connect } from '../../../main/assistant/semantic/testing'
 import { ask } from '../../../main/shell/testing'
 import { openTestStore } from '../../../main/store/testing/openTestStore'
+import { saveWorkspacePreferencesToDb } from '../../../main/store/workspaces/preferences'
 import { buildSprintNarrativePrompt } from '../../../renderer/model/buildSprintNarrativePrompt'
 import { agentRequests } from '../../../shared/assistant'
 import { brainstormRequests } from '../../../shared/brainstorm'
+import { insightRequests } from '../../../shared/insights'
 import { jiraRequests } from '../../../shared/jira'
+import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
 import { proposalRequests } from '../../../shared/proposals'
+import { standupRunRequests } from '../../../shared/standupRuns'
+import { teamRequests } from '../../../shared/teams'
+import { transcriptionRequests } from '../../../shared/transcription'
 import { openTestGateway } from '../../gateway/openTestGateway'
 import { startDemoSite } from '../startDemoSite'
 import { demoAnswers } from '.'
@@ -73,6 +79,26 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     const created = await ask(brainstormRequests.brainstormCreateJiraTicketFromDraft, input)
     expect(created).toMatchObject({ status: 'created', jiraKey: expect.stringMatching(`^${key}-`) })
   }
+})
+
+test('a standup has a brief, words and notes, whether or not anybody speaks', async () => {
+  openTestStore()
+  connect('openrouter', 'gateway', await openTestGateway({ scripts: demoAnswers }))
+  saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/steady' })
+  const { id: teamId } = await ask(teamRequests.teamCreate, { name: 'Passage' })
+  await ask(teamRequests.teamMembersSet, { teamId, members: [{ displayName: 'Ada' }] })
+  const brief = await ask(insightRequests.teamBriefGenerate, { teamId })
+  expect(brief.members[0]?.summary).toBe('Wrote no code yesterday.\nToday: free for something new.')
+
+  const { id: runId } = await ask(standupRunRequests.standupRunCreate, { teamId, attendance: [] })
+  const silence = Buffer.from(pcmChunksToWav([new Uint8Array(32_000)])).toString('base64')
+  const { text } = await ask(transcriptionRequests.transcriptionTranscribeClip, {
+    ...{ provider: 'openrouter', model: 'demo/listener', audioBase64: silence, mimeType: 'audio/wav' },
+  })
+  const segment = { standupRunId: runId, kind: 'participant', displayName: 'Ada', text }
+  await ask(transcriptionRequests.transcriptSegmentSave, segment)
+  const notes = await ask(transcriptionRequests.standupNotesSynthesize, { runId })
+  expect(notes?.text).toMatch(/^## Ada\nYesterday I finished the review/)
 })
 
 test('the report on a sprint tells what its request brings along', () => {

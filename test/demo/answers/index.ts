@@ -1,9 +1,12 @@
 import type { Script } from '../../gateway/gateway'
 import { brainstorm } from './brainstorm'
+import { briefTeam } from './briefTeam'
 import { draftDescription } from './draftDescription'
 import { findAnything } from './findAnything'
 import { improveDescription } from './improveDescription'
+import { makeUpUpdate } from './makeUpUpdate'
 import { narrateSprint } from './narrateSprint'
+import { noteStandup } from './noteStandup'
 import { sumUp } from './sumUp'
 import { regretMissingTools } from './talk'
 import { tellCommit } from './tellCommit'
@@ -17,6 +20,9 @@ import { tellWhatIsStuck } from './tellWhatIsStuck'
 export const demoAnswers: Script[] = [
   draftDescription,
   narrateSprint,
+  noteStandup,
+  briefTeam,
+  makeUpUpdate,
   tellPerson,
   tellTeam,
   sumUp,

@@ -1,0 +1,27 @@
+import type { ChatBody } from '../../gateway/gateway'
+
+/** Two lines a person for the morning, from the facts that the request brings along. */
+export function briefTeam({ messages }: ChatBody): string | undefined {
+  const [system, facts] = messages
+  if (!String(system?.content).startsWith('You write short standup briefs')) return undefined
+  const people = String(facts?.content).split(/^### /m).slice(1)
+  return people.map(person => `### ${describe(person.trim())}`).join('\n\n')
+}
+
+function describe(person: string): string {
+  const fact = (label: string) => {
+    const [, value] = new RegExp(`^${label}: (.+)$`, 'm').exec(person) ?? []
+    return value === 'none' ? undefined : value
+  }
+  const [name] = person.split('\n')
+  const commits = Number(fact('Commits yesterday') ?? 0)
+  const [first, ...others] = fact('Tickets touched')?.split(', ') ?? []
+  const blocker = fact('Blockers')?.split('; ')[0]
+  const written = commits ? `Wrote ${commits} ${commits === 1 ? 'commit' : 'commits'}` : 'Wrote no code'
+  const touched = first ? `, and moved ${[first, ...others].slice(0, 3).join(', ')}` : ''
+  return [
+    name,
+    `${written} yesterday${touched}.`,
+    blocker ? `Held up: ${blocker}.` : `Today: ${first ? `on with ${first}` : 'free for something new'}.`,
+  ].join('\n')
+}
