@@ -18,7 +18,7 @@ function describe(person: string): string {
   const [first, ...others] = fact('Tickets touched')?.split(', ') ?? []
   const blocker = fact('Blockers')?.split('; ')[0]
   const written = commits ? `Wrote ${commits} ${commits === 1 ? 'commit' : 'commits'}` : 'Wrote no code'
-  const touched = first ? `, and moved ${[first, ...others].slice(0, 3).join(', ')}` : ''
+  const touched = first ? `, and worked on ${[first, ...others].slice(0, 3).join(', ')}` : ''
   return [
     name,
     `${written} yesterday${touched}.`,
