@@ -1,9 +1,17 @@
+import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
+import { type ManagedServiceCapabilities, managedServiceCapabilitiesSchema } from '../../shared/cloudAccount'
+import { parse } from '../../shared/parse'
 import type {
   ElevenLabsTextToSpeechInput,
   ElevenLabsTextToSpeechResult,
   ElevenLabsVoice,
 } from '../../shared/speech'
-import { type ManagedSpeechProviderId, requireManagedDesktopProvider } from './speechSwitches'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { getCloudAuthController } from './account/getCloudAuthController'
+import { type CloudRequest, responseError } from './account/sendToCloud'
+import { cloudLocalId } from './leases/inventory'
+import { managedDesktopProviderEnabled, requireManagedDesktopProvider } from './speechSwitches'
 
 export interface ManagedClip {
   audio: Uint8Array
@@ -27,46 +35,157 @@ export interface TranscriptionSessionUsage {
   status: 'succeeded' | 'cancelled' | 'unknown'
 }
 
-const NOT_YET = "This version can't use a QuartzMill Cloud account yet."
+const SPEECH_FORMAT = 'mp3_44100_128'
+const LARGEST_SPEECH = 20 * 1024 * 1024
+const LONGEST_SESSION_MS = 15 * 60_000
 
-function refuse(providerId: ManagedSpeechProviderId): never {
-  requireManagedDesktopProvider(providerId)
-  throw new Error(NOT_YET)
+const JSON_BODY = { 'Content-Type': 'application/json' }
+/** New for every call: what a caller repeats is another request. */
+const paidOnce = () => ({ 'Idempotency-Key': randomUUID() })
+
+const voicesSchema = z.object({
+  voices: z.object({ id: z.string(), name: z.string(), category: z.string().optional() }).array(),
+})
+
+const transcriptionResultSchema = z.object({
+  text: z.string(),
+  usage: z.object({ reservationId: z.string(), quantity: z.string(), unit: z.string() }),
+})
+
+const liveSessionSchema = z.object({
+  session: z.object({
+    id: z.string(),
+    providerId: z.enum(['deepgram', 'assemblyai']),
+    accessToken: z.string().min(1),
+    expiresAt: z.string(),
+    websocketUrl: z.url(),
+    authScheme: z.enum(['Bearer', 'Token', 'Query']),
+    model: z.string(),
+    maxDurationMs: z.int().positive(),
+  }),
+})
+
+/** `failure` is what the user reads when the cloud gives no reason. */
+async function callManagedServices(path: string, init: CloudRequest, failure: string): Promise<Response> {
+  const reply = await getCloudAuthController().request(`/api/v1/managed-services/${path}`, init)
+  if (!reply.ok) throw await responseError(reply, failure)
+  return reply
+}
+
+async function workspaceQuery(): Promise<URLSearchParams> {
+  return new URLSearchParams({ workspaceLocalId: await cloudLocalId(getActiveWorkspaceId()) })
+}
+
+/** What the cloud provides for the active workspace, as far as this desktop may use it. */
+export async function managedServiceCapabilities(): Promise<ManagedServiceCapabilities> {
+  const reply = await callManagedServices(
+    `capabilities?${await workspaceQuery()}`,
+    { cache: 'no-store' },
+    'QuartzMill Cloud managed services could not be loaded.',
+  )
+  const { workspace, capabilities } = parse(managedServiceCapabilitiesSchema, await reply.json())
+  return {
+    workspace,
+    capabilities: capabilities.map(capability =>
+      managedDesktopProviderEnabled(capability.providerId)
+        ? capability
+        : {
+            providerId: capability.providerId,
+            available: false,
+            reason: 'desktop_rollout_disabled',
+            quotas: [],
+          },
+    ),
+  }
 }
 
 export async function listQuartzMillElevenLabsVoices(): Promise<ElevenLabsVoice[]> {
-  return refuse('elevenlabs')
+  requireManagedDesktopProvider('elevenlabs')
+  const reply = await callManagedServices(
+    `elevenlabs/voices?${await workspaceQuery()}`,
+    { cache: 'no-store' },
+    'QuartzMill Cloud voices could not be loaded.',
+  )
+  return parse(voicesSchema, await reply.json()).voices
 }
 
-export async function createQuartzMillElevenLabsSpeech(
-  _input: ElevenLabsTextToSpeechInput,
-): Promise<ElevenLabsTextToSpeechResult> {
-  return refuse('elevenlabs')
+export async function createQuartzMillElevenLabsSpeech({
+  text,
+  voiceId,
+  modelId,
+  outputFormat = SPEECH_FORMAT,
+}: ElevenLabsTextToSpeechInput): Promise<ElevenLabsTextToSpeechResult> {
+  requireManagedDesktopProvider('elevenlabs')
+  const workspaceLocalId = await cloudLocalId(getActiveWorkspaceId())
+  const body = JSON.stringify({ text, voiceId, modelId, outputFormat, workspaceLocalId })
+  const reply = await callManagedServices(
+    'elevenlabs/speech',
+    { method: 'POST', headers: { ...JSON_BODY, ...paidOnce() }, body },
+    'QuartzMill Cloud could not generate speech.',
+  )
+  const audio = Buffer.from(await reply.arrayBuffer())
+  if (audio.length === 0 || audio.length > LARGEST_SPEECH)
+    throw new Error('QuartzMill Cloud returned invalid speech audio.')
+  const mimeType = reply.headers.get('content-type')?.split(';')[0]?.trim() || 'audio/mpeg'
+  return { audioBase64: audio.toString('base64'), mimeType, outputFormat }
 }
 
-export async function transcribeQuartzMillDeepgram(_clip: ManagedClip): Promise<{ text: string }> {
-  return refuse('deepgram')
+interface ManagedTranscriber {
+  providerId: 'deepgram' | 'assemblyai'
+  name: string
+  usualModel: string
 }
 
-export async function startQuartzMillDeepgramSession(_input: {
-  model?: string
-}): Promise<ManagedLiveSession> {
-  return refuse('deepgram')
+const DEEPGRAM: ManagedTranscriber = { providerId: 'deepgram', name: 'Deepgram', usualModel: 'nova-3' }
+const ASSEMBLYAI: ManagedTranscriber = {
+  providerId: 'assemblyai',
+  name: 'AssemblyAI',
+  usualModel: 'universal-3-5-pro',
 }
 
-export async function transcribeQuartzMillAssemblyAi(_clip: ManagedClip): Promise<{ text: string }> {
-  return refuse('assemblyai')
+async function transcribe(
+  { providerId, usualModel }: ManagedTranscriber,
+  { audio, mimeType, model = usualModel, durationMs }: ManagedClip,
+): Promise<{ text: string }> {
+  requireManagedDesktopProvider(providerId)
+  const query = await workspaceQuery()
+  query.set('model', model)
+  query.set('durationMs', String(durationMs))
+  const reply = await callManagedServices(
+    `transcription/${providerId}?${query}`,
+    { method: 'POST', headers: { 'Content-Type': mimeType, ...paidOnce() }, body: audio },
+    'QuartzMill Cloud could not transcribe the audio.',
+  )
+  return parse(transcriptionResultSchema, await reply.json())
 }
 
-export async function startQuartzMillAssemblyAiSession(_input: {
-  model?: string
-}): Promise<ManagedLiveSession> {
-  return refuse('assemblyai')
+async function startSession(
+  { providerId, name, usualModel }: ManagedTranscriber,
+  { model = usualModel }: { model?: string },
+): Promise<ManagedLiveSession> {
+  requireManagedDesktopProvider(providerId)
+  const workspaceLocalId = await cloudLocalId(getActiveWorkspaceId())
+  const body = JSON.stringify({ workspaceLocalId, model, maxDurationMs: LONGEST_SESSION_MS })
+  const reply = await callManagedServices(
+    `transcription/${providerId}/sessions`,
+    { method: 'POST', headers: { ...JSON_BODY, ...paidOnce() }, body },
+    `QuartzMill Cloud could not start live ${name} transcription.`,
+  )
+  return parse(liveSessionSchema, await reply.json()).session
 }
+
+export const transcribeQuartzMillDeepgram = (clip: ManagedClip) => transcribe(DEEPGRAM, clip)
+export const transcribeQuartzMillAssemblyAi = (clip: ManagedClip) => transcribe(ASSEMBLYAI, clip)
+export const startQuartzMillDeepgramSession = (input: { model?: string }) => startSession(DEEPGRAM, input)
+export const startQuartzMillAssemblyAiSession = (input: { model?: string }) => startSession(ASSEMBLYAI, input)
 
 export async function completeQuartzMillTranscriptionSession(
-  _sessionId: string,
-  _usage: TranscriptionSessionUsage,
+  sessionId: string,
+  usage: TranscriptionSessionUsage,
 ): Promise<void> {
-  throw new Error(NOT_YET)
+  await callManagedServices(
+    `transcription/sessions/${encodeURIComponent(sessionId)}/complete`,
+    { method: 'POST', headers: JSON_BODY, body: JSON.stringify(usage) },
+    'QuartzMill Cloud could not settle live transcription usage.',
+  )
 }

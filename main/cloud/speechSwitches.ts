@@ -13,8 +13,11 @@ const MANAGED_SWITCHES: Record<ManagedSpeechProviderId, string> = {
   assemblyai: 'QUARTZMILL_FEATURE_MANAGED_ASSEMBLYAI',
 }
 
-/** Fails unless QuartzMill Cloud may provide the service on this machine. */
+/** Whether QuartzMill Cloud may provide the service on this machine. */
+export const managedDesktopProviderEnabled = (providerId: ManagedSpeechProviderId) =>
+  isOn(MANAGED_SWITCHES[providerId])
+
 export function requireManagedDesktopProvider(providerId: ManagedSpeechProviderId): void {
-  if (!isOn(MANAGED_SWITCHES[providerId]))
+  if (!managedDesktopProviderEnabled(providerId))
     throw new Error(`QuartzMill-managed ${providerId} is not enabled in this desktop rollout.`)
 }

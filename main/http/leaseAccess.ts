@@ -4,7 +4,7 @@ type LeaseAccess = (workspaceId: string, capability: ReadCapability) => Promise<
 
 let source: LeaseAccess | undefined
 
-/** @public for the cloud account, which hands out the leases */
+/** For the cloud account, which hands out the leases. */
 export function registerLeaseAccess(access: LeaseAccess): void {
   source = access
 }

@@ -1,12 +1,14 @@
+import { randomUUID } from 'node:crypto'
 import type { ConnectionSummary } from '../../shared/connections'
 import { findProvider } from '../../shared/providers'
 import { removeMirrors } from '../gitlab/removeMirrors'
 import { noteAccess } from '../http/refusedAccess'
 import { logMain, summarizeError } from '../log'
 import { moveConnectionReferences } from '../store/connections/connectionReferences'
-import { storeSecret } from '../store/connections/connectionSecrets'
+import { deleteSecrets, storeSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../store/connections/connections'
 import {
+  isIdOfAnotherSite,
   rememberFormerConnection,
   siteOf,
   takeFormerConnection,
@@ -23,23 +25,38 @@ import { broadcastSyncStatus } from './sync/broadcastSyncStatus'
  * already, only the secret is new. Any other connection to the provider goes with everything that is mirrored under it;
  * the next sync mirrors afresh.
  */
-export async function replaceConnection(
+export function replaceConnection(
   tested: ConnectionSummary,
   secretName: string,
   secret: string,
+): Promise<ConnectionSummary> {
+  return installConnection(tested, id => storeSecret(id, secretName, secret))
+}
+
+/** The same for a connection of the cloud account, which needs no secret here: the earlier one's goes. */
+export function adoptConnection(verified: ConnectionSummary): Promise<ConnectionSummary> {
+  return installConnection(verified, deleteSecrets)
+}
+
+async function installConnection(
+  tested: ConnectionSummary,
+  keepCredentials: (connectionId: string) => void,
 ): Promise<ConnectionSummary> {
   const earlier = findConnectionForActiveWorkspace(tested.providerId)
   const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
   const { formerId, ...connection } = inTransaction(() => {
     // It may have been deleted during the test.
     if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
-    const { id, lastSyncedAt } = isRenewed ? earlier : tested
+    const renewed = isRenewed ? renew(earlier, tested) : tested
     // First of all: a key store that refuses must not cost the connection that works.
-    storeSecret(id, secretName, secret)
+    keepCredentials(renewed.id)
     if (earlier && !isRenewed) forgetConnection(earlier)
-    const saved = upsertConnection({ ...tested, id, lastSyncedAt })
+    // The cloud may hand out another site under the same id, under which teams still name what the first one had.
+    const id = isIdOfAnotherSite(renewed) ? randomUUID() : renewed.id
+    const saved = upsertConnection({ ...renewed, id })
     forgetFreshness(saved)
-    const formerId = takeFormerConnection(saved)
+    const former = takeFormerConnection(saved)
+    const formerId = former === id ? undefined : former
     if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
     return { ...saved, formerId }
   })
@@ -47,6 +64,12 @@ export async function replaceConnection(
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
   if (earlier && !isRenewed) await dropMirrors(earlier)
   return formerId ? { ...connection, formerId } : connection
+}
+
+function renew(earlier: ConnectionSummary, tested: ConnectionSummary): ConnectionSummary {
+  const { id, lastSyncedAt } = earlier
+  const displayName = tested.authMode === 'cloud' ? earlier.displayName : tested.displayName
+  return { ...tested, id, lastSyncedAt, displayName }
 }
 
 function forgetConnection(connection: ConnectionSummary): void {
@@ -86,10 +109,18 @@ async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
   }
 }
 
-/** GitLab's accounts have a number, Jira's are known here by their address. */
+/** GitLab's accounts have a number, Jira's are known here by their address. The cloud tells of no account. */
 function isSameAccount(one: ConnectionSummary, other: ConnectionSummary): boolean {
-  const site = siteOf(one)
   const accountOf = ({ providerId, atlassianSiteId, accountEmail }: ConnectionSummary) =>
     providerId === 'gitlab' ? atlassianSiteId : accountEmail?.toLowerCase()
-  return one.authMode !== 'cloud' && !!site && site === siteOf(other) && accountOf(one) === accountOf(other)
+  const isCloudManaged = one.authMode === 'cloud' || other.authMode === 'cloud'
+  return isSameSite(one, other) && (isCloudManaged || accountOf(one) === accountOf(other))
+}
+
+/** A Jira site that was renamed keeps the id by which the cloud knows it. */
+function isSameSite(one: ConnectionSummary, other: ConnectionSummary): boolean {
+  const site = siteOf(one)
+  if (site && site === siteOf(other)) return true
+  const isKnownToCloud = one.providerId === 'jira' && one.authMode === 'cloud' && other.authMode === 'cloud'
+  return isKnownToCloud && !!one.atlassianSiteId && one.atlassianSiteId === other.atlassianSiteId
 }

@@ -1,14 +1,16 @@
 import { handle } from '../../platform'
-import { cloudRequests } from '../../shared/cloudAccount'
 import { requests } from '../../shared/contract'
 import type { Request } from '../../shared/request'
+import { leaseForConnection } from '../cloud/leases/leaseForConnection'
+import { registerLeaseAccess } from '../http/leaseAccess'
 import { onAccessChange } from '../http/refusedAccess'
 import { getConnectionFromDb } from '../store/connections/connections'
 import { answerRequest } from './answerRequest'
-import { type Handlers, notBuiltYet } from './handler'
+import type { Handlers } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
 import { agentHandlers } from './handlers/assistant'
 import { brainstormHandlers } from './handlers/brainstorm'
+import { cloudHandlers } from './handlers/cloud'
 import { confluenceHandlers } from './handlers/confluence'
 import { connectionHandlers } from './handlers/connections'
 import { gitlabHandlers } from './handlers/gitlab'
@@ -34,7 +36,7 @@ const handlers: Handlers<typeof requests> = {
   ...confluenceHandlers,
   ...teamHandlers,
   ...standupRunHandlers,
-  ...notBuiltYet(cloudRequests, 'use a QuartzMill Cloud account'),
+  ...cloudHandlers,
   ...gitlabHandlers,
   ...speechHandlers,
   ...transcriptionHandlers,
@@ -50,6 +52,7 @@ const handlers: Handlers<typeof requests> = {
 
 /** Before a window opens: its page asks at once. */
 export function registerIpcHandlers(): void {
+  registerLeaseAccess(leaseForConnection)
   onAccessChange(connectionId => {
     const connection = getConnectionFromDb(connectionId)
     if (connection) broadcastSyncStatus(connection.quartzmillWorkspaceId)

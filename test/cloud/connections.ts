@@ -37,9 +37,11 @@ export function gitlabConnection(workspaceId: string, site: GitLabSite): CloudCo
     site.bearerTokens.set(token, site.account.id)
     return { apiBase: `${site.url}/api/v4`, webBase: site.url }
   }
-  const resource = { externalId: String(site.account.id), resourceType: 'gitlab-user', url: site.url }
+  // The group that everything lies in.
+  const externalId = site.projects[0]!.path.split('/')[0]!
+  const resource = { externalId, resourceType: 'gitlab-group', url: `${site.url}/${externalId}` }
   return connection(
-    { workspaceId, capability: 'gitlab-read', displayName: site.account.name, lend },
+    { workspaceId, capability: 'gitlab-read', displayName: externalId, lend },
     'gitlab',
     resource,
   )

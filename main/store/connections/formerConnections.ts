@@ -23,6 +23,12 @@ export function takeFormerConnection(connection: ConnectionSummary): string | un
   return typeof found === 'string' ? found : undefined
 }
 
+/** Whether the workspace had a connection of this id to another site. */
+export function isIdOfAnotherSite(connection: ConnectionSummary): boolean {
+  const former = readPreferenceRow(getDb(), formerConnectionsKey(connection.quartzmillWorkspaceId)) ?? {}
+  return Object.entries(former).some(([site, id]) => id === connection.id && site !== siteOf(connection))
+}
+
 function change(
   { quartzmillWorkspaceId }: ConnectionSummary,
   make: (former: Record<string, unknown>) => Record<string, unknown>,

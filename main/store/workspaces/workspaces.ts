@@ -85,6 +85,12 @@ export function isWorkspaceCloudManaged(database: Database, workspaceId: string)
   return mode.pluck().get(workspaceId) === 'cloud'
 }
 
+/** The workspace of the cloud account that this one is bound to. */
+export function findCloudWorkspaceId(database: Database, workspaceId: string): string | undefined {
+  const bound = database.prepare('SELECT cloud_workspace_id FROM quartzmill_workspaces WHERE id = ?')
+  return (bound.pluck().get(workspaceId) as string | null | undefined) ?? undefined
+}
+
 export function toWorkspaceSummary({ id, name, slug, icon }: Workspace): WorkspaceSummary {
   return { id, name, slug, icon }
 }

@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto'
+import { chmodSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { dataFolder } from '../../../platform/folders'
+import { canProtectText, protectText, unprotectText } from '../../../platform/textProtection'
+import { inTransaction } from '../../store/database'
+import { EncryptedSessionStore } from './EncryptedSessionStore'
+
+const OWNER_ONLY = 0o600
+
+export function createPlatformSessionStore(
+  file = join(dataFolder(), 'quartzmill-cloud-session.bin'),
+): EncryptedSessionStore {
+  return new EncryptedSessionStore({
+    // One copy of the application at a time, so that all of them agree on the key they make.
+    persistent: inTransaction(canProtectText),
+    encrypt: protectText,
+    decrypt: unprotectText,
+    read: () => readSessionFile(file),
+    write: bytes => replaceSessionFile(file, bytes),
+    remove: () => rmSync(file, { force: true }),
+  })
+}
+
+function readSessionFile(file: string): Buffer | undefined {
+  try {
+    return readFileSync(file)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
+}
+
+/** By renaming, so that nobody ever reads half of it. */
+function replaceSessionFile(file: string, bytes: Buffer): void {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  const written = `${file}.${randomUUID()}.tmp`
+  try {
+    writeFileSync(written, bytes, { mode: OWNER_ONLY })
+    renameSync(written, file)
+  } catch (error) {
+    rmSync(written, { force: true })
+    throw error
+  }
+  chmodSync(file, OWNER_ONLY)
+}

@@ -1,0 +1,6 @@
+import { CLOUD_ADDRESS } from '../../../shared/cloudAddress'
+import { serviceAddress } from '../../http/serviceAddress'
+
+export function quartzMillCloudUrl(path = ''): string {
+  return serviceAddress('QUARTZMILL_CLOUD_URL', CLOUD_ADDRESS) + path
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { cloudRequests } from '../../shared/cloudAccount'
+import { speechRequests } from '../../shared/speech'
+import { startSpeechServices } from '../../test/speech/startSpeechServices'
+import { ask } from '../shell/testing'
+import {
+  startTranscriptionSession,
+  stopTranscriptionSession,
+  transcribeClip,
+} from '../standups/transcription'
+import { getDb } from '../store/database'
+import { openTestStore } from '../store/testing/openTestStore'
+import { signInToTestCloud } from './testing'
+
+beforeEach(() => void openTestStore())
+
+const clip = { audio: Buffer.from('webm'), mimeType: 'audio/webm', durationMs: 1200 }
+
+test('speech comes through the account, for a workspace that another computer put there as well', async () => {
+  const speech = await startSpeechServices()
+  const cloud = await signInToTestCloud({ speech })
+  vi.stubEnv('QUARTZMILL_DEEPGRAM_URL', speech.url)
+  for (const name of ['ELEVENLABS', 'DEEPGRAM']) vi.stubEnv(`QUARTZMILL_FEATURE_MANAGED_${name}`, 'true')
+  vi.stubEnv('QUARTZMILL_FEATURE_MANAGED_ASSEMBLYAI', 'TRUE')
+  await expect(ask(cloudRequests.managedServicesCapabilities)).rejects.toThrow("isn't in QuartzMill Cloud")
+  const bound = cloud.setup.addWorkspace('of-another-computer', 'Ferries')
+  getDb().prepare('UPDATE quartzmill_workspaces SET cloud_workspace_id = ?').run(bound)
+
+  const { capabilities } = await ask(cloudRequests.managedServicesCapabilities)
+  expect(capabilities.map(({ providerId, available, reason }) => [providerId, available, reason])).toEqual([
+    ['elevenlabs', true, undefined],
+    ['deepgram', true, undefined],
+    ['assemblyai', false, 'desktop_rollout_disabled'],
+  ])
+  const [voice] = await ask(speechRequests.elevenlabsListVoices)
+  const spoken = await ask(speechRequests.elevenlabsTextToSpeech, { text: 'Next: Ada.', voiceId: voice!.id })
+  expect(spoken).toMatchObject({ mimeType: 'audio/mpeg', outputFormat: 'mp3_44100_128' })
+  cloud.on(/elevenlabs\/speech/, { body: '' }, 1)
+  await expect(
+    ask(speechRequests.elevenlabsTextToSpeech, { text: 'Next.', voiceId: voice!.id }),
+  ).rejects.toThrow('invalid speech audio')
+
+  expect(await transcribeClip({ provider: 'deepgram' }, clip)).toEqual({ text: '' })
+  const session = await startTranscriptionSession({ provider: 'deepgram' }, () => {})
+  await stopTranscriptionSession(session)
+  await vi.waitFor(() => expect(cloud.asked(/complete/)).toHaveLength(1))
+  const asked = cloud.requests.length
+  await expect(transcribeClip({ provider: 'assemblyai' }, clip)).rejects.toThrow(
+    'QuartzMill-managed assemblyai is not enabled in this desktop rollout.',
+  )
+  expect(cloud.requests).toHaveLength(asked)
+  await speech.stop()
+})
