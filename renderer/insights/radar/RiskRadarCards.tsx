@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
+import { joinClassNames } from '../../foundation/joinClassNames'
 import { RiskFlagRow } from './RiskFlagRow'
 import { isFlagInScope } from './riskFlags'
 import { useRiskFlags } from './useRiskFlags'
@@ -35,7 +36,7 @@ export function RiskRadarCards({
   const hidden = compact ? scoped.length - MOST_IN_SUMMARY : 0
 
   return (
-    <section className="panel risk-radar">
+    <section className={joinClassNames('risk-radar', compact && 'panel')}>
       <header className="panel__head">
         <Heading
           line

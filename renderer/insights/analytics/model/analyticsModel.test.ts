@@ -10,7 +10,7 @@ import {
 } from './analyticsScope'
 import { formatCount } from './formats'
 import { sortAnalyticsRows } from './metricSections'
-import { listTrendDays } from './trendDays'
+import { trendDays } from './trendDays'
 
 const options = ['a', 'b', 'c'].map(value => ({ value, label: value.toUpperCase() }))
 
@@ -59,13 +59,11 @@ test('rows sort both ways, and those that are equal turn round with the rest', (
   expect([order('user', 'asc'), order('user', 'desc')]).toEqual(['Ada Bo Cy', 'Cy Bo Ada'])
 })
 
-test('a day without data keeps its place between the others', () => {
-  const points = [{ date: '2027-03-03', value: 4 }]
-  expect(listTrendDays(points, '2027-03-01T23:00:00.000Z', '2027-03-03T01:00:00.000Z')).toEqual([
-    { date: '2027-03-01', value: 0 },
-    { date: '2027-03-02', value: 0 },
-    { date: '2027-03-03', value: 4 },
-  ])
+test('a day keeps its place in the window, whichever others have data', () => {
+  const point = { date: '2027-03-03', value: 4 }
+  const days = trendDays([point], '2027-03-01T23:00:00.000Z', '2027-03-03T01:00:00.000Z')
+  expect([days.count, days.placeOf(point)]).toEqual([3, 2])
+  expect([days.at(0), days.at(2)]).toEqual([{ date: '2027-03-01', value: 0 }, point])
 })
 
 test('counts are never grouped', () => {

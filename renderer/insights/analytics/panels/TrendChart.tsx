@@ -1,7 +1,7 @@
-import { type PointerEvent, useState } from 'react'
+import { type CSSProperties, type PointerEvent, useState } from 'react'
 import type { AnalyticsTrendPoint } from '../../../../shared/analytics'
 import { formatCount } from '../model/formats'
-import { formatTrendDay, listTrendDays } from '../model/trendDays'
+import { formatTrendDay, trendDays } from '../model/trendDays'
 import { AnalyticsPanel } from './AnalyticsPanel'
 
 interface TrendChartProps {
@@ -15,15 +15,18 @@ interface TrendChartProps {
 /** A bar a day, at its place in the window. The day under the pointer, or reached by arrow keys, tells its value. */
 export function TrendChart({ title, points, since, until }: TrendChartProps) {
   const [picked, setPicked] = useState<number>()
-  const days = listTrendDays(points, since, until)
-  const most = Math.max(1, ...days.map(({ value }) => value))
-  const shown = picked === undefined ? undefined : days[picked]
-  const describe = (day: AnalyticsTrendPoint) => `${formatTrendDay(day)}: ${formatCount(day.value)}`
+  const days = trendDays(points, since, until)
+  const last = days.count - 1
+  const most = Math.max(1, ...points.map(({ value }) => value))
+  const describe = (place: number) => {
+    const day = days.at(place)
+    return `${formatTrendDay(day)}: ${formatCount(day.value)}`
+  }
 
   function pickDay({ currentTarget, clientX }: PointerEvent) {
     const { left, width } = currentTarget.getBoundingClientRect()
-    const place = Math.floor(((clientX - left) / width) * days.length)
-    setPicked(Math.min(Math.max(place, 0), days.length - 1))
+    const place = Math.floor(((clientX - left) / width) * days.count)
+    setPicked(Math.min(Math.max(place, 0), last))
   }
 
   return (
@@ -36,6 +39,7 @@ export function TrendChart({ title, points, since, until }: TrendChartProps) {
         <span className="trend-chart__most number">{formatCount(most)}</span>
         <div
           className="trend-chart__plot"
+          style={{ '--days': days.count } as CSSProperties}
           onPointerMove={pickDay}
           onPointerLeave={() => setPicked(undefined)}
         >
@@ -43,33 +47,44 @@ export function TrendChart({ title, points, since, until }: TrendChartProps) {
             type="range"
             className="unseen"
             aria-label={`${title} per-day trend`}
-            aria-valuetext={describe(shown ?? days.at(-1)!)}
-            max={days.length - 1}
-            value={picked ?? days.length - 1}
-            onFocus={() => setPicked(days.length - 1)}
+            aria-valuetext={describe(picked ?? last)}
+            max={last}
+            value={picked ?? last}
+            onFocus={() => setPicked(last)}
             onBlur={() => setPicked(undefined)}
             onChange={event => setPicked(Number(event.target.value))}
           />
-          {days.map(({ date, value }, place) => (
-            <span key={date} className="trend-chart__day" data-picked={place === picked || undefined}>
-              {value > 0 && <i style={{ height: `${Math.max(3, (value / most) * 100)}%` }} />}
-            </span>
-          ))}
-          {shown && (
-            <span
-              className="trend-chart__value"
-              style={{ '--place': (picked! + 0.5) / days.length } as object}
-              aria-hidden
-            >
-              {describe(shown)}
-            </span>
+          {picked !== undefined && (
+            <>
+              <span className="trend-chart__day" style={at(picked)} />
+              <span className="trend-chart__value" style={at(picked)} aria-hidden>
+                {describe(picked)}
+              </span>
+            </>
           )}
+          {points.map(point => {
+            const place = days.placeOf(point)
+            return (
+              <span
+                key={point.date}
+                className="trend-chart__bar"
+                data-picked={place === picked || undefined}
+                style={at(place)}
+              >
+                <i style={{ height: `${Math.max(3, (point.value / most) * 100)}%` }} />
+              </span>
+            )
+          })}
         </div>
         <p className="trend-chart__ends">
-          <span>{formatTrendDay(days[0]!)}</span>
-          <span>{formatTrendDay(days.at(-1)!)}</span>
+          <span>{formatTrendDay(days.at(0))}</span>
+          <span>{formatTrendDay(days.at(last))}</span>
         </p>
       </div>
     </AnalyticsPanel>
   )
+}
+
+function at(place: number): CSSProperties {
+  return { '--place': place } as CSSProperties
 }
