@@ -3,12 +3,12 @@ import { useState } from 'react'
 import type { BrainstormSession } from '../../../shared/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
+import { CopyButton } from '../../foundation/components/CopyButton'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { failureText } from '../../foundation/failureText'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
-import { CopyButton } from '../chat/CopyButton'
 
 /** New notes begin with one, as the back end writes it. */
 const TIME = /\b\d{4}-\d\d-\d\dT[\d:.]+Z/g

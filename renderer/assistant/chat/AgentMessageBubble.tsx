@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import type { AgentMessage } from '../../../shared/assistant'
+import { CopyButton } from '../../foundation/components/CopyButton'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { renderMessageText } from '../../foundation/text/renderRichText'
-import { CopyButton } from './CopyButton'
 import { formatToolCallsUsed } from './formatToolCallsUsed'
 
 export const AgentMessageBubble = memo(function AgentMessageBubble({ message }: { message: AgentMessage }) {

@@ -1,7 +1,8 @@
-import { Check, Copy, FileText, Image, Sparkles } from 'lucide-react'
+import { Check, FileText, Image, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { Banner } from '../../../foundation/components/Banner'
 import { Button } from '../../../foundation/components/Button'
+import { CopyButton } from '../../../foundation/components/CopyButton'
 import { Heading } from '../../../foundation/components/Heading'
 import { AgentMarkdown } from '../../../foundation/text/AgentMarkdown'
 import { useStateOf } from '../../../foundation/useStateOf'
@@ -34,7 +35,7 @@ export function AiReportPanel({
   const [layout, setLayout] = useState<Layout>('tall')
   const [dialog, setDialog] = useState<'generate' | 'layout'>()
   const exports = useReportExports({ sprintName: contributions.sprintName, summary, themeId })
-  const { copied, queuing, graphic } = exports
+  const { queuing, graphic } = exports
   const close = () => setDialog(undefined)
   const generating = state === 'generating'
   return (
@@ -53,16 +54,14 @@ export function AiReportPanel({
         </Button>
       </header>
       <div className="ai-report__tools">
-        <Button
-          small
+        <CopyButton
+          labelled
           look="ghost"
-          icon={copied ? Check : Copy}
+          label="Copy"
           tooltip="Copy the report as Markdown"
+          text={summary ?? ''}
           disabled={!summary}
-          onClick={exports.copySummaryMarkdown}
-        >
-          {copied ? 'Copied' : 'Copy'}
-        </Button>
+        />
         <Button
           small
           look="ghost"

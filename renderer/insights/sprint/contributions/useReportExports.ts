@@ -2,33 +2,19 @@ import { useState } from 'react'
 import type { SprintSummaryGraphicInput } from '../../../../shared/sprintSummary'
 import { failureText } from '../../../foundation/failureText'
 
-const CONFIRMED_MS = 1500
-
 interface ReportExportsInputs {
   sprintName: string
   summary?: string
   themeId: string
 }
 
-/** The ways out of the page for a report: the clipboard, a page draft, a picture. */
+/** A report as a page draft, and as a picture. */
 export function useReportExports({ sprintName, summary, themeId }: ReportExportsInputs) {
-  const [copied, setCopied] = useState(false)
   const [queuing, setQueuing] = useState(false)
   /** Tells of the draft too: one of the two was the last that a person asked for. */
   const [graphic, setGraphic] = useState<{ state: 'idle' | 'exporting' | 'error'; message?: string }>({
     state: 'idle',
   })
-
-  async function copySummaryMarkdown() {
-    if (!summary) return
-    try {
-      await navigator.clipboard.writeText(summary)
-      setCopied(true)
-      setTimeout(() => setCopied(false), CONFIRMED_MS)
-    } catch {
-      // Without a confirmation nothing was copied.
-    }
-  }
 
   async function exportToConfluence() {
     if (!summary) return
@@ -65,5 +51,5 @@ export function useReportExports({ sprintName, summary, themeId }: ReportExports
     }
   }
 
-  return { copied, queuing, graphic, copySummaryMarkdown, exportToConfluence, exportGraphic }
+  return { queuing, graphic, exportToConfluence, exportGraphic }
 }

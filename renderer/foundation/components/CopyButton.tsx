@@ -1,7 +1,7 @@
 import { Check, Copy, type LucideIcon } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { Button } from '../../foundation/components/Button'
-import { IconButton } from '../../foundation/components/IconButton'
+import { Button, type ButtonProps } from './Button'
+import { IconButton } from './IconButton'
 
 const SHOWN_MS = 1500
 
@@ -14,6 +14,7 @@ interface CopyButtonProps {
   labelled?: boolean
   disabled?: boolean
   className?: string
+  look?: ButtonProps['look']
 }
 
 /** Says for a moment that the text has been copied. */
@@ -38,7 +39,7 @@ export function CopyButton({ text, label, tooltip = label, labelled, ...rest }: 
   if (labelled)
     return (
       <Button tooltip={tooltip} {...common}>
-        {label}
+        {copied ? 'Copied' : label}
       </Button>
     )
   return <IconButton label={copied ? 'Copied' : label} tooltip={copied ? 'Copied' : tooltip} {...common} />
