@@ -3,6 +3,7 @@ import { pcmChunksToWav } from '../../shared/pcmChunksToWav'
 import type { TeamActivityResult, TeamBrief, TeamMemberActivity } from '../../shared/teamActivity'
 import type { TeamAsset } from '../../shared/teamAssets'
 import type { Team, TeamMember } from '../../shared/teams'
+import type { LiveTranscriptSegment } from '../standups/runner/transcriptSegments'
 import { sampleCommits } from './sampleRepositories'
 import { samplePeople, sampleTickets } from './sampleWork'
 
@@ -42,7 +43,7 @@ function activityOf(person: (typeof samplePeople)[number], index: number): TeamM
       ticketId: id,
       ticketKey: key,
       ticketTitle: title,
-      fromStatusName: at === 0 ? undefined : 'In Progress',
+      fromStatusName: at === 0 ? undefined : status.id === 'doing' ? 'To Do' : 'In Progress',
       toStatusId: status.id,
       toStatusName: status.name,
       toStatusCategory: status.category,
@@ -89,6 +90,28 @@ export const sampleBrief: TeamBrief = {
         : undefined,
   })),
 }
+
+const [ines, tomasz, priya] = samplePeople.map(
+  ({ displayName }): LiveTranscriptSegment => ({
+    key: displayName,
+    kind: 'participant',
+    displayName,
+    startedAt: hoursAgo(0),
+    takes: [],
+    partial: '',
+    active: false,
+  }),
+)
+
+export const sampleTranscript: LiveTranscriptSegment[] = [
+  {
+    ...ines!,
+    takes: ['The refund fix is in review.', 'And I need somebody from finance for the holidays.'],
+    savedAt: hoursAgo(0),
+  },
+  { ...tomasz!, error: 'Deepgram has no credits left.' },
+  { ...priya!, takes: ['I show merchants which check failed.'], partial: 'Tomorrow I', active: true },
+]
 
 /** As long as the words take, and silent. */
 const clip = (seconds: number) =>

@@ -4,7 +4,8 @@ import { Button } from '../../foundation/components/Button'
 import { StandupParkingLotPanel } from '../../standups/runner/StandupParkingLotPanel'
 import { StandupParticipantPanel } from '../../standups/runner/StandupParticipantPanel'
 import { StandupRunner } from '../../standups/runner/StandupRunner'
-import { sampleActivity, sampleBrief, standupBridge } from '../sampleStandup'
+import { StandupTranscriptPanel } from '../../standups/runner/StandupTranscriptPanel'
+import { sampleActivity, sampleBrief, sampleTranscript, standupBridge } from '../sampleStandup'
 import { useShownTheme } from '../useShownTheme'
 
 export const title = 'Standup'
@@ -33,6 +34,13 @@ export function Section() {
           />
           <StandupParkingLotPanel isTranscribed />
         </div>
+        <StandupTranscriptPanel
+          segments={sampleTranscript}
+          activeKey={sampleTranscript[2]!.key}
+          state={{ status: 'active', hasMic: true, hasSystemSound: false }}
+          isMicOn
+          provider="deepgram"
+        />
       </div>
       {isRunning && (
         <StandupRunner

@@ -4,7 +4,9 @@ import { MessagesSquare } from 'lucide-react'
 export function StandupParkingLotPanel({ isTranscribed }: { isTranscribed: boolean }) {
   return (
     <div className="standup-floor">
-      <MessagesSquare className="standup-floor__icon" />
+      <span className="standup-floor__icon">
+        <MessagesSquare />
+      </span>
       <div>
         <p className="standup-stage__label">General discussion</p>
         <h2 className="standup-intro__name">Parking lot</h2>

@@ -1,0 +1,222 @@
+import '../../foundation/look/index.css'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import type { QuartzMillBridge } from '../../../shared/contract'
+import { installArrowKeys } from '../../foundation/layers/installArrowKeys'
+import { draw } from '../../foundation/testing/draw'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { sampleActivity, standupBridge } from '../../gallery/sampleStandup'
+import { StandupRunner } from './StandupRunner'
+
+const { team, members } = sampleActivity
+const silent = { ...team, transcriptionEnabled: false }
+
+/** What was spoken, and how to let the clip that speaks come to its end. */
+const spoken: string[] = []
+let speaking: HTMLMediaElement | undefined
+const endClip = () => speaking?.dispatchEvent(new Event('ended'))
+
+beforeEach(() => {
+  spoken.length = 0
+  speaking = undefined
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function (this: HTMLMediaElement) {
+    spoken.push(decodeURIComponent(this.src.split('#')[1]!))
+    speaking = this
+  })
+  vi.spyOn(HTMLMediaElement.prototype, 'pause').mockImplementation(function (this: HTMLMediaElement) {
+    if (speaking === this) speaking = undefined
+  })
+})
+
+const clips: Partial<QuartzMillBridge> = {
+  async getTeamAssetData(id) {
+    const { asset, dataUrl } = await standupBridge.getTeamAssetData!(id)
+    return { asset, dataUrl: `${dataUrl}#${id}` }
+  },
+}
+
+function open(answers: Partial<QuartzMillBridge> = {}, activity = { ...sampleActivity, team: silent }) {
+  const asked: string[] = []
+  const bridge = { ...standupBridge, ...clips, ...answers }
+  const logged = Object.entries(bridge).map(([name, answer]) => [
+    name,
+    (...inputs: never[]) => {
+      asked.push(name)
+      return (answer as (...inputs: never[]) => unknown)(...inputs)
+    },
+  ])
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value: Object.fromEntries(logged) })
+  const onEnd = vi.fn()
+  const onPresentationActiveChange = vi.fn()
+  const props = { activity, onEnd, onPresentationActiveChange, renderCommit: () => null }
+  draw(<StandupRunner {...props} />)
+  return { asked, onEnd, onPresentationActiveChange }
+}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)
+const buttonOf = (name: string) =>
+  [...document.querySelectorAll('button')].find(
+    button => button.textContent?.trim() === name || button.getAttribute('aria-label') === name,
+  )!
+const stage = () => {
+  const phase = find('.standup-stage')?.dataset.phase
+  return [phase, find('.standup-stage__scene :is(h2, [role="heading"])')?.textContent].join(': ')
+}
+const shows = (expected: string) => expect.poll(stage, { timeout: 3000 }).toBe(expected)
+const press = (key: string) => userEvent.keyboard(`{${key}}`)
+const [ines, tomasz, priya] = members.map(({ member }) => member.displayName)
+
+/** Starts the meeting and lets it come to the first one's stage. */
+async function begin() {
+  buttonOf('Start').click()
+  await expect.poll(() => spoken).toEqual(['standup_begins'])
+  endClip()
+  await expect.poll(() => spoken.at(-1), { timeout: 3000 }).toBe(ines)
+  endClip()
+  await shows(`participant: ${ines}`)
+}
+
+test('a meeting calls everyone by name and ends with its last word', async () => {
+  const { asked, onEnd, onPresentationActiveChange } = open()
+  for (const { displayName } of members.slice(2).map(({ member }) => member))
+    [...document.querySelectorAll('label')].find(label => label.textContent?.includes(displayName))!.click()
+  await begin()
+  expect(spoken).toEqual(['standup_begins', ines])
+  expect(onPresentationActiveChange.mock.calls).toEqual([[true]])
+
+  await press('Enter')
+  await shows(`intro: ${tomasz}`)
+  expect(spoken.at(-1)).toBe('up_next')
+  endClip()
+  await expect.poll(() => spoken.at(-1)).toBe(tomasz)
+  endClip()
+  await shows(`participant: ${tomasz}`)
+  expect(buttonOf('Next')).toBeUndefined()
+  await press('ArrowRight')
+  await shows('parking_lot: Parking lot')
+  await press('Enter')
+  await shows('parking_lot: Parking lot')
+  await press('ArrowLeft')
+  await shows(`participant: ${tomasz}`)
+  await press('ArrowRight')
+
+  buttonOf('End').click()
+  await expect.poll(() => onEnd.mock.calls.length).toBe(1)
+  expect(spoken.at(-1)).toBe('standup_complete')
+  expect(asked).toContain('completeStandupRun')
+  expect(asked).not.toContain('synthesizeStandupNotes')
+})
+
+test('moving on fast leaves one voice and one stage', async () => {
+  open()
+  await begin()
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft']) await press(key)
+  await shows(`intro: ${priya}`)
+  expect(spoken.slice(2)).toEqual(Array(4).fill('up_next'))
+  endClip()
+  await expect.poll(() => spoken.at(-1)).toBe(priya)
+  // Longer than any pause of those who were passed over.
+  await new Promise(resolve => setTimeout(resolve, 700))
+  expect(stage()).toBe(`intro: ${priya}`)
+  find('.standup-intro')!.click()
+  await shows(`participant: ${priya}`)
+  expect(speaking).toBeUndefined()
+})
+
+test('keys lead through the meeting only while nothing lies above it', async () => {
+  const removeArrowKeys = installArrowKeys()
+  open()
+  await begin()
+  const card = find('.standup-ticket')!
+  card.focus()
+  await press('Enter')
+  expect(find('[role="dialog"]')?.textContent).toContain(members[0]!.tickets[0]!.title)
+  await press('ArrowRight')
+  await press('Escape')
+  expect(stage()).toBe(`participant: ${ines}`)
+  expect(document.activeElement).toBe(card)
+  await press('ArrowRight')
+  await shows(`intro: ${tomasz}`)
+
+  await press('ArrowLeft')
+  await shows(`intro: ${ines}`)
+  find('.standup-intro')!.click()
+  await shows(`participant: ${ines}`)
+  // What was clicked gives the focus back, so that Enter moves on.
+  await userEvent.click(find('.standup-ticket')!)
+  await press('Escape')
+  await press('Enter')
+  await shows(`intro: ${tomasz}`)
+
+  await userEvent.click(buttonOf('End standup'))
+  await press('ArrowRight')
+  await press('Escape')
+  expect(stage()).toBe(`intro: ${tomasz}`)
+  removeArrowKeys()
+})
+
+test('a lost clip gives way to an older one, and nothing else is fetched', async () => {
+  const clipOf = (id: string, sourceText: string) => ({
+    id,
+    teamId: team.id,
+    kind: 'name_audio' as const,
+    memberId: members[0]!.member.id,
+    sourceText,
+    filePath: '',
+    mimeType: 'audio/mpeg',
+    createdAt: '',
+  })
+  const assets = [
+    clipOf('oldest', ines!),
+    clipOf('old', ines!),
+    clipOf('lost', ines!),
+    clipOf('nickname', 'Nessie'),
+  ]
+  const fetched: string[] = []
+  open({
+    getTeam: async () => ({ team: silent, members: members.map(({ member }) => member), assets }),
+    getTeamAssetData: async id => {
+      fetched.push(id)
+      if (id === 'lost') throw new Error('ENOENT')
+      return clips.getTeamAssetData!(id)
+    },
+  })
+  buttonOf('Start').click()
+  await expect.poll(() => spoken, { timeout: 3000 }).toEqual(['old'])
+  expect(fetched).toEqual(['lost', 'old'])
+})
+
+test('a meeting that leaves no record says so, and one that nobody starts leaves none', async () => {
+  const run = heldAnswer<never>()
+  const { asked, onEnd } = open({ createStandupRun: () => run.answer })
+  buttonOf('Close').click()
+  expect(onEnd).toHaveBeenCalledOnce()
+  expect(asked).not.toContain('createStandupRun')
+
+  await begin()
+  run.fail(new Error('Team not found.'))
+  await expect.poll(() => find('.standup-stage [role="alert"]')?.textContent).toContain('could not be saved')
+  buttonOf('End standup').click()
+  await expect.poll(() => find('[role="dialog"]')?.textContent).toContain('End standup now?')
+  ;[...document.querySelectorAll<HTMLElement>('[role="dialog"] button')].at(-1)!.click()
+  await expect.poll(() => onEnd.mock.calls.length).toBe(2)
+  expect(asked).not.toContain('completeStandupRun')
+  expect(spoken).not.toContain('standup_complete')
+})
+
+test('another stretch of time changes the lists and nothing else', async () => {
+  const [first, ...others] = members
+  const getTeamActivity = vi.fn(async () => ({
+    ...sampleActivity,
+    members: [{ ...first!, tickets: [] }, ...others],
+  }))
+  open({ getTeamActivity })
+  await begin()
+  await userEvent.click(find('[aria-label="Window"]')!)
+  await userEvent.click(
+    [...document.querySelectorAll('[role="option"]')].find(each => each.textContent === '7d')!,
+  )
+  await expect.poll(() => find('.standup-ticket')).toBeNull()
+  expect(getTeamActivity).toHaveBeenCalledWith(team.id, 168)
+  expect(stage()).toBe(`participant: ${ines}`)
+})
