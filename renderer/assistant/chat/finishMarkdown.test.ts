@@ -10,6 +10,8 @@ test.each([
   ['*Only a demo*', '*Only a demo*'],
   ['* 2 * 3', '* 2 * 3'],
   ['Run `npm st', 'Run `npm st`'],
+  ['It says:\n-', 'It says:'],
+  ['See [the page](https://x.ex', 'See the page'],
   ['Look:\n| Key | Sta', 'Look:'],
   ['Look:\n| Key |\n| --', 'Look:'],
   ['Look:\n| Key |\n| --- |\n| PAY', 'Look:\n| Key |\n| --- |'],

@@ -1,4 +1,7 @@
 const TABLE_ROW = /^\s*\|/
+/** Of a list, a heading or a quote whose first word is to come. */
+const LONE_MARK = /^\s*(?:[-*+>]|#+|\d+\.?)\s*$/
+const OPEN_LINK = /\[([^\]]+)\]\([^)]*$/
 
 /**
  * A text that is still being written, without the marks that would stand in it until their other half has come: a
@@ -13,7 +16,8 @@ export function finishMarkdown(text: string): string {
     if (TABLE_ROW.test(lines.at(-1) ?? '') && !TABLE_ROW.test(lines.at(-2) ?? '')) lines.pop()
     return lines.join('\n')
   }
-  return [...lines, closeMarks(last)].join('\n')
+  if (LONE_MARK.test(last)) return lines.join('\n')
+  return [...lines, closeMarks(last.replace(OPEN_LINK, '$1'))].join('\n')
 }
 
 function isInCode(lines: readonly string[]): boolean {

@@ -24,7 +24,12 @@ function show(proposals: AgentProposal[]) {
     const proposal = proposals.find(each => each.id === id)!
     return Object.assign(proposal, { state })
   }
+  let tell: (event: { progress: object }) => void = () => {}
   const bridge = {
+    onAgentTurnProgress(listener: typeof tell) {
+      tell = listener
+      return () => {}
+    },
     listAgentProposals: async () => proposals.map(proposal => ({ ...proposal })),
     applyAgentProposal: (id: string) => answers[id]!.answer,
     dismissAgentProposal: async (id: string) => resolve(id, 'dismissed'),
@@ -34,6 +39,12 @@ function show(proposals: AgentProposal[]) {
   const onProposalResolved = vi.fn()
   draw(<ProposalsQueue tickets={[ticket]} onProposalResolved={onProposalResolved} onNews={onNews} />)
   return {
+    /** As the assistant does in the rail, while the queue is shown. */
+    propose(proposal: AgentProposal) {
+      tell({ progress: { kind: 'tool', toolName: 'propose_doc_draft' } })
+      proposals.push(proposal)
+      tell({ progress: { kind: 'status', message: '' } })
+    },
     onNews,
     onProposalResolved,
     fail: (id: string, message: string) => answers[id]!.fail(new Error(message)),
@@ -45,7 +56,7 @@ const card = (name: string) => page.getByRole('article').filter({ hasText: name 
 const apply = (name: string) => card(name).getByRole('button', { name: 'Apply' })
 
 test('only what waits for this space is listed, with what it would change', async () => {
-  show([
+  const { propose } = show([
     proposalOf('update', {
       kind: 'ticket_update',
       targetId: ticket.id,
@@ -58,6 +69,8 @@ test('only what waits for this space is listed, with what it would change', asyn
   ])
   await expect.element(page.getByRole('heading', { name: 'Agent proposals (2)' })).toBeVisible()
   await expect.element(card('Untitled page → ENG')).toBeVisible()
+  propose(proposalOf('Written just now'))
+  await expect.element(card('Written just now')).toBeVisible()
   await page.getByRole('button', { name: 'PAY-1 Refund' }).click()
   const rows = [...host.querySelectorAll('.line-diff > li')].map(({ textContent }) => textContent?.trim())
   expect(rows).toEqual(['One', '', '−Two', '+Three'])

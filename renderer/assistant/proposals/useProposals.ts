@@ -21,6 +21,8 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
     )
   }, [listed, tickets])
 
+  useEffect(() => followProposing(() => setRound(count => count + 1)), [])
+
   const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set())
   const [news, setNews] = useState<ProposalNews>()
   const here = useRef(true)
@@ -73,4 +75,16 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
         proposal: await window.quartzMill.dismissAgentProposal(id),
       })),
   }
+}
+
+/** The assistant goes on with its answer once a tool has stored what it proposes. */
+function followProposing(onProposed: () => void): () => void {
+  let proposing = false
+  return window.quartzMill.onAgentTurnProgress(({ progress }) => {
+    if (progress.kind === 'tool') proposing ||= progress.toolName.startsWith('propose_')
+    else if (proposing) {
+      proposing = false
+      onProposed()
+    }
+  })
 }

@@ -42,7 +42,6 @@ const emptyLists = [
   'listBrainstormSessions',
   'listJiraComments',
   'searchConfluenceDocs',
-  'listAgentProposals',
   'getRelatedItemsForTicket',
   'listRiskFlags',
   'listAgentProposals',
