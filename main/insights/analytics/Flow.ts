@@ -38,6 +38,7 @@ export class Flow {
   private readonly since: number
   private readonly until: number
   private readonly moved = new Set<TicketOfFlow>()
+  private readonly groupsById = new Map<string, FlowGroup>()
 
   constructor(
     window: AnalyticsWindow,
@@ -66,11 +67,18 @@ export class Flow {
     const time = Date.parse(at)
     this.leave(ticket, time)
     ticket.since = time
-    ticket.status =
-      category === 'done'
-        ? undefined
-        : groupOf(this.statuses, this.known.get(statusId)?.name ?? category, category)
+    ticket.status = category === 'done' ? undefined : this.groupOfStatus(statusId, category)
     this.moved.add(ticket)
+  }
+
+  /** Statuses of one name are one group, and looking for it by the id alone takes half the time. */
+  private groupOfStatus(statusId: string, category: string): FlowGroup {
+    let group = this.groupsById.get(statusId)
+    if (!group) {
+      group = groupOf(this.statuses, this.known.get(statusId)?.name ?? category, category)
+      this.groupsById.set(statusId, group)
+    }
+    return group
   }
 
   /** After the last move: everything stays where it is until the end of the window. */

@@ -68,7 +68,8 @@ export async function readTicketFigures(
     if (assigneeId) countOpenWork(figures, assigneeId, projectId, isStuck(lastMoveAt ?? updatedAt))
   })
 
-  await readMoveRows(jiraConnectionId, previous.since, scope.until, move => {
+  const period = { since: previous.since, allSince: scope.since, until: scope.until }
+  await readMoveRows(jiraConnectionId, period, move => {
     const [at, , ticketId, toStatusId, toCategory, isCompletion, actorId] = move
     const ticket = tickets.get(ticketId)
     if (!ticket) return

@@ -56,13 +56,13 @@ export function readTicketRows(
   return readInTurns(TICKETS, values, take)
 }
 
-/** Who did it is only told of completions: each further text takes its time. */
+/** Of the time before `@allSince` and of who did it, only completions tell: each further text takes its time. */
 const MOVES = `
   SELECT created_at, rowid, ticket_id, to_status_id, to_status_category, ${IS_COMPLETION},
          CASE to_status_category WHEN 'done' THEN actor_user_id END
   FROM ticket_status_events
   WHERE connection_id = @connectionId AND created_at >= @last AND created_at <= @until
-        AND (created_at > @last OR rowid > @row)
+        AND (created_at > @last OR rowid > @row) AND (created_at >= @allSince OR ${IS_COMPLETION})
   ORDER BY created_at, rowid LIMIT @limit`
 
 export type MoveRow = [
@@ -75,14 +75,13 @@ export type MoveRow = [
   actorId: string | null,
 ]
 
-/** Oldest first, both ends included. */
+/** Oldest first, both ends included: completions since one time, and all moves since another. */
 export function readMoveRows(
   connectionId: string,
-  since: string,
-  until: string,
+  { since, allSince = since, until }: { since: string; allSince?: string; until: string },
   take: (move: MoveRow) => void,
 ): Promise<void> {
-  return readInTurns(MOVES, { connectionId, last: since, until }, take)
+  return readInTurns(MOVES, { connectionId, last: since, allSince, until }, take)
 }
 
 const COMMITS = `

@@ -13,10 +13,10 @@ const ROUNDS = 9
 const COMMITS = 50_000
 const LONGEST_HOLD_MS = 50
 
-/** The figures of a busy quarter: all moves and commits lie in the 90 days that are asked for. */
+/** The figures of a busy quarter: all moves and commits lie in it, or in the one that it is compared with. */
 export async function benchInsights(): Promise<Area> {
   openStoreIn(filledDataFolder())
-  workForNinetyDays()
+  workForTwoQuarters()
   const teamId = createBenchTeam()
   const query = () => runAnalyticsQuery({ timeScope: '90d' })
   const works = [
@@ -66,9 +66,9 @@ function createBenchTeam(): string {
   return id
 }
 
-function workForNinetyDays(): void {
+function workForTwoQuarters(): void {
   const time = (step: number) =>
-    `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-' || (rowid * ${step} % 7776000 + 60) || ' seconds')`
+    `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-' || (rowid * ${step} % 15552000 + 60) || ' seconds')`
   inTransaction(() =>
     getDb().exec(`
       DELETE FROM git_commits WHERE rowid > ${COMMITS};
