@@ -1,5 +1,7 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { AnalyticsDashboard } from '../../insights/analytics/AnalyticsDashboard'
+import { AnalyticsLeaderboard } from '../../insights/analytics/AnalyticsLeaderboard'
 import { AnalyticsView } from '../../insights/analytics/AnalyticsView'
 import { sampleAnalytics, samplePulse } from '../sampleInsights'
 import { sampleSprints } from '../sampleWork'
@@ -40,19 +42,30 @@ const nothing = () => {}
 
 export function Section() {
   return (
-    <div className="gallery__view">
-      <AnalyticsView
-        jiraConnected
-        gitlabConnected
-        jiraProjects={spaces}
-        gitlabProjects={repositories}
-        sprints={sampleSprints}
-        jiraLastSyncedAt={now}
-        gitlabLastSyncedAt={now}
-        onAskAgent={nothing}
-        onOpenCommitsByAuthor={nothing}
-        onOpenTasksByAssignee={nothing}
-      />
-    </div>
+    <>
+      <div className="gallery__view">
+        <AnalyticsView
+          jiraConnected
+          gitlabConnected
+          jiraProjects={spaces}
+          gitlabProjects={repositories}
+          sprints={sampleSprints}
+          jiraLastSyncedAt={now}
+          gitlabLastSyncedAt={now}
+          onAskAgent={nothing}
+          onOpenCommitsByAuthor={nothing}
+          onOpenTasksByAssignee={nothing}
+        />
+      </div>
+      <div className="gallery__frame">
+        <AnalyticsDashboard
+          result={sampleAnalytics}
+          hideBots
+          onHideBotsChange={nothing}
+          onAskAgent={nothing}
+        />
+        <AnalyticsLeaderboard result={sampleAnalytics} hideBots onDrillIn={nothing} />
+      </div>
+    </>
   )
 }

@@ -86,7 +86,7 @@ test('the report is written from the whole sprint, whatever its length, about th
   expect(message).toContain('excluded from this generated report: Bo.')
 })
 
-test('a report belongs to its sprint, also when it comes after another one was chosen', async () => {
+test('a report belongs to its sprint, and goes on while people look at something else', async () => {
   const late = heldAnswer<AgentChatResult>()
   answerWith({ getSprintNarrative: async () => narrative, sendAgentMessage: () => late.answer })
   show({ selectedModelId: 'chosen' })
@@ -95,6 +95,12 @@ test('a report belongs to its sprint, also when it comes after another one was c
   await expect.element(page.getByRole('button', { name: 'Generating' })).toBeDisabled()
   show({ selectedModelId: 'chosen', selectedSprint: former })
   await expect.element(page.getByRole('button', { name: 'Generate', exact: true })).toBeEnabled()
+  draw(null)
+  show({ selectedModelId: 'chosen' })
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  await expect.element(page.getByRole('button', { name: 'Generating' })).toBeDisabled()
+
+  show({ selectedModelId: 'chosen', selectedSprint: former })
   late.give(answered('## Late news'))
   await late.answer
   expect(host.textContent).not.toContain('Late news')

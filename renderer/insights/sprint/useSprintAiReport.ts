@@ -1,6 +1,7 @@
-import { useLayoutEffect, useMemo, useState } from 'react'
+import { useLayoutEffect, useMemo } from 'react'
 import type { Sprint } from '../../../shared/jiraProjects'
 import { failureText } from '../../foundation/failureText'
+import { useDraft } from '../../foundation/useDraft'
 import { buildSprintNarrativePrompt } from '../../model/buildSprintNarrativePrompt'
 import { loadSprintAiReport, saveSprintAiReport } from '../../model/sprintAiReport'
 import { buildCompactSprintAiReport, buildSprintAiPrompt } from './model/compactReport'
@@ -19,25 +20,22 @@ interface SprintAiReportInputs {
   selectedModelId?: string
 }
 
+const nothing = () => undefined
+
 /** The newest report of the shown sprint, and what writes the next one. */
 export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId }: SprintAiReportInputs) {
   const sprintId = sprint?.id ?? ''
-  // By sprint: a report may come after another sprint was chosen.
-  const [reports, setReports] = useState<Record<string, SprintAiReport>>({})
+  // A report takes a while, and people look at something else meanwhile: it goes on without the view.
+  const [current, change] = useDraft<SprintAiReport>(`sprint report ${sprintId}`, nothing)
   const stored = useMemo(() => loadSprintAiReport(sprintId), [sprintId])
-  const report = reports[sprintId] ?? { summary: stored, state: 'idle' }
+  const report = current ?? { summary: stored, state: 'idle' }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was said of a sprint is over with the next
-  useLayoutEffect(() => {
-    setReports(current =>
-      Object.fromEntries(Object.entries(current).filter(([, { state }]) => state === 'generating')),
-    )
-  }, [sprintId])
+  // What was said of a sprint is over with the next one.
+  useLayoutEffect(() => change(held => (held?.state === 'generating' ? held : undefined)), [change])
 
   async function generateSprintAiSummary(contributions: SprintContributionReport): Promise<void> {
     const { summary: former } = report
-    const settle = (change: SprintAiReport) =>
-      setReports(current => ({ ...current, [sprintId]: { summary: former, ...change } }))
+    const settle = (next: SprintAiReport) => change(() => ({ summary: former, ...next }))
     if (!sprint) return settle({ state: 'error', message: 'Select a sprint before generating a summary.' })
     if (!openRouterConnected)
       return settle({ state: 'error', message: 'Connect OpenRouter to generate an AI executive summary.' })
