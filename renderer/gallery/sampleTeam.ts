@@ -95,6 +95,10 @@ export const teamBridge: Partial<QuartzMillBridge> = {
   synthesizeStandupNotes: () => pause().then(() => ({ ...segments[0]!, kind: 'summary', text: NOTES })),
   listTranscriptsForRun: async () => segments,
   getTranscriptAudio: async () => ({}),
+  getMediaPermissions: async () => ({ screen: 'denied', microphone: 'granted' }),
+  getTranscriptRecordingsStats: async () => ({ count: 3, bytes: 7_340_000 }),
+  generateElevenLabsSpeech: () => pause().then(() => Promise.reject(new Error('The quota is used up.'))),
+  syncElevenLabsVoices: () => pause().then(() => ({ voices: [], count: 0 })),
   getManagedServiceCapabilities: () => Promise.reject(new Error('Sign in first.')),
   listElevenLabsVoices: async () =>
     ['Rachel', 'Antoni', 'Dorothy'].map((name, index) => ({

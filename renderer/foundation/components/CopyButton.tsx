@@ -15,6 +15,8 @@ interface CopyButtonProps {
   disabled?: boolean
   className?: string
   look?: ButtonProps['look']
+  /** It is, unless it stands among a dialog's buttons. */
+  small?: boolean
 }
 
 /** Says for a moment that the text has been copied. */

@@ -9,6 +9,7 @@ import { Button } from '../../foundation/components/Button'
 import { SettingsModal } from '../../settings/SettingsModal'
 import { SETTINGS_TABS, type SettingsTab } from '../../settings/settingsTabs'
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
+import { SpeechTrials } from '../../standups/trials/SpeechTrials'
 import { pause } from '../sampleWork'
 
 export const title = 'Settings'
@@ -30,6 +31,8 @@ const gitlab = connectionOf('gitlab', {
   atlassianSiteId: '4417203',
   accessLost: true,
 })
+
+const speech = ['elevenlabs', 'deepgram'].map(id => connectionOf(id))
 
 const freshness = (providerId: SyncFreshness['providerId'], fields: Partial<SyncFreshness>) => ({
   id: providerId,
@@ -216,6 +219,7 @@ export function Section() {
             throw new Error('database is locked')
           }}
           onDisconnectOpenRouter={async () => {}}
+          renderSpeechTrials={() => <SpeechTrials connections={speech} />}
           jiraAutoSyncIntervalSeconds={intervals.jira}
           gitlabAutoSyncIntervalSeconds={intervals.gitlab}
           confluenceAutoSyncIntervalSeconds={intervals.confluence}

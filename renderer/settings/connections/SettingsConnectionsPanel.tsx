@@ -1,5 +1,6 @@
 import './connections.css'
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
+import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { providers } from '../../../shared/providers'
 import { useNewestReply } from '../../foundation/useNewestReply'
@@ -21,6 +22,8 @@ export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   onDisconnectJira: () => Promise<void>
   onDisconnectGitLab: () => Promise<void>
   onDisconnectOpenRouter: () => Promise<void>
+  /** Where speech services can be tried, given what the cloud provides. */
+  renderSpeechTrials?: (managed?: ManagedServiceCapabilities) => ReactNode
 }
 
 /** What stands below the connections, in this order. Each shows itself only while it has something to offer. */
@@ -79,6 +82,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
       {Object.entries(blocks).map(([id, Block]) => (
         <Block key={id} {...props} />
       ))}
+      {props.renderSpeechTrials?.(managed)}
     </>
   )
 }

@@ -1,4 +1,5 @@
 import { SettingsModal } from '../../settings/SettingsModal'
+import { SpeechTrials } from '../../standups/trials/SpeechTrials'
 import {
   gitlabConnected,
   jiraConnected,
@@ -46,6 +47,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onDisconnectJira={actions.disconnectJira}
       onDisconnectGitLab={actions.disconnectGitLab}
       onDisconnectOpenRouter={actions.disconnectOpenRouter}
+      renderSpeechTrials={managed => <SpeechTrials connections={root.connections} managed={managed} />}
       // Sync
       jiraAutoSyncIntervalSeconds={preferences.jiraAutoSyncIntervalSeconds}
       gitlabAutoSyncIntervalSeconds={preferences.gitlabAutoSyncIntervalSeconds}

@@ -1,9 +1,10 @@
 import './standupHistory.css'
-import { Check, Copy, Sparkles } from 'lucide-react'
-import { useContext, useEffect, useMemo, useState } from 'react'
+import { Sparkles } from 'lucide-react'
+import { useContext, useMemo } from 'react'
 import type { StandupRun } from '../../../shared/standupRuns'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
+import { CopyButton } from '../../foundation/components/CopyButton'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Spinner } from '../../foundation/components/Spinner'
@@ -20,20 +21,8 @@ interface StandupNotesDialogProps {
 
 export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
   const { state, notes, failure, generate } = useRunNotes(run.id)
-  const [copied, setCopied] = useState(false)
   const citations = useClosingCitations(onClose)
   const generating = state === 'generating'
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), 1500)
-    return () => clearTimeout(timer)
-  }, [copied])
-
-  const copy = () =>
-    void navigator.clipboard.writeText(notes ?? '').then(
-      () => setCopied(true),
-      () => {},
-    )
   return (
     <Dialog
       label="Standup notes"
@@ -62,9 +51,7 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
         )}
       </div>
       <footer className="qm-dialog__foot">
-        <Button icon={copied ? Check : Copy} disabled={!notes} onClick={copy}>
-          Copy
-        </Button>
+        <CopyButton labelled small={false} text={notes ?? ''} label="Copy" disabled={!notes} />
         <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
           {notes ? 'Regenerate' : 'Generate'}
         </Button>

@@ -8,7 +8,8 @@ import type { TranscriptionSessionState } from '../listening/useTranscriptionSes
 import { TranscriptSegmentBlock } from './TranscriptSegmentBlock'
 import { type LiveTranscriptSegment, providerLabel, segmentDisplayText } from './transcriptSegments'
 
-const ONLY_MICROPHONE = "Only your microphone is recorded: the sound of this computer can't be recorded here."
+export const ONLY_MICROPHONE =
+  "Only your microphone is recorded: the sound of this computer can't be recorded here."
 
 interface StandupTranscriptPanelProps {
   segments: readonly LiveTranscriptSegment[]

@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import { Button } from '../../foundation/components/Button'
+import { useConfirm } from '../../foundation/components/useConfirm'
+import { useNewestReply } from '../../foundation/useNewestReply'
+import { countOf } from '../countOf'
+import { formatBytes } from './formatBytes'
+
+export function SavedRecordings() {
+  const [cleared, setCleared] = useState(0)
+  const saved = useNewestReply(cleared, () => window.quartzMill.getTranscriptRecordingsStats())
+  const { confirm, confirmation } = useConfirm()
+  const clear = async () => {
+    const question = 'Delete all saved standup audio recordings? Transcript text is kept.'
+    if (!(await confirm('Clear recordings', question, 'Delete recordings'))) return
+    await window.quartzMill.clearTranscriptRecordings().catch(() => {})
+    setCleared(count => count + 1)
+  }
+  return (
+    <>
+      {saved && saved.count > 0 && (
+        <div className="speech-trial__recordings">
+          <span className="muted">
+            {countOf(saved.count, 'saved recording')} · {formatBytes(saved.bytes)}
+          </span>
+          <Button small onClick={clear}>
+            Clear recordings
+          </Button>
+        </div>
+      )}
+      {confirmation}
+    </>
+  )
+}

@@ -1,0 +1,24 @@
+import './speechTrials.css'
+import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
+import type { ConnectionSummary } from '../../../shared/connections'
+import { isManaged, isUsable, usableTranscriptionProviders } from '../usableTranscriptionProviders'
+import { ElevenLabsTextToSpeechPanel } from './ElevenLabsTextToSpeechPanel'
+import { TranscriptionTestPanel } from './TranscriptionTestPanel'
+
+interface SpeechTrialsProps {
+  connections: readonly ConnectionSummary[]
+  managed?: ManagedServiceCapabilities
+}
+
+/** Lets the speech services be tried before a standup depends on them. Without any there is nothing to see. */
+export function SpeechTrials({ connections, managed }: SpeechTrialsProps) {
+  const providers = usableTranscriptionProviders(connections, managed)
+  return (
+    <>
+      {isUsable('elevenlabs', connections, managed) && (
+        <ElevenLabsTextToSpeechPanel managed={isManaged('elevenlabs', managed)} />
+      )}
+      {providers.length > 0 && <TranscriptionTestPanel providers={providers} />}
+    </>
+  )
+}
