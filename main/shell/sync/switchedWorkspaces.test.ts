@@ -12,7 +12,7 @@ import { runAutoSyncTick } from './autoSyncScheduler'
 
 vi.mock('../../../platform', { spy: true })
 
-const { jiraSync, jiraListTickets } = jiraRequests
+const { jiraSync, jiraListTickets, jiraRefreshProjects } = jiraRequests
 const { syncNow, syncRunsList } = syncRequests
 const SEARCH = 'POST /rest/api/3/search/jql'
 const SPACES = 'GET /wiki/api/v2/spaces'
@@ -79,6 +79,19 @@ test('two workspaces that are switched during their syncs never show anything of
     const { workspaceId, providers, recentRuns } = payload as WorkspaceSyncStatus
     for (const row of [...providers, ...recentRuns]) expect(row.workspaceId).toBe(workspaceId)
   }
+})
+
+test('a site that no longer answers holds up nobody but those who ask it', async () => {
+  const home = await connectTestWorkspace()
+  const dead = home.site.hold('GET /rest/api/3/project/search')
+  const asked = Array.from({ length: 8 }, () => ask(jiraRefreshProjects))
+  await dead.arrived
+  const client = await addClient()
+  client.site.addIssue()
+  await ask(jiraSync)
+  expect(await ask(jiraListTickets)).toHaveLength(1)
+  dead.release()
+  await Promise.all(asked)
 })
 
 test.each(['"Sync now"', 'the scheduler'])(
