@@ -4,20 +4,28 @@ import { findProvider } from '../../shared/providers'
 import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
-import { requestProvider } from '../http/requestProvider'
+import { type ProviderRequest, requestProvider } from '../http/requestProvider'
 import { refusalText } from './refusalText'
 
 const TIMEOUT_MS = 20_000
 
-export interface AtlassianRequestOptions {
-  method?: 'GET' | 'POST' | 'PUT'
+export interface AtlassianQuestion {
+  method?: 'GET' | 'POST'
   /** JSON text. */
   body?: string
+}
+
+export interface AtlassianChange {
+  method: 'POST' | 'PUT'
+  /** JSON text. */
+  body: string
   /** The answer says nothing of interest and is not read. */
   allowEmptyResponse?: boolean
-  /** For what must not happen twice. The answer is then nothing when it can't be read. */
+  /** For what must not happen twice. */
   sendOnce?: boolean
 }
+
+type Sent = Partial<Omit<AtlassianChange, 'method'>> & Pick<ProviderRequest, 'method'>
 
 /** What sets Jira and Confluence apart: both are reached at the same site, with the same credentials. */
 export interface AtlassianService {
@@ -30,14 +38,36 @@ export interface AtlassianService {
   authErrorMessage: string
 }
 
-export async function atlassianRequest<Answer>(
+/** Reads something. */
+export async function askAtlassian<Answer>(
   service: AtlassianService,
   site: Site,
   path: string,
-  { method = 'GET', body, allowEmptyResponse, sendOnce }: AtlassianRequestOptions = {},
+  question?: AtlassianQuestion,
 ): Promise<Answer> {
+  const answer = await send<Answer>(service, site, path, question)
+  if (answer === undefined) throw new Error(`${findProvider(service.providerId)!.name} answered nothing.`)
+  return answer
+}
+
+/** Changes something. The answer is nothing when there is none, or when it can't be read: the change was made. */
+export function changeAtlassian<Answer>(
+  service: AtlassianService,
+  site: Site,
+  path: string,
+  change: AtlassianChange,
+): Promise<Answer | undefined> {
+  return send<Answer>(service, site, path, change)
+}
+
+function send<Answer>(
+  service: AtlassianService,
+  site: Site,
+  path: string,
+  { method = 'GET', body, allowEmptyResponse, sendOnce }: Sent = {},
+): Promise<Answer | undefined> {
   const { providerId, readOnlyLease, authErrorMessage } = service
-  const answer = await requestProvider<Answer>(providerId, site, {
+  return requestProvider<Answer>(providerId, site, {
     async sign() {
       const signedBy = await currentAccess(site.access)
       const { base, authorization } = signIn(service, site.connection, signedBy)
@@ -53,7 +83,6 @@ export async function atlassianRequest<Answer>(
     emptyResponse: allowEmptyResponse,
     sendOnce,
   })
-  return answer as Answer
 }
 
 function signIn(

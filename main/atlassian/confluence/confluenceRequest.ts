@@ -1,6 +1,12 @@
 import type { Site } from '../../http/accessSource'
 import type { ProviderReadAccess } from '../../http/providerAccess'
-import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
+import {
+  type AtlassianChange,
+  type AtlassianQuestion,
+  type AtlassianService,
+  askAtlassian,
+  changeAtlassian,
+} from '../atlassianRequest'
 
 const CONFLUENCE: AtlassianService = {
   providerId: 'confluence',
@@ -11,13 +17,21 @@ const CONFLUENCE: AtlassianService = {
   authErrorMessage: 'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
 }
 
-/** Confluence has no connection of its own: `connection` is the Jira connection. */
+/** Confluence has no connection of its own: the site's is the Jira connection. */
 export function confluenceRequest<Answer>(
   site: Site,
   path: string,
-  options?: AtlassianRequestOptions,
+  question?: AtlassianQuestion,
 ): Promise<Answer> {
-  return atlassianRequest<Answer>(CONFLUENCE, site, path, options)
+  return askAtlassian<Answer>(CONFLUENCE, site, path, question)
+}
+
+export function changeConfluence<Answer>(
+  site: Site,
+  path: string,
+  change: AtlassianChange,
+): Promise<Answer | undefined> {
+  return changeAtlassian<Answer>(CONFLUENCE, site, path, change)
 }
 
 /**

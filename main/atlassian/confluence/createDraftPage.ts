@@ -1,7 +1,7 @@
 import type { Site } from '../../http/accessSource'
 import { AnswerLost } from '../../http/errors'
 import { markdownToStorage } from '../richText/markdownToStorage'
-import { confluenceRequest } from './confluenceRequest'
+import { changeConfluence, confluenceRequest } from './confluenceRequest'
 import type { ConfluenceList } from './listPages'
 import type { SpaceReply } from './spaces'
 
@@ -26,7 +26,7 @@ export async function createConfluenceDraftPage(
 ): Promise<DraftPage> {
   const spaceId = await findSpaceId(site, spaceKey)
   const value = markdownToStorage(bodyMarkdown)
-  const page = await confluenceRequest<{ id?: string; _links?: { webui?: string } } | undefined>(
+  const page = await changeConfluence<{ id?: string; _links?: { webui?: string } }>(
     site,
     '/wiki/api/v2/pages',
     {

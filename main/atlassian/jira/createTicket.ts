@@ -5,7 +5,7 @@ import { sleep } from '../../http/sleep'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { markdownToAdf } from '../richText/markdownToAdf'
 import { getJiraAccount } from './account'
-import { jiraRequest } from './jiraRequest'
+import { changeJira, jiraRequest } from './jiraRequest'
 import { quoteJql } from './jql'
 import { mapIssue } from './mapIssue'
 import { sendOrFind } from './sendOrFind'
@@ -58,7 +58,7 @@ async function sendTicket(
     labels: labels?.length ? labels : undefined,
     priority: priorityId ? { id: priorityId } : undefined,
   }
-  const created = await jiraRequest<{ id: string; key: string } | undefined>(site, '/rest/api/3/issue', {
+  const created = await changeJira<{ id: string; key: string }>(site, '/rest/api/3/issue', {
     method: 'POST',
     body: JSON.stringify({ fields }),
     sendOnce: true,

@@ -1,5 +1,11 @@
 import type { Site } from '../../http/accessSource'
-import { type AtlassianRequestOptions, type AtlassianService, atlassianRequest } from '../atlassianRequest'
+import {
+  type AtlassianChange,
+  type AtlassianQuestion,
+  type AtlassianService,
+  askAtlassian,
+  changeAtlassian,
+} from '../atlassianRequest'
 
 const JIRA: AtlassianService = {
   providerId: 'jira',
@@ -10,10 +16,14 @@ const JIRA: AtlassianService = {
 }
 
 /** `path` begins with "/rest/" and carries its query, encoded. */
-export function jiraRequest<Answer>(
+export function jiraRequest<Answer>(site: Site, path: string, question?: AtlassianQuestion): Promise<Answer> {
+  return askAtlassian<Answer>(JIRA, site, path, question)
+}
+
+export function changeJira<Answer>(
   site: Site,
   path: string,
-  options?: AtlassianRequestOptions,
-): Promise<Answer> {
-  return atlassianRequest<Answer>(JIRA, site, path, options)
+  change: AtlassianChange,
+): Promise<Answer | undefined> {
+  return changeAtlassian<Answer>(JIRA, site, path, change)
 }

@@ -9,7 +9,7 @@ import { markdownToAdf } from '../richText/markdownToAdf'
 import { mergeDescription } from '../richText/mergeDescription'
 import { getJiraAccount } from './account'
 import { listJiraComments } from './comments'
-import { jiraRequest } from './jiraRequest'
+import { changeJira, jiraRequest } from './jiraRequest'
 import { mapComment } from './mapComment'
 import { userId } from './recordIds'
 import type { JiraComment, JiraIssue } from './replies'
@@ -44,7 +44,7 @@ export async function updateJiraTicket(
     assignee: assigneeId && { accountId: assigneeId },
   }
   const body = JSON.stringify({ fields })
-  await jiraRequest(site, path, { method: 'PUT', body, allowEmptyResponse: true })
+  await changeJira(site, path, { method: 'PUT', body, allowEmptyResponse: true })
   return description && adfToMarkdown(description)
 }
 
@@ -72,7 +72,7 @@ export async function transitionJiraTicket(
 ): Promise<void> {
   const path = issuePath(ticket.key)
   const send = async () => {
-    await jiraRequest(site, `${path}/transitions`, {
+    await changeJira(site, `${path}/transitions`, {
       method: 'POST',
       body: JSON.stringify({ transition: { id: transitionId } }),
       allowEmptyResponse: true,
@@ -103,7 +103,7 @@ export async function rankJiraTicket(
   site: Site,
   { issueKey, rankBeforeIssue, rankAfterIssue }: JiraRankInput,
 ): Promise<void> {
-  const reply = await jiraRequest<RankReply | undefined>(site, '/rest/agile/1.0/issue/rank', {
+  const reply = await changeJira<RankReply>(site, '/rest/agile/1.0/issue/rank', {
     method: 'PUT',
     body: JSON.stringify({
       issues: [issueKey],
@@ -124,7 +124,7 @@ export async function addJiraComment(
 ): Promise<Comment | undefined> {
   const body = markdownToAdf(bodyMarkdown)
   const send = async () => {
-    const comment = await jiraRequest<JiraComment | undefined>(site, `${issuePath(ticketKey)}/comment`, {
+    const comment = await changeJira<JiraComment>(site, `${issuePath(ticketKey)}/comment`, {
       method: 'POST',
       body: JSON.stringify({ body }),
       sendOnce: true,
