@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { downloadsFolder } from '../../../platform/folders'
 import type { SprintSummaryGraphicInput, SprintSummaryGraphicResult } from '../../../shared/sprintSummary'
+import { provideInterFont } from './provideInterFont'
 import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
-import { useInterFont } from './useInterFont'
 
 const LONGEST_NAME = 90
 
@@ -12,7 +12,7 @@ const LONGEST_NAME = 90
 export async function exportSprintSummaryGraphic(
   input: SprintSummaryGraphicInput,
 ): Promise<SprintSummaryGraphicResult> {
-  useInterFont()
+  provideInterFont()
   const name = slugify(`quartzmill-${input.sprintName}-summary-${input.layout}`)
   const folder = downloadsFolder()
   await mkdir(folder, { recursive: true })

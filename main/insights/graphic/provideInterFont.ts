@@ -16,7 +16,7 @@ let isInUse = false
  * Texts are wrapped for Inter, and few systems have it. The list of fonts is read when the first text of the process
  * is drawn, so this comes before.
  */
-export function useInterFont(): void {
+export function provideInterFont(): void {
   if (isInUse) return
   const inter = dirname(createRequire(import.meta.url).resolve('@expo-google-fonts/inter/package.json'))
   const folder = join(dataFolder(), 'fonts')
