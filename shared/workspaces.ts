@@ -43,6 +43,8 @@ export const bootstrapSchema = z.object({
   connections: connectionSummarySchema.array(),
   platform: z.enum(['aix', 'darwin', 'freebsd', 'linux', 'openbsd', 'sunos', 'win32', 'cygwin', 'netbsd']),
   appVersion: z.string(),
+  /** Somebody has signed in to QuartzMill Cloud on this computer, and may still be. */
+  hasCloudSession: z.boolean().optional(),
 })
 export type Bootstrap = z.output<typeof bootstrapSchema>
 

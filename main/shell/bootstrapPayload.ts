@@ -1,6 +1,7 @@
 import type { z } from 'zod'
 import { appVersion, platformName } from '../../platform'
 import type { Bootstrap, bootstrapSchema } from '../../shared/workspaces'
+import { hasCloudSession } from '../cloud/account/getCloudAuthController'
 import { requireActiveWorkspace } from '../store/workspaces/activeWorkspace'
 import {
   getAppPreferencesFromDb,
@@ -31,6 +32,7 @@ export function buildBootstrapPayload(): z.input<typeof bootstrapSchema> {
       connections: listConnections(),
       platform: platformName() as Bootstrap['platform'],
       appVersion: appVersion(),
+      ...(hasCloudSession() && { hasCloudSession: true }),
     }
   })
 }

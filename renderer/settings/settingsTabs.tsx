@@ -1,4 +1,4 @@
-import { Boxes, Link, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
+import { Boxes, CircleUserRound, Link, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/preferences'
 import type { ThemeId } from '../../shared/themes'
@@ -20,6 +20,8 @@ export interface SettingsTabInputs
     Omit<SettingsConnectionsPanelProps, 'workspaceId'>,
     Omit<SettingsSyncPanelProps, 'workspaceId'> {
   gitlabConnected: boolean
+  /** What the tab of the cloud account shows. */
+  account: ReactNode
   workspaceTheme: ThemeId
   appIcon: AppIconId
   onWorkspaceThemeChange: (theme: ThemeId) => void
@@ -39,6 +41,14 @@ interface TabEntry {
 
 /** In the order of the navigation. */
 export const SETTINGS_TABS: TabEntry[] = [
+  {
+    id: 'account',
+    label: 'Account',
+    icon: CircleUserRound,
+    heading: 'QuartzMill Cloud',
+    subtitle: () => 'Approve this desktop in your browser and manage its cloud session.',
+    content: ({ account }) => account,
+  },
   {
     id: 'appearance',
     label: 'Appearance',

@@ -8,9 +8,9 @@ import { EncryptedSessionStore } from './EncryptedSessionStore'
 
 const OWNER_ONLY = 0o600
 
-export function createPlatformSessionStore(
-  file = join(dataFolder(), 'quartzmill-cloud-session.bin'),
-): EncryptedSessionStore {
+export const sessionFile = () => join(dataFolder(), 'quartzmill-cloud-session.bin')
+
+export function createPlatformSessionStore(file = sessionFile()): EncryptedSessionStore {
   return new EncryptedSessionStore({
     // One copy of the application at a time, so that all of them agree on the key they make.
     persistent: inTransaction(canProtectText),

@@ -1,7 +1,8 @@
+import { existsSync } from 'node:fs'
 import { openAddress } from '../../../platform/system/openAddress'
 import { sleep } from '../../http/sleep'
 import { CloudAuthController } from './CloudAuthController'
-import { createPlatformSessionStore } from './createPlatformSessionStore'
+import { createPlatformSessionStore, sessionFile } from './createPlatformSessionStore'
 
 let controller: CloudAuthController | undefined
 
@@ -14,4 +15,9 @@ export function getCloudAuthController(): CloudAuthController {
     now: Date.now,
   })
   return controller
+}
+
+/** Asked at every start, so it leaves the system's key store alone: most people have no account. */
+export function hasCloudSession(): boolean {
+  return controller !== undefined || existsSync(sessionFile())
 }

@@ -10,6 +10,7 @@ import { SettingsModal } from '../../settings/SettingsModal'
 import { SETTINGS_TABS, type SettingsTab } from '../../settings/settingsTabs'
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
 import { SpeechTrials } from '../../standups/trials/SpeechTrials'
+import { SampleAccount } from '../SampleAccount'
 import { pause } from '../sampleWork'
 
 export const title = 'Settings'
@@ -180,6 +181,7 @@ export function Section() {
         <SettingsModal
           activeTab={activeTab}
           gitlabConnected
+          account={<SampleAccount />}
           onSelectTab={setActiveTab}
           onClose={() => {
             setInline(undefined)

@@ -28,7 +28,7 @@ export function SettingsConnectionRow({
   const { confirm, confirmation } = useConfirm()
   const { displayName, accountEmail } = connection
   const site = siteOf(connection)
-  const { connected, status, action, renewable } = describeConnection(connection, capability)
+  const { connected, status, action, renewable, reconnectable } = describeConnection(connection, capability)
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
   const verb = connected ? 'Disconnect' : 'Connect'
@@ -62,6 +62,11 @@ export function SettingsConnectionRow({
           </span>
         </td>
         <td className="number">
+          {reconnectable && (
+            <Button small look="ghost" aria-label={`Connect ${service}`} onClick={onConnect}>
+              Connect
+            </Button>
+          )}
           {action === 'manage' && (
             <Button
               small
@@ -122,8 +127,8 @@ function useRefocus(busy: boolean): RefObject<HTMLButtonElement | null> {
   return button
 }
 
-/** GitLab connections carry the number of their account where others name their site. */
+/** The id of a site may be a number, or one that only the cloud knows. */
 function siteOf({ atlassianSiteId, baseUrl }: ConnectionSummary): string | undefined {
-  if (atlassianSiteId && !/^\d+$/.test(atlassianSiteId)) return atlassianSiteId
-  return baseUrl && URL.canParse(baseUrl) ? new URL(baseUrl).host : undefined
+  if (baseUrl && URL.canParse(baseUrl)) return new URL(baseUrl).host
+  return atlassianSiteId && !/^\d+$/.test(atlassianSiteId) ? atlassianSiteId : undefined
 }

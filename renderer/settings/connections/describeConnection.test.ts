@@ -55,3 +55,15 @@ test.each<Case>([
   const row = describeConnection(connection, capability as ManagedCapability)
   expect([row.connected, row.status.text, row.action]).toEqual([connected, text, action])
 })
+
+test('a connection of the cloud can be made anew, with a token or to another site', () => {
+  const connection = { id: '', quartzmillWorkspaceId: '', displayName: '', status: 'connected' as const }
+  const offered = (providerId: string, authMode?: 'cloud') =>
+    describeConnection({ ...connection, providerId, authMode }).reconnectable
+  expect([
+    offered('jira', 'cloud'),
+    offered('gitlab', 'cloud'),
+    offered('jira'),
+    offered('elevenlabs'),
+  ]).toEqual([true, true, false, false])
+})

@@ -73,5 +73,9 @@ export function describeConnection(connection: ConnectionSummary, capability?: M
   /** A token of one's own runs out, which is no reason to disconnect. */
   const renewable = action() === 'disconnect' && findProvider(connection.providerId)?.connectedBy === 'token'
 
-  return { connected, status: status(), action: action(), renewable }
+  /** Through the cloud Jira can only be read: this is the way back to a token, or to another site. */
+  const reconnectable =
+    connection.authMode === 'cloud' && findProvider(connection.providerId)?.connectedBy === 'token'
+
+  return { connected, status: status(), action: action(), renewable, reconnectable }
 }

@@ -66,6 +66,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onSyncNow: async () => undefined,
   jiraConnected: false,
   gitlabConnected: false,
+  account: null,
   projects: [],
   projectState: 'idle',
   onRefreshProjects: nothing,

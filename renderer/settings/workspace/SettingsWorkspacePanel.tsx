@@ -104,7 +104,7 @@ export function SettingsWorkspacePanel({
           Save name
         </Button>
       </form>
-      <dl className="settings-workspace__facts">
+      <dl className="settings-facts">
         <dt>Slug</dt>
         <dd className="key selectable">{slug}</dd>
         <dt>Connections</dt>

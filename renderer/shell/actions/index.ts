@@ -1,5 +1,6 @@
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
+import { accountActions } from './account'
 import { boardMoveActions } from './boardMove'
 import { connectionActions } from './connections'
 import { crossViewActions } from './crossView'
@@ -18,7 +19,8 @@ export function createActions(store: AppStore) {
   const tickets = ticketActions(store)
   const docs = docActions(store)
   const requests = crossViewActions(store, { ...tickets, ...docs })
-  const workspaces = workspaceActions(store)
+  const account = accountActions(store)
+  const workspaces = workspaceActions(store, account.checkCloudAccount)
   return {
     ...layout,
     ...sync,
@@ -26,6 +28,7 @@ export function createActions(store: AppStore) {
     ...docs,
     ...requests,
     ...workspaces,
+    ...account,
     ...scopeActions(store),
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),

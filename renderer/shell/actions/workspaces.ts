@@ -14,7 +14,7 @@ import { readSyncStatus } from '../sync/takeSyncStatus'
 import { closedSettings } from './layout'
 import { showFailure } from './notices'
 
-export const workspaceActions = (store: AppStore) => {
+export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promise<void>) => {
   const { get, set, bridge } = store
 
   let newest: Bootstrap | undefined
@@ -77,7 +77,9 @@ export const workspaceActions = (store: AppStore) => {
   return {
     async boot() {
       try {
-        await show(await bridge.bootstrap())
+        const payload = await bridge.bootstrap()
+        if (payload.hasCloudSession) void checkCloudAccount()
+        await show(payload)
       } catch (error) {
         showError(error, 'Unable to start QuartzMill.')
       }

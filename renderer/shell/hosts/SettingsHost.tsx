@@ -8,6 +8,7 @@ import {
   scopedDocs,
   selectedDocument,
 } from '../state/derive'
+import { AccountHost } from './AccountHost'
 import type { ShellProps } from './ShellProps'
 
 export function SettingsHost({ state, actions }: ShellProps) {
@@ -25,6 +26,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       connectionWizardProvider={state.settingsConnectionProvider}
       onConnectionWizardBack={() => actions.connectInSettings()}
       onConnectionWizardConnected={actions.handleProviderConnected}
+      account={<AccountHost state={state} actions={actions} />}
       // Appearance
       workspaceTheme={preferences.theme}
       appIcon={preferences.appIcon}

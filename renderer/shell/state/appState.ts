@@ -1,4 +1,5 @@
 import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { CloudAuthState } from '../../../shared/cloudAccount'
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
@@ -115,6 +116,8 @@ interface ShellState {
   /** Whether the assistant was open before the brainstorm that is shown closed it. */
   agentRailBeforeBrainstorm?: boolean
   appNotice?: { kind: 'info' | 'error'; text: string }
+  /** Whether somebody is signed in to QuartzMill Cloud; absent until that was asked. */
+  cloudAccount?: CloudAuthState
 }
 
 export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellState {

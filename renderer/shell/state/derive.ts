@@ -157,3 +157,9 @@ export const inboxSections = derived(
   (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
 )
 export const assigneeOptions = derived([scopedTickets], listAssigneeOptions)
+
+/** Also while the cloud can't be reached. */
+export function isSignedInToCloud({ cloudAccount }: Pick<AppState, 'cloudAccount'>): boolean {
+  if (cloudAccount?.status === 'offline') return cloudAccount.device !== undefined
+  return cloudAccount?.status === 'signed_in'
+}

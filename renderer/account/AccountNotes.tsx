@@ -1,0 +1,29 @@
+import type { CloudAuthState } from '../../shared/cloudAccount'
+import { Banner } from '../foundation/components/Banner'
+
+/** What went wrong, and what will not last. */
+export function AccountNotes({ account }: { account: CloudAuthState }) {
+  const failure = describeFailure(account)
+  return (
+    <>
+      {account.storageMode === 'session-only' && (
+        <Banner tone="info" boxed>
+          Secure OS credential storage is unavailable, so QuartzMill will not keep this session after the app
+          closes.
+        </Banner>
+      )}
+      {failure && (
+        <Banner tone="bad" boxed>
+          {failure}
+        </Banner>
+      )}
+    </>
+  )
+}
+
+function describeFailure({ status, message }: CloudAuthState): string | undefined {
+  if (status === 'denied') return 'The browser denied this desktop. Start again when ready.'
+  if (status === 'expired') return 'The approval code expired. Start a new sign-in.'
+  if (status === 'offline' || status === 'error') return message || 'QuartzMill could not finish signing in.'
+  return undefined
+}
