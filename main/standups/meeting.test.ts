@@ -131,7 +131,13 @@ test('notes are written from what was said, and replaced by better ones only', a
   expect(chats()).toEqual([])
 
   gateway.scripts = [() => ' ## Ada\nNo update captured.\n']
-  const notes = await synthesize()
+  const answer = gateway.hold('POST /chat/completions')
+  const written = synthesize()
+  await answer.arrived
+  const read = ask(standupNotesGet, { runId })
+  answer.release()
+  const notes = await written
+  expect(await read).toEqual(notes)
   expect(notes).toMatchObject({ text: '## Ada\nNo update captured.', model: 'demo/steady' })
   expect(chats()[0]?.body).toMatchObject({
     max_tokens: 1300,

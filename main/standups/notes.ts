@@ -15,12 +15,29 @@ const SPARE_TOKENS = 400
 
 const NOT_READY = 'Connect OpenRouter and choose a model to generate standup notes.'
 
-export function getStandupNotes(runId: string): StandupTranscript | undefined {
-  return listTranscriptsForRun(runId).find(({ kind }) => kind === 'summary')
+const beingWritten = new Map<string, Promise<unknown>>()
+
+/** People look for the notes as soon as the meeting is over: the first ones are waited for. */
+export async function getStandupNotes(runId: string): Promise<StandupTranscript | undefined> {
+  const read = () => listTranscriptsForRun(runId).find(({ kind }) => kind === 'summary')
+  const notes = read()
+  if (notes) return notes
+  await beingWritten.get(runId)?.catch(() => {})
+  return read()
 }
 
 /** Nothing when nobody said anything. Until new notes are there, the earlier ones stay. */
 export async function synthesizeStandupNotes(runId: string): Promise<StandupTranscript | undefined> {
+  const written = writeNotes(runId)
+  beingWritten.set(runId, written)
+  try {
+    return await written
+  } finally {
+    if (beingWritten.get(runId) === written) beingWritten.delete(runId)
+  }
+}
+
+async function writeNotes(runId: string): Promise<StandupTranscript | undefined> {
   const segments = listTranscriptsForRun(runId).filter(({ kind }) => kind !== 'summary')
   const messages = buildNotesMessages(segments)
   if (!messages) return undefined

@@ -68,6 +68,9 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
         resolve(destination.stream)
         const bytes = Uint8Array.from(atob(samples ?? ''), character => character.charCodeAt(0))
         const heard = Float32Array.from(new Int16Array(bytes.buffer), sample => sample / 32_768)
+        // What was held up is made up for in the pauses. Else it would be heard in the next one's turn.
+        const isLate = end - context.currentTime > 0.2
+        if (isLate && heard.every(sample => Math.abs(sample) < 0.003)) return
         const piece = context.createBufferSource()
         piece.buffer = context.createBuffer(1, heard.length, rate)
         piece.buffer.copyToChannel(heard, 0)

@@ -4,6 +4,9 @@ import { gatewayRefusal } from './gatewayRefusal'
 import type { GatewayModel } from './models'
 
 const CHARACTERS_PER_TOKEN = 4
+/** Sound is paid by its length: a second of it costs as much as a sentence. */
+const SOUND_PER_TOKEN = 1300
+const LARGEST_REQUEST = 20 * 1024 * 1024
 
 export interface Choice {
   model: GatewayModel
@@ -15,7 +18,12 @@ export interface Choice {
 /** What the model says, cut off where its tokens end; refuses what the real gateway refuses. */
 export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
   const model = findModel(gateway, asked)
-  const said = JSON.stringify(asked.messages)
+  const said = JSON.stringify(asked.messages, (key, value) => {
+    if (key !== 'input_audio') return value
+    if (value.data.length > LARGEST_REQUEST)
+      throw gatewayRefusal(400, `Request payload size exceeds the limit: ${LARGEST_REQUEST} bytes.`)
+    return ' '.repeat((value.data.length / SOUND_PER_TOKEN) * CHARACTERS_PER_TOKEN)
+  })
   if (gateway.moderated?.test(said))
     throw gatewayRefusal(403, `${model.id} requires moderation. Your input was flagged.`)
   const described = JSON.stringify(asked.tools ?? '')

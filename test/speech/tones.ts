@@ -58,12 +58,12 @@ export function readWav(file: Uint8Array): Int16Array {
 }
 
 function hearWord(sound: Int16Array): string | undefined {
+  const power = sound.reduce((sum, sample) => sum + sample * sample, 0) / sound.length
+  if (power < LEAST_LEVEL ** 2 / 2) return undefined
   const levels = words.map(word => levelOf(sound, toneOf(word)))
   const loudest = Math.max(...levels)
-  const power = sound.reduce((sum, sample) => sum + sample * sample, 0) / sound.length
   // People talking hold these tones too, among many others.
-  const isPure = loudest ** 2 / 2 > power * LEAST_SHARE
-  return loudest < LEAST_LEVEL || !isPure ? undefined : words[levels.indexOf(loudest)]
+  return loudest ** 2 / 2 > power * LEAST_SHARE ? words[levels.indexOf(loudest)] : undefined
 }
 
 /** How loud one frequency is. */

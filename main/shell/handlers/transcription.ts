@@ -41,5 +41,5 @@ export const transcriptionHandlers: Handlers<typeof transcriptionRequests> = {
   transcriptRecordingsStats,
   transcriptRecordingsClear: async () => ({ cleared: await clearTranscriptRecordings() }),
   standupNotesSynthesize: async ({ runId }) => (await synthesizeStandupNotes(runId)) ?? null,
-  standupNotesGet: ({ runId }) => getStandupNotes(runId) ?? null,
+  standupNotesGet: async ({ runId }) => (await getStandupNotes(runId)) ?? null,
 }

@@ -1,5 +1,6 @@
 import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
 import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
+import { cutAtPauses } from './cutAtPauses'
 
 const SAMPLE_RATE = 16_000
 const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
@@ -14,6 +15,10 @@ export type TranscriptionDelta = Omit<TranscriptionDeltaEvent, 'sessionId'>
 /** How long a piece of 16-bit samples lasts, one channel, 16,000 a second. */
 export function durationMs(bytes: number): number {
   return Math.round(bytes / BYTES_A_MS)
+}
+
+function toWav(chunks: readonly Buffer[]): Buffer {
+  return Buffer.from(pcmChunksToWav(chunks, SAMPLE_RATE).buffer)
 }
 
 /** Keeps all that it hears, so that the whole recording can be transcribed in the end. */
@@ -37,7 +42,12 @@ export abstract class BufferingSession {
   protected onPcm(_frame: Buffer): void {}
 
   protected wav(): Buffer {
-    return Buffer.from(pcmChunksToWav(this.#chunks, SAMPLE_RATE).buffer)
+    return toWav(this.#chunks)
+  }
+
+  /** For a service that doesn't take long recordings. */
+  protected wavs(longestMs: number): Buffer[] {
+    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS).map(toWav)
   }
 
   protected hasAudio(): boolean {

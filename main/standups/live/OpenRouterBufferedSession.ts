@@ -1,7 +1,10 @@
 import { transcribeAudioViaOpenRouter } from '../../assistant/gateway/transcribeAudio'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 
-/** The gateway takes whole recordings only. */
+/** Models take a request of some 20 MB at most. Ten minutes of sound are more than that. */
+const LONGEST_PIECE_MS = 5 * 60_000
+
+/** The gateway takes recordings only, when they are over. */
 export class OpenRouterBufferedSession extends BufferingSession {
   readonly #config: TranscriptionConfig
   readonly #apiKey: string
@@ -19,16 +22,37 @@ export class OpenRouterBufferedSession extends BufferingSession {
     try {
       const { model } = this.#config
       if (!model) throw new Error('Choose an OpenRouter audio model before transcribing.')
-      const audio = { model, audioBase64: this.wav().toString('base64'), format: 'wav' }
-      const { text } = await transcribeAudioViaOpenRouter(this.#apiKey, audio)
+      const text = await this.#transcribe(model)
       this.#emit({ kind: 'final', text })
       return text
     } catch (error) {
-      const text = (error instanceof Error && error.message) || 'OpenRouter transcription failed.'
-      this.#emit({ kind: 'error', text })
+      this.#emit({ kind: 'error', text: reasonOf(error) })
       return ''
     }
   }
 
+  /** When a part of a long discussion fails, the others stay, and its place says what is missing. */
+  async #transcribe(model: string): Promise<string> {
+    const pieces = await Promise.allSettled(
+      this.wavs(LONGEST_PIECE_MS).map(wav => {
+        const audio = { model, audioBase64: wav.toString('base64'), format: 'wav' }
+        return transcribeAudioViaOpenRouter(this.#apiKey, audio)
+      }),
+    )
+    const [first] = pieces
+    if (first?.status === 'rejected' && pieces.every(({ status }) => status === 'rejected'))
+      throw first.reason
+    const texts = pieces.map(piece =>
+      piece.status === 'fulfilled'
+        ? piece.value.text
+        : `[Some minutes are missing: ${reasonOf(piece.reason)}]`,
+    )
+    return texts.filter(Boolean).join(' ')
+  }
+
   async abandon(): Promise<void> {}
+}
+
+function reasonOf(error: unknown): string {
+  return (error instanceof Error && error.message) || 'OpenRouter transcription failed.'
 }

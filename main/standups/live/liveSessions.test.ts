@@ -130,3 +130,21 @@ test('the gateway gets the whole recording once a model is chosen', async () => 
   expect(await without.session.stop()).toBe('')
   expect(without.told('error')).toEqual(['Choose an OpenRouter audio model before transcribing.'])
 })
+
+test('a long discussion is heard whole, and says where something is missing', {
+  timeout: 20_000,
+}, async () => {
+  const gateway = await openTestGateway()
+  const { session } = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
+  const seconds = 16_000
+  const discussion = new Int16Array(605 * seconds)
+  discussion.set(speakTones('yesterday'))
+  // Somebody is in the middle of a word after five minutes.
+  discussion.set(speakTones('tested', 'refunds'), 299.8 * seconds)
+  discussion.set(speakTones('done'), 604 * seconds)
+  await speak(session, discussion, true)
+  expect(await session.stop()).toBe('yesterday tested refunds done')
+
+  gateway.on(({ body }) => JSON.stringify(body).length < 1_000_000, 400, 1)
+  expect(await session.stop()).toMatch(/^yesterday tested refunds \[Some minutes are missing: .+\]$/)
+})

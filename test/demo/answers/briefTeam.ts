@@ -16,12 +16,12 @@ function describe(person: string): string {
   const [name] = person.split('\n')
   const commits = Number(fact('Commits yesterday') ?? 0)
   const [first, ...others] = fact('Tickets touched')?.split(', ') ?? []
-  const blocker = fact('Blockers')?.split('; ')[0]
+  const [stuck] = fact('Blockers')?.split(' ') ?? []
   const written = commits ? `Wrote ${commits} ${commits === 1 ? 'commit' : 'commits'}` : 'Wrote no code'
   const touched = first ? `, and worked on ${[first, ...others].slice(0, 3).join(', ')}` : ''
   return [
     name,
     `${written} yesterday${touched}.`,
-    blocker ? `Held up: ${blocker}.` : `Today: ${first ? `on with ${first}` : 'free for something new'}.`,
+    `Today: ${stuck ? `get ${stuck} moving again` : first ? `on with ${first}` : 'free for something new'}.`,
   ].join('\n')
 }

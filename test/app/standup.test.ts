@@ -1,0 +1,89 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { startAtlassianSite } from '../atlassian/startAtlassianSite'
+import { noteStandup } from '../demo/answers/noteStandup'
+import { connectWorkspace } from '../demo/connectWorkspace'
+import { startGateway } from '../gateway/startGateway'
+import { startGitLabSite } from '../gitlab/startGitLabSite'
+import { hasSoundServer, startSoundServer } from '../sound/startSoundServer'
+import { toneOf } from '../speech/tones'
+import { launchApp } from '../support/launchApp'
+
+const SAID = [
+  ['Ada', 'fixed'],
+  ['Bo', 'tested'],
+  ['Cy', 'reviewed'],
+  ['Di', 'refunds'],
+  ['Eli', 'blocked'],
+] as const
+
+test.runIf(hasSoundServer)(
+  'a standup of five is held by keyboard alone, and its notes say what the machine played',
+  { timeout: 120_000 },
+  async () => {
+    const site = await startAtlassianSite()
+    onTestFinished(() => site.stop())
+    const gitlab = await startGitLabSite()
+    onTestFinished(() => gitlab.stop())
+    const gateway = await startGateway({ scripts: [noteStandup] })
+    onTestFinished(() => gateway.stop())
+    const sound = await startSoundServer()
+    onTestFinished(() => sound.stop())
+    const { page, stop } = await launchApp({ env: { ...sound.env, QUARTZMILL_GATEWAY_URL: gateway.url } })
+    onTestFinished(stop)
+    await connectWorkspace(page, site, gitlab, gateway)
+    await gather(
+      page,
+      SAID.map(([name]) => name),
+    )
+
+    await pressButton(page, 'Standup')
+    await pressButton(page, 'Start')
+    await page.locator("::-p-text(Who's here today)").wait()
+    await page.keyboard.press('Enter')
+    for (const [name, word] of [...SAID, ['Parking lot', 'done']] as const) {
+      await page.locator(`[data-phase]:not([data-phase="intro"]) h2 ::-p-text(${name})`).wait()
+      await page.locator('.standup-stage ::-p-text(Listening)').wait()
+      await sound.play({ frequency: toneOf(word), seconds: 1 })
+      // The page hears it a little later.
+      await wait(1000)
+      if (word !== 'done') await page.keyboard.press('ArrowRight')
+    }
+    await pressButton(page, 'End')
+    await pressButton(page, 'Notes')
+    await page.locator('[role="dialog"] ::-p-text(Discussion)').wait()
+    const notes = await page.$eval('[role="dialog"]', dialog => dialog.textContent)
+    expect(notes).toContain([...SAID, ['Discussion', 'done']].flat().join(''))
+  },
+)
+
+async function gather(page: Page, names: string[]): Promise<void> {
+  await page.evaluate(async names => {
+    const { quartzMill } = window
+    await quartzMill.setAgentSettings({ selectedModelId: 'demo/steady' })
+    const [project] = await quartzMill.listJiraProjects()
+    const { id: teamId } = await quartzMill.createTeam({
+      name: 'Payments',
+      jiraProjectId: project!.id,
+      audioEnabled: false,
+      transcriptionEnabled: true,
+      transcriptionProvider: 'openrouter',
+      transcriptionModel: 'demo/listener',
+    })
+    const members = names.map((displayName, sortOrder) => ({ displayName, sortOrder }))
+    await quartzMill.setTeamMembers({ teamId, members })
+  }, names)
+  await page.reload()
+}
+
+/** As somebody without a mouse does. */
+async function pressButton(page: Page, name: string): Promise<void> {
+  await page.locator(`button ::-p-text(${name})`).wait()
+  for (let tabs = 0; tabs < 100; tabs += 1) {
+    await page.keyboard.press('Tab')
+    if ((await page.evaluate(() => document.activeElement?.textContent?.trim())) !== name) continue
+    return page.keyboard.press('Enter')
+  }
+  throw new Error(`The Tab key never reached "${name}".`)
+}
