@@ -74,7 +74,10 @@ test('the inspected commit keeps only its own links and goes with its tab', asyn
 test('a brainstorm from a long title fits the limits and opens', async () => {
   const createBrainstormSession = vi.fn(async () => ({ id: 's1' }) as BrainstormSession)
   const addBrainstormResource = vi.fn(async () => ({}) as never)
-  const { store, actions } = openShell({ createBrainstormSession, addBrainstormResource })
+  const { store, actions } = openShell(
+    { createBrainstormSession, addBrainstormResource },
+    { tickets: [ticket], selectedTicketId: 't1', ticketDrawerOpen: true },
+  )
   await actions.handleBrainstormFromTicket(ticket)
   // An odd place to cut: half a rocket would be left.
   expect(createBrainstormSession).toHaveBeenCalledWith({
@@ -87,7 +90,11 @@ test('a brainstorm from a long title fits the limits and opens', async () => {
     resourceId: 't1',
     label: `QM-12 ${'🚀'.repeat(97)}`,
   })
-  expect(store.get()).toMatchObject({ activeView: 'brainstorm', brainstormOpenRequest: { sessionId: 's1' } })
+  expect(store.get()).toMatchObject({
+    activeView: 'brainstorm',
+    ticketDrawerOpen: false,
+    brainstormOpenRequest: { sessionId: 's1' },
+  })
 
   store.set({ agentRailOpen: true })
   actions.handleBrainstormActiveChange(true)

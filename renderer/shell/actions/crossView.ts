@@ -55,6 +55,7 @@ export const crossViewActions = (
         brainstormSessions,
         brainstormOpenRequest: { sessionId, nonce: createNonce() },
         activeView: 'brainstorm',
+        ticketDrawerOpen: false,
       })
     } catch {}
   }
