@@ -25,6 +25,8 @@ export class SetupStore {
   pageSize = 50
   /** Whether a desktop is told of its own changes as well. */
   echoes = true
+  /** Told of each workspace that is made, such as to give it connections. */
+  onWorkspace: (workspaceId: string) => void = () => {}
   /** Longer than a number holds. */
   private seq = 10n ** 30n
   private readonly answered = new Map<string, PushResult>()
@@ -76,6 +78,7 @@ export class SetupStore {
       data,
     } as CloudSetupChange
     this.history.push({ change, deviceId })
+    if (!before && change.entityType === 'workspace') this.onWorkspace(change.workspaceId)
     return change
   }
 

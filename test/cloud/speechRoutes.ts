@@ -1,12 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { requireDeepgramModel, transcribe } from '../speech/answerTranscription'
-import { silentMp3 } from '../speech/silentMp3'
 import type { SpeechServices } from '../speech/speechServices'
 import type { AskedRequest, Cloud, Routes } from './cloud'
 import { refuse } from './refusals'
 import { requireDevice } from './sessions'
 
-const CHARACTERS_A_SECOND = 15
 const AT_ONCE = { operation: 'requests', period: 'minute', unit: 'request', limitAmount: '60' }
 
 /** Refuses whoever may not use the speech services, or names no workspace of the account. */
@@ -72,12 +70,12 @@ export const speechRoutes: Routes = {
 
   'POST /api/v1/managed-services/elevenlabs/speech'(cloud, asked) {
     const { workspaceLocalId, text, voiceId } = JSON.parse(asked.body.toString())
-    const { voices } = requireSpeech(cloud, asked, workspaceLocalId)
+    const { voices, speak } = requireSpeech(cloud, asked, workspaceLocalId)
     requireKey(asked)
     if (!voices.some(({ voice_id }) => voice_id === voiceId))
       throw refuse(404, 'voice_missing', 'This voice is unknown.')
     const headers = { 'content-type': 'audio/mpeg; rate=44100' }
-    return { headers, body: silentMp3(text.length / CHARACTERS_A_SECOND) }
+    return { headers, body: speak(text) }
   },
 
   'POST /api/v1/managed-services/transcription/deepgram'(cloud, asked) {

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { startCloud } from '../cloud/startCloud'
 import { startGateway } from '../gateway/startGateway'
 import { startSpeechServices } from '../speech/startSpeechServices'
 import { launchApp } from '../support/launchApp'
@@ -17,7 +18,13 @@ const gitlab = await startDemoGitLab(jira.issues)
 const gateway = await startGateway({ scripts: demoAnswers, pace: 'words' })
 const voices = [{ voice_id: 'voice-alba', name: 'Alba', category: 'premade', preview_url: null }]
 const speech = await startSpeechServices({ voices, speak: speakName })
-const env = { ...speech.env, QUARTZMILL_GATEWAY_URL: gateway.url }
+const cloud = await startCloud({ speech })
+// Whatever workspace is put there may read what the company has connected.
+cloud.setup.onWorkspace = id => {
+  cloud.connectJira(id, jira)
+  cloud.connectGitLab(id, gitlab)
+}
+const env = { ...speech.env, ...cloud.env, QUARTZMILL_GATEWAY_URL: gateway.url }
 console.log('Starting QuartzMill beside a made-up company. Nothing leaves this machine.')
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
