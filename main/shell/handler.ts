@@ -9,14 +9,3 @@ export type Handlers<Requests extends Record<string, Request>> = {
     caller: AppWindow,
   ) => z.input<Requests[Key]['reply']> | Promise<z.input<Requests[Key]['reply']>>
 }
-
-/** Stands in for handlers that aren't there yet. `deed` completes "This version can't … yet." */
-export function notBuiltYet<Requests extends Record<string, Request>>(
-  requests: Requests,
-  deed: string,
-): Handlers<Requests> {
-  const refuse = () => {
-    throw new Error(`This version can't ${deed} yet.`)
-  }
-  return Object.fromEntries(Object.keys(requests).map(key => [key, refuse])) as never
-}

@@ -1,15 +1,18 @@
 import { openAddress } from '../../../platform'
-import { cloudRequests } from '../../../shared/cloudAccount'
+import type { cloudRequests } from '../../../shared/cloudAccount'
 import { desktopDeviceIdentity } from '../../cloud/account/desktopDeviceIdentity'
 import { getCloudAuthController } from '../../cloud/account/getCloudAuthController'
 import { quartzMillCloudUrl } from '../../cloud/account/quartzMillCloudUrl'
 import { managedServiceCapabilities } from '../../cloud/managedSpeech'
+import {
+  adoptCloudSetupWorkspace,
+  getCloudSetupSyncStatus,
+  resolveCloudSetupConflict,
+  syncCloudSetupNow,
+} from '../../cloud/setup/setupSync'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { verifyAndAdoptCloudAtlassian, verifyAndAdoptCloudGitLab } from '../adoptCloudConnection'
-import { type Handlers, notBuiltYet } from '../handler'
-
-const { cloudSetupSyncStatus, cloudSetupSyncNow, cloudSetupWorkspaceAdopt, cloudSetupConflictResolve } =
-  cloudRequests
+import type { Handlers } from '../handler'
 
 export const cloudHandlers: Handlers<typeof cloudRequests> = {
   cloudAuthState: () => getCloudAuthController().restore(),
@@ -20,8 +23,8 @@ export const cloudHandlers: Handlers<typeof cloudRequests> = {
   cloudAtlassianAdopt: () => verifyAndAdoptCloudAtlassian(getActiveWorkspaceId()),
   cloudGitLabAdopt: () => verifyAndAdoptCloudGitLab(getActiveWorkspaceId()),
   managedServicesCapabilities: managedServiceCapabilities,
-  ...notBuiltYet(
-    { cloudSetupSyncStatus, cloudSetupSyncNow, cloudSetupWorkspaceAdopt, cloudSetupConflictResolve },
-    'sync a workspace with QuartzMill Cloud',
-  ),
+  cloudSetupSyncStatus: getCloudSetupSyncStatus,
+  cloudSetupSyncNow: syncCloudSetupNow,
+  cloudSetupWorkspaceAdopt: adoptCloudSetupWorkspace,
+  cloudSetupConflictResolve: resolveCloudSetupConflict,
 }

@@ -2,6 +2,7 @@ import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
 import { SyncCancelled } from '../../http/errors'
 import { sleep } from '../../http/sleep'
 import { logMain, summarizeError } from '../../log'
+import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
 import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connections/connections'
 import { inTransaction } from '../../store/database'
 import { explainStoreFailure } from '../../store/explainStoreFailure'
@@ -46,6 +47,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       } else {
         finishSyncRun(id, outcome)
         mark?.(outcome.status, end)
+        resolveSetupReferences(run.workspaceId)
       }
     })
     broadcastSyncStatus(run.workspaceId)

@@ -111,6 +111,12 @@ const LINKS = [
   { table: 'mr_ticket_links', column: 'merge_request_id', owners: 'gitlab_merge_requests' },
 ]
 
+/** Otherwise the setup sync would take people for unlinked, on the account's other computers too. */
+const FORGET_LINKS_IN_CLOUD = `
+  DELETE FROM cloud_setup_revisions
+  WHERE entity_type = 'identity_link' AND entity_id IN (
+    SELECT id FROM identity_links WHERE @connectionId IN (jira_connection_id, gitlab_connection_id))`
+
 /** Removes the connection with its secrets and everything that is mirrored under it. */
 export function removeConnectionFromDb(connectionId: string): void {
   inTransaction(() => {
@@ -123,6 +129,7 @@ export function removeConnectionFromDb(connectionId: string): void {
         connectionId,
       )
     for (const table of MIRRORED_TABLES) deleteRows(table, 'connection_id = ?', table, connectionId)
+    statement(FORGET_LINKS_IN_CLOUD).run({ connectionId })
     statement('DELETE FROM identity_links WHERE gitlab_connection_id = ?').run(connectionId)
     statement('DELETE FROM identity_links WHERE jira_connection_id = ?').run(connectionId)
     statement('DELETE FROM connections WHERE id = ?').run(connectionId)

@@ -1,0 +1,186 @@
+import {
+  CLOUD_SETUP_SYNC_VERSION,
+  cloudSetupPullResponseSchema,
+  cloudSetupPushResponseSchema,
+} from '../../../shared/cloudSetupChanges'
+import type {
+  CloudSetupSyncStatus,
+  CloudSyncConflictResolution,
+  CloudWorkspaceAdoption,
+} from '../../../shared/cloudSetupSync'
+import { parse } from '../../../shared/parse'
+import { logMain, summarizeError } from '../../log'
+import { replaceBindings } from '../../store/cloud/cloudBindings'
+import { listSyncedWorkspaces } from '../../store/cloud/cloudWorkspaces'
+import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
+import {
+  deferSetupOperations,
+  listPendingAdoptions,
+  listSetupOperations,
+  type SetupOperation,
+} from '../../store/cloud/setupOperations'
+import { FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
+import { inTransaction } from '../../store/database'
+import { CloudUnreachable } from '../account/sendToCloud'
+import { applyChange } from './applyChange'
+import { applyPushResults } from './applyPushResults'
+import { adoptWorkspace, resolveConflict } from './decideSetup'
+import { describeSetup } from './describeSetup'
+import { queueLocalChanges } from './queueLocalChanges'
+import { readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
+import type { SetupRun } from './SetupRun'
+import { SyncResponseError, safeErrorCode, safeMessage } from './SyncResponseError'
+
+const MAX_PULL_PAGES = 20
+const MAX_PUSH_OPERATIONS = 100
+
+/** Keeps the setup of this desktop's workspaces in step with the account, for the device that is signed in. */
+export class CloudSetupSyncClient {
+  private running?: Promise<void>
+
+  constructor(
+    readonly deviceId: string,
+    private readonly request: SetupRequest,
+  ) {}
+
+  status(): CloudSetupSyncStatus {
+    return describeSetup(this.deviceId, this.running !== undefined)
+  }
+
+  /** Joins a sync that runs. Never fails: the status tells how it ended. */
+  async syncNow(): Promise<CloudSetupSyncStatus> {
+    this.running ??= this.run().finally(() => {
+      this.running = undefined
+    })
+    await this.running
+    return this.status()
+  }
+
+  adoptWorkspace(input: CloudWorkspaceAdoption): Promise<CloudSetupSyncStatus> {
+    return this.decide(() => adoptWorkspace(this.deviceId, input))
+  }
+
+  resolveConflict(input: CloudSyncConflictResolution): Promise<CloudSetupSyncStatus> {
+    return this.decide(() => resolveConflict(this.deviceId, input))
+  }
+
+  /** In the middle of a sync, its next page would overwrite where a decision lets the next one begin. */
+  private async decide(take: () => void): Promise<CloudSetupSyncStatus> {
+    while (this.running) await this.running
+    take()
+    return this.syncNow()
+  }
+
+  private async run(): Promise<void> {
+    const { deviceId } = this
+    const run: SetupRun = { deviceId, arrived: new Set(), fromStart: false, missedChanges: false }
+    try {
+      writeSetupState(deviceId, 'syncing')
+      // A workspace is bound before its changes come.
+      await this.push(listPendingAdoptions(deviceId))
+      await this.pullAll(run)
+      queueLocalChanges(deviceId)
+      await this.push(listSetupOperations(deviceId, 'pending', MAX_PUSH_OPERATIONS))
+      await this.pullAll(run)
+      const isAsked = listSetupOperations(deviceId, 'conflict', 1).length > 0
+      writeSetupState(deviceId, isAsked ? 'conflict' : 'idle', { synced: true })
+    } catch (error) {
+      logMain('warn', 'cloud.setup', 'The setup sync ended early', { error: summarizeError(error) })
+      this.endEarly(error)
+    }
+  }
+
+  private async pullAll(run: SetupRun): Promise<void> {
+    const { deviceId } = this
+    for (let pages = 0; pages < MAX_PULL_PAGES; pages++) {
+      const { cursor } = readSetupState(deviceId)
+      run.fromStart ||= cursor === FIRST_CURSOR
+      const query = `schemaVersion=${CLOUD_SETUP_SYNC_VERSION}&deviceId=${encodeURIComponent(deviceId)}&since=${cursor}`
+      const reply = await this.request(`/api/sync/v2/pull?${query}`, { cache: 'no-store' })
+      if (!reply.ok)
+        throw await SyncResponseError.from(reply, 'QuartzMill Cloud could not restore setup data.')
+      const page = parse(cloudSetupPullResponseSchema, await reply.json())
+      inTransaction(() => {
+        for (const change of page.changes) applyChange(run, change)
+        for (const { id } of listSyncedWorkspaces()) resolveSetupReferences(id)
+        replaceBindings(page.bindings)
+        writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
+      })
+      if (page.hasMore) continue
+      if (!run.missedChanges) return
+      run.missedChanges = false
+      writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
+    }
+    throw new Error('QuartzMill setup sync exceeded its page limit.')
+  }
+
+  private async push(operations: SetupOperation[]): Promise<void> {
+    if (!operations.length) return
+    const { deviceId } = this
+    const names = await this.readNames(operations)
+    const body = {
+      schemaVersion: CLOUD_SETUP_SYNC_VERSION,
+      deviceId,
+      operations: operations.map(toWire),
+    }
+    const reply = await this.request('/api/sync/v2/push', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    })
+    if (!reply.ok) throw await SyncResponseError.from(reply, 'QuartzMill Cloud could not save setup data.')
+    const { results } = parse(cloudSetupPushResponseSchema, await reply.json())
+    inTransaction(() => applyPushResults(deviceId, operations, results, names))
+  }
+
+  /** A pull may leave out the name that a matched workspace takes: this desktop may have given it. */
+  private async readNames(operations: SetupOperation[]): Promise<Map<string, string>> {
+    if (!operations.some(({ dataJson }) => dataJson?.includes('"matchWorkspaceId"'))) return new Map()
+    const workspaces = await readCloudWorkspaces(this.request)
+    return new Map(workspaces?.map(({ id, name }) => [id, name]))
+  }
+
+  private endEarly(error: unknown): void {
+    const { deviceId } = this
+    if (error instanceof CloudUnreachable) {
+      deferSetupOperations(deviceId, 'offline')
+      writeSetupState(deviceId, 'offline', {
+        code: 'offline',
+        message: 'QuartzMill Cloud is unavailable. Setup changes will retry.',
+      })
+      return
+    }
+    const code = safeErrorCode(error instanceof SyncResponseError ? error.code : undefined)
+    deferSetupOperations(deviceId, code)
+    const message = safeMessage(error instanceof Error && error.message, 'QuartzMill setup sync failed.')
+    writeSetupState(deviceId, stateAfter(code), { code, message })
+  }
+}
+
+function stateAfter(code: string): CloudSetupSyncStatus['status'] {
+  if (code === 'unauthorized') return 'signed_out'
+  return code === 'invalid_request' || code === 'unsupported_schema' ? 'upgrade_required' : 'error'
+}
+
+function toWire(operation: SetupOperation) {
+  const {
+    operationId,
+    entityType,
+    entityId,
+    parentId,
+    cloudWorkspaceId,
+    action,
+    expectedRevision,
+    dataJson,
+  } = operation
+  return {
+    operationId,
+    entityType,
+    entityId,
+    ...(parentId && { parentId }),
+    ...(cloudWorkspaceId && { workspaceId: cloudWorkspaceId }),
+    action,
+    expectedRevision,
+    ...(dataJson && { data: JSON.parse(dataJson) }),
+  }
+}

@@ -1,0 +1,94 @@
+import type { z } from 'zod'
+import type {
+  appliedResult,
+  cloudSetupPushResponseSchema,
+  conflictResult,
+} from '../../../shared/cloudSetupChanges'
+import {
+  bindWorkspace,
+  findBoundWorkspace,
+  findCloudWorkspace,
+  setCloudRevision,
+} from '../../store/cloud/cloudWorkspaces'
+import { markSetupOperation, type SetupOperation } from '../../store/cloud/setupOperations'
+import { dropSetupRevisions, type SetupEntity, writeSetupRevision } from '../../store/cloud/setupRevisions'
+import { FIRST_CURSOR, writeSetupState } from '../../store/cloud/setupState'
+
+type PushResults = z.output<typeof cloudSetupPushResponseSchema>['results']
+
+/** Takes over what the cloud made of the operations. One without a result goes again with the next push. */
+export function applyPushResults(
+  deviceId: string,
+  operations: readonly SetupOperation[],
+  results: PushResults,
+  namesInCloud: ReadonlyMap<string, string>,
+): void {
+  for (const result of results) {
+    const operation = operations.find(({ operationId }) => operationId === result.operationId)
+    if (!operation) continue
+    if (result.status === 'conflict') takeRefusal(operation, result.conflict)
+    else {
+      takeConfirmation(deviceId, operation, result, namesInCloud)
+      markSetupOperation(operation, 'applied')
+    }
+  }
+}
+
+function takeRefusal(
+  operation: SetupOperation,
+  { code, currentRevision }: z.output<typeof conflictResult>['conflict'],
+): void {
+  const { entityType, cloudWorkspaceId, expectedRevision, contentHash } = operation
+  if (entityType !== 'preference' || !cloudWorkspaceId) {
+    markSetupOperation(operation, 'conflict', { code, currentRevision })
+    return
+  }
+  // Nobody is asked about a preference.
+  markSetupOperation(operation, 'superseded')
+  if (currentRevision === null) return
+  const entity = entityOf(operation, cloudWorkspaceId)
+  // One that was never seen here stays as the cloud has it, which the next pull tells.
+  if (expectedRevision === 0) writeSetupRevision(entity, currentRevision - 1, contentHash)
+  else writeSetupRevision(entity, currentRevision, null)
+}
+
+function takeConfirmation(
+  deviceId: string,
+  operation: SetupOperation,
+  { workspaceId: cloudWorkspaceId, revision }: z.output<typeof appliedResult>,
+  namesInCloud: ReadonlyMap<string, string>,
+): void {
+  const { localWorkspaceId, entityType, contentHash, action } = operation
+  if (isAdoption(operation)) {
+    adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, namesInCloud.get(cloudWorkspaceId))
+    return
+  }
+  if (entityType === 'workspace' && findBoundWorkspace(cloudWorkspaceId)?.id === localWorkspaceId)
+    setCloudRevision(localWorkspaceId!, revision)
+  writeSetupRevision(entityOf(operation, cloudWorkspaceId), revision, contentHash, action === 'delete')
+}
+
+/** What is in the cloud workspace comes down from the beginning, and counts as never seen. */
+function adopt(
+  deviceId: string,
+  localWorkspaceId: string,
+  cloudWorkspaceId: string,
+  revision: number,
+  name: string | undefined,
+): void {
+  const holder = findBoundWorkspace(cloudWorkspaceId)
+  if (!findCloudWorkspace(localWorkspaceId) || (holder && holder.id !== localWorkspaceId)) return
+  if (!holder) {
+    dropSetupRevisions(cloudWorkspaceId)
+    writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
+  }
+  bindWorkspace(localWorkspaceId, cloudWorkspaceId, revision, name)
+}
+
+export function isAdoption({ entityType, dataJson }: SetupOperation): boolean {
+  return entityType === 'workspace' && dataJson !== null && 'adoption' in JSON.parse(dataJson)
+}
+
+function entityOf({ entityType, entityId, parentId }: SetupOperation, cloudWorkspaceId: string): SetupEntity {
+  return { entityType, entityId, cloudWorkspaceId, ...(parentId && { parentId }) }
+}

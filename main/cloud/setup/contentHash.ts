@@ -1,0 +1,37 @@
+import { createHash } from 'node:crypto'
+import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+
+export type SetupEntityType = CloudSetupChange['entityType']
+export type SetupData = NonNullable<CloudSetupChange['data']>
+
+/**
+ * What makes a record another one, in a fixed order. A slug may have to differ between computers, and each has its own
+ * connections.
+ */
+const hashedFields: Record<SetupEntityType, string[]> = {
+  workspace: ['name', 'icon', 'sortOrder'],
+  preference: ['value'],
+  team: [
+    'name',
+    'jiraProjectRef',
+    'gitlabProjectRefs',
+    'activityWindowHours',
+    'audioEnabled',
+    'defaultVoiceId',
+    'defaultModelId',
+  ],
+  team_member: ['jiraUserRef', 'gitlabUserRef', 'displayName', 'pronunciation', 'voiceId', 'sortOrder'],
+  identity_link: [
+    'jiraConnectionRef',
+    'jiraUserRef',
+    'gitlabConnectionRef',
+    'gitlabUserRef',
+    'linkSource',
+    'confidence',
+  ],
+}
+
+/** The same for a record as it is here and as it comes from the cloud. */
+export function contentHash(entityType: SetupEntityType, data: SetupData | null): string {
+  return createHash('sha256').update(JSON.stringify(data, hashedFields[entityType])).digest('hex')
+}

@@ -1,0 +1,21 @@
+import { z } from 'zod'
+import { cloudSetupSyncStatusSchema } from '../../../shared/cloudSetupSync'
+import type { CloudRequest } from '../account/sendToCloud'
+
+export type SetupRequest = (path: string, init?: CloudRequest) => Promise<Response>
+
+/** Strict about the workspaces; what else the inventory tells is no concern of setup sync. */
+const workspaceInventorySchema = z.object({
+  workspaces: cloudSetupSyncStatusSchema.shape.availableWorkspaces,
+})
+
+/** Nothing when the cloud can't tell. */
+export async function readCloudWorkspaces(request: SetupRequest) {
+  try {
+    const reply = await request('/api/v1/connections', { cache: 'no-store' })
+    if (!reply.ok) return undefined
+    return workspaceInventorySchema.safeParse(await reply.json()).data?.workspaces
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,71 @@
+import type {
+  CloudSetupSyncStatus,
+  CloudSyncConflictResolution,
+  CloudWorkspaceAdoption,
+} from '../../../shared/cloudSetupSync'
+import { getCloudAuthController } from '../account/getCloudAuthController'
+import { CloudSetupSyncClient } from './CloudSetupSyncClient'
+import { readCloudWorkspaces } from './readCloudWorkspaces'
+
+let runtime: CloudSetupSyncClient | undefined
+let isListening = false
+
+const emptyStatus = {
+  cursor: '0',
+  pendingOperations: 0,
+  conflicts: [],
+  bindings: [],
+  workspaces: [],
+  availableWorkspaces: [],
+}
+
+export function getCloudSetupSyncStatus(): Promise<CloudSetupSyncStatus> {
+  return withClient(client => client.status())
+}
+
+export function syncCloudSetupNow(): Promise<CloudSetupSyncStatus> {
+  return withClient(client => client.syncNow())
+}
+
+export function adoptCloudSetupWorkspace(input: CloudWorkspaceAdoption): Promise<CloudSetupSyncStatus> {
+  return withClient(client => client.adoptWorkspace(input))
+}
+
+export function resolveCloudSetupConflict(input: CloudSyncConflictResolution): Promise<CloudSetupSyncStatus> {
+  return withClient(client => client.resolveConflict(input))
+}
+
+/** The status after `work`, with the workspaces that the account has; without an account, nothing is done. */
+async function withClient(
+  work: (client: CloudSetupSyncClient) => CloudSetupSyncStatus | Promise<CloudSetupSyncStatus>,
+): Promise<CloudSetupSyncStatus> {
+  if (process.env.QUARTZMILL_FEATURE_SETUP_SYNC_V2 === 'false')
+    return {
+      status: 'disabled',
+      ...emptyStatus,
+      message: 'Cloud setup sync is disabled for this desktop.',
+    }
+  const client = await findClient()
+  if (!client) return { status: 'signed_out', ...emptyStatus }
+  const status = await work(client)
+  if (status.status === 'signed_out') return status
+  const controller = getCloudAuthController()
+  const availableWorkspaces = await readCloudWorkspaces((path, init) => controller.request(path, init))
+  return availableWorkspaces ? { ...status, availableWorkspaces } : status
+}
+
+/** One for the device that is signed in, or was when the cloud was last reached. */
+async function findClient(): Promise<CloudSetupSyncClient | undefined> {
+  const controller = getCloudAuthController()
+  const known = controller.state()
+  const { status, device } = known.status === 'signed_in' && known.device ? known : await controller.restore()
+  if (!device || (status !== 'signed_in' && status !== 'offline')) return undefined
+  if (!isListening)
+    controller.onSessionEnd(() => {
+      runtime = undefined
+    })
+  isListening = true
+  if (runtime?.deviceId !== device.id)
+    runtime = new CloudSetupSyncClient(device.id, (path, init) => controller.request(path, init))
+  return runtime
+}

@@ -1,0 +1,205 @@
+import { randomUUID } from 'node:crypto'
+import { statement } from '../database'
+import type { SetupEntity } from './setupRevisions'
+
+/** A change of this desktop's that the cloud has yet to take, or that it refused. */
+export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | 'parentId'> {
+  operationId: string
+  parentId: string | null
+  localWorkspaceId: string | null
+  /** None for a workspace that is yet to be created there. */
+  cloudWorkspaceId: string | null
+  action: 'upsert' | 'delete'
+  expectedRevision: number
+  dataJson: string | null
+  contentHash: string | null
+  status: 'pending' | 'conflict' | 'applied' | 'superseded'
+  /** Why the cloud refused it. */
+  code: string | null
+  /** The cloud's revision, told with a refusal. */
+  currentRevision: number | null
+}
+
+/** A workspace that waits to be joined with the cloud has this code while a person has yet to decide. */
+export const ADOPTION_REQUIRED = 'adoption_required'
+
+const SELECT_OPERATIONS = `
+  SELECT operation_id AS operationId, entity_type AS entityType, entity_id AS entityId, parent_id AS parentId,
+         local_workspace_id AS localWorkspaceId, cloud_workspace_id AS cloudWorkspaceId, action,
+         expected_revision AS expectedRevision, data_json AS dataJson, content_hash AS contentHash, status,
+         last_error_code AS code, current_revision AS currentRevision
+  FROM cloud_setup_operations`
+
+const INSERT_OPERATION = `
+  INSERT INTO cloud_setup_operations (operation_id, device_id, entity_type, entity_id, parent_id, local_workspace_id,
+    cloud_workspace_id, action, expected_revision, data_json, content_hash, status, last_error_code,
+    current_revision, created_at, updated_at)
+  VALUES (@operationId, @deviceId, @entityType, @entityId, @parentId, @localWorkspaceId, @cloudWorkspaceId, @action,
+    @expectedRevision, @dataJson, @contentHash, @status, @code, @currentRevision, @now, @now)`
+
+export function insertSetupOperation(
+  deviceId: string,
+  operation: Pick<SetupOperation, 'entityType' | 'entityId' | 'action' | 'expectedRevision'> &
+    Partial<SetupOperation>,
+): void {
+  statement(INSERT_OPERATION).run({
+    ...{ parentId: null, localWorkspaceId: null, cloudWorkspaceId: null, dataJson: null, contentHash: null },
+    ...{ status: 'pending', code: null, currentRevision: null },
+    ...operation,
+    operationId: randomUUID(),
+    deviceId,
+    now: new Date().toISOString(),
+  })
+}
+
+/** Those of one moment go in the order in which they were queued: a team before its members. */
+const IN_ORDER = 'ORDER BY created_at, rowid'
+
+export function listSetupOperations(
+  deviceId: string,
+  status: 'pending' | 'conflict',
+  limit = -1,
+): SetupOperation[] {
+  return statement<SetupOperation>(
+    `${SELECT_OPERATIONS} WHERE device_id = ? AND status = ? ${IN_ORDER} LIMIT ?`,
+  ).all(deviceId, status, limit)
+}
+
+export function countPendingSetupOperations(deviceId: string): number {
+  return statement<number>(`
+    SELECT count(*) FROM cloud_setup_operations WHERE device_id = ? AND status = 'pending'`)
+    .pluck()
+    .get(deviceId)!
+}
+
+/** Workspaces that wait to be joined with the cloud. */
+export function listPendingAdoptions(deviceId: string): SetupOperation[] {
+  return statement<SetupOperation>(`
+    ${SELECT_OPERATIONS}
+    WHERE device_id = ? AND status = 'pending' AND entity_type = 'workspace' AND data_json ->> 'adoption' IS NOT NULL
+    ${IN_ORDER}`).all(deviceId)
+}
+
+export function findSetupConflict(deviceId: string, operationId: string): SetupOperation | undefined {
+  return statement<SetupOperation>(`
+    ${SELECT_OPERATIONS} WHERE device_id = ? AND operation_id = ? AND status = 'conflict'`).get(
+    deviceId,
+    operationId,
+  )
+}
+
+const OF_ENTITY = `
+  entity_type = @entityType AND cloud_workspace_id = @cloudWorkspaceId
+  AND (entity_type = 'workspace' OR entity_id = @entityId) AND parent_id IS @parentId`
+
+const valuesOf = (entity: SetupEntity) => ({ ...entity, parentId: entity.parentId ?? null })
+
+/** What the record waits for: its turn to be sent, or a person's decision. */
+export function findWaitingOperation(deviceId: string, entity: SetupEntity): SetupOperation | undefined {
+  return statement<SetupOperation>(`
+    ${SELECT_OPERATIONS} WHERE device_id = @deviceId AND status IN ('pending', 'conflict') AND ${OF_ENTITY}`).get(
+    {
+      ...valuesOf(entity),
+      deviceId,
+    },
+  )
+}
+
+/** The record is as the cloud has it, so nothing is left to send or to decide. */
+export function settleSetupOperations(entity: SetupEntity): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = @now
+    WHERE status IN ('pending', 'conflict') AND ${OF_ENTITY}`).run({
+    ...valuesOf(entity),
+    now: new Date().toISOString(),
+  })
+}
+
+/** Whoever decides for this desktop's side then decides over what the cloud has now. */
+export function noteCloudRevision(entity: SetupEntity, revision: number): void {
+  statement(`
+    UPDATE cloud_setup_operations SET current_revision = @revision, updated_at = @now
+    WHERE status = 'conflict' AND ${OF_ENTITY}`).run({
+    ...valuesOf(entity),
+    revision,
+    now: new Date().toISOString(),
+  })
+}
+
+export function markSetupOperation(
+  { operationId }: SetupOperation,
+  status: SetupOperation['status'],
+  { code = null, currentRevision = null }: { code?: string | null; currentRevision?: number | null } = {},
+): void {
+  statement(`
+    UPDATE cloud_setup_operations
+    SET status = @status, last_error_code = @code, current_revision = @currentRevision, updated_at = @now
+    WHERE operation_id = @operationId`).run({
+    operationId,
+    status,
+    code,
+    currentRevision,
+    now: new Date().toISOString(),
+  })
+}
+
+export function deleteSetupOperation({ operationId }: SetupOperation): void {
+  statement('DELETE FROM cloud_setup_operations WHERE operation_id = ?').run(operationId)
+}
+
+/** Nothing is sent or asked about the members of a team that is deleted. */
+export function settleOperationsOfTeam({ cloudWorkspaceId, entityId }: SetupEntity): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
+    WHERE status IN ('pending', 'conflict') AND cloud_workspace_id = ? AND parent_id = ?`).run(
+    new Date().toISOString(),
+    cloudWorkspaceId,
+    entityId,
+  )
+}
+
+/** For a workspace that is no longer in the cloud. */
+export function settleOperationsOfCloudWorkspace(cloudWorkspaceId: string): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
+    WHERE status IN ('pending', 'conflict') AND cloud_workspace_id = ?`).run(
+    new Date().toISOString(),
+    cloudWorkspaceId,
+  )
+}
+
+/** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */
+export function settleOperationsBeforeAdoption(
+  localWorkspaceId: string,
+  cloudWorkspaceId: string | undefined,
+): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = @now
+    WHERE (status = 'conflict' OR status = 'pending' AND data_json ->> 'adoption' IS NOT NULL)
+      AND (local_workspace_id = @localWorkspaceId OR cloud_workspace_id = @cloudWorkspaceId
+           OR entity_type = 'workspace' AND entity_id = @localWorkspaceId)`).run({
+    localWorkspaceId,
+    cloudWorkspaceId: cloudWorkspaceId ?? null,
+    now: new Date().toISOString(),
+  })
+}
+
+/** Whether a person was asked about this already, whatever they decided. */
+export function wasAdoptionAsked(deviceId: string, cloudWorkspaceId: string, entityId: string): boolean {
+  const asked = statement(`
+    SELECT 1 FROM cloud_setup_operations
+    WHERE device_id = ? AND cloud_workspace_id = ? AND entity_id = ? AND last_error_code = ?`)
+  return !!asked.get(deviceId, cloudWorkspaceId, entityId, ADOPTION_REQUIRED)
+}
+
+/** Twice as long after each failure, from 2 seconds to 256. */
+const DEFER_OPERATIONS = `
+  UPDATE cloud_setup_operations SET
+    attempt_count = attempt_count + 1,
+    next_retry_at = strftime('%Y-%m-%dT%H:%M:%fZ', @now, '+' || (2 << min(attempt_count, 7)) || ' seconds'),
+    last_error_code = @code, updated_at = @now
+  WHERE device_id = @deviceId AND status = 'pending'`
+
+export function deferSetupOperations(deviceId: string, code: string): void {
+  statement(DEFER_OPERATIONS).run({ deviceId, code, now: new Date().toISOString() })
+}

@@ -1,0 +1,46 @@
+import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
+import { statement } from '../database'
+
+/** How far a device has read the account's changes, and how its last sync ended. */
+interface SetupState {
+  cursor: string
+  status: CloudSetupSyncStatus['status']
+  message: string | null
+  lastSyncedAt: string | null
+}
+
+export function readSetupState(deviceId: string): SetupState {
+  statement(`
+    INSERT INTO cloud_setup_sync_state (device_id, updated_at) VALUES (?, ?) ON CONFLICT DO NOTHING`).run(
+    deviceId,
+    new Date().toISOString(),
+  )
+  return statement<SetupState>(`
+    SELECT cursor, status, last_error_message AS message, last_synced_at AS lastSyncedAt
+    FROM cloud_setup_sync_state WHERE device_id = ?`).get(deviceId)!
+}
+
+const UPDATE_STATE = `
+  UPDATE cloud_setup_sync_state SET
+    status = @status, last_error_code = @code, last_error_message = @message,
+    last_synced_at = iif(@synced, @now, last_synced_at), cursor = coalesce(@cursor, cursor), updated_at = @now
+  WHERE device_id = @deviceId`
+
+/** Every change of state clears the failure before it. */
+export function writeSetupState(
+  deviceId: string,
+  status: SetupState['status'],
+  { synced, ...values }: { code?: string; message?: string; cursor?: string; synced?: true } = {},
+): void {
+  statement(UPDATE_STATE).run({
+    ...{ code: null, message: null, cursor: null },
+    ...values,
+    deviceId,
+    status,
+    synced: synced ? 1 : 0,
+    now: new Date().toISOString(),
+  })
+}
+
+/** The digits may outgrow a number, so they stay text. */
+export const FIRST_CURSOR = '0'
