@@ -5,7 +5,6 @@ import type { StandupRun } from '../../shared/standupRuns'
 import type { Team, TeamDetail } from '../../shared/teams'
 import { Avatar } from '../foundation/components/Avatar'
 import { Banner } from '../foundation/components/Banner'
-import { Button } from '../foundation/components/Button'
 import { EmptyState } from '../foundation/components/EmptyState'
 import { Heading } from '../foundation/components/Heading'
 import { IconButton } from '../foundation/components/IconButton'
@@ -17,7 +16,9 @@ import { StandupNotesDialog } from './history/StandupNotesDialog'
 import { StandupReplayDialog } from './history/StandupReplayDialog'
 import { StandupRunner, type StandupRunnerProps } from './runner/StandupRunner'
 import { TeamBriefDialog } from './TeamBriefDialog'
+import { useTeamAvatars } from './useTeamAvatars'
 import { useTeamStandup } from './useTeamStandup'
+import { WorkButton } from './WorkButton'
 
 const MOST_AVATARS = 8
 
@@ -46,6 +47,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
   const [opened, setOpened] = useState<{ run: StandupRun; as: 'notes' | 'replay' }>()
   const detail = teamDetail?.team.id === team.id ? teamDetail : undefined
   const members = detail?.members ?? []
+  const avatars = useTeamAvatars(detail)
   const { jiraProjectId, gitlabProjectIds, activityWindowHours } = team
   const close = () => setOpened(undefined)
 
@@ -61,29 +63,29 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
         title={title}
         actions={
           <div className="standup-tools">
-            <Button
+            <WorkButton
               small
               look="ghost"
               icon={SquareKanban}
               tooltip="Sync Jira"
               busy={isSyncingJira}
-              disabled={isSyncingJira || !jiraProjectId}
+              disabled={!jiraProjectId}
               onClick={() => jiraProjectId && props.onSyncJiraProject(jiraProjectId, activityWindowHours)}
             >
               Jira
-            </Button>
-            <Button
+            </WorkButton>
+            <WorkButton
               small
               look="ghost"
               icon={GitBranch}
               tooltip="Sync GitLab"
               busy={isSyncingGitLab}
-              disabled={isSyncingGitLab || gitlabProjectIds.length === 0}
+              disabled={gitlabProjectIds.length === 0}
               onClick={() => props.onSyncGitLab({ projectIds: gitlabProjectIds })}
             >
               GitLab
-            </Button>
-            <Button
+            </WorkButton>
+            <WorkButton
               small
               look="ghost"
               icon={FileText}
@@ -92,7 +94,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
               onClick={standup.openBrief}
             >
               Brief
-            </Button>
+            </WorkButton>
             <IconButton small icon={Pencil} label="Edit team" disabled={!detail} onClick={props.onEdit} />
             <IconButton
               small
@@ -108,7 +110,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
       <div className="standup-team">
         <div className="standup-team__people">
           {members.slice(0, MOST_AVATARS).map(({ id, displayName }) => (
-            <Avatar key={id} large name={displayName} tooltip={displayName} />
+            <Avatar key={id} large name={displayName} url={avatars.get(id)} tooltip={displayName} />
           ))}
         </div>
         <div className="standup-team__words">
@@ -120,9 +122,9 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
             <li>{team.audioEnabled ? 'Audio on' : 'Audio off'}</li>
           </ul>
         </div>
-        <Button look="primary" icon={Play} busy={running.start} onClick={standup.start}>
+        <WorkButton look="primary" icon={Play} busy={running.start} onClick={standup.start}>
           Start
-        </Button>
+        </WorkButton>
       </div>
       {runs && (
         <div className="standup-history qm-scroll">
@@ -142,6 +144,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
               <StandupHistoryRow
                 key={run.id}
                 run={run}
+                avatars={avatars}
                 onReplay={() => setOpened({ run, as: 'replay' })}
                 onOpenNotes={() => setOpened({ run, as: 'notes' })}
               />

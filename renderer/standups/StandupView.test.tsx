@@ -63,7 +63,11 @@ beforeEach(async () => {
     }),
     getTeamBrief: async () => undefined,
     generateTeamBrief: vi.fn(async () => brief),
-    renderTeamAudio: () => Promise.reject(new Error('The voice was withdrawn.')),
+    // Late enough for a disabled button to lose the keyboard.
+    renderTeamAudio: async () => {
+      await new Promise(resolve => setTimeout(resolve, 50))
+      throw new Error('The voice was withdrawn.')
+    },
     listElevenLabsVoices: async () => [],
     getManagedServiceCapabilities: () => Promise.reject(new Error('Signed out.')),
     listTranscriptionModels: async provider => {

@@ -5,6 +5,7 @@ import { Button } from '../foundation/components/Button'
 import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'
 import { countOf } from './countOf'
+import { WorkButton } from './WorkButton'
 
 interface TeamBriefDialogProps {
   brief: TeamBrief
@@ -89,9 +90,9 @@ export function TeamBriefDialog({
         )}
       </div>
       <footer className="qm-dialog__foot">
-        <Button icon={RefreshCw} busy={regenerating} onClick={onRegenerate}>
+        <WorkButton icon={RefreshCw} busy={regenerating} onClick={onRegenerate}>
           Regenerate
-        </Button>
+        </WorkButton>
         <Button onClick={onClose}>Close</Button>
       </footer>
     </Dialog>

@@ -6,11 +6,13 @@ import { formatRunDate } from './formatRunDate'
 
 interface StandupHistoryRowProps {
   run: StandupRun
+  /** By member. */
+  avatars: ReadonlyMap<string, string>
   onReplay: () => void
   onOpenNotes: () => void
 }
 
-export function StandupHistoryRow({ run, onReplay, onOpenNotes }: StandupHistoryRowProps) {
+export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: StandupHistoryRowProps) {
   const attendance = run.attendance.toSorted((a, b) => a.sortOrder - b.sortOrder)
   const present = attendance.filter(entry => entry.present)
   const absent = attendance.filter(entry => !entry.present)
@@ -32,7 +34,7 @@ export function StandupHistoryRow({ run, onReplay, onOpenNotes }: StandupHistory
       </span>
       <span className="standup-run__people">
         {present.map(({ memberId, displayName }) => (
-          <Avatar key={memberId} name={displayName} tooltip={displayName} />
+          <Avatar key={memberId} name={displayName} url={avatars.get(memberId)} tooltip={displayName} />
         ))}
         {absent.length > 0 && (
           <span

@@ -1,17 +1,16 @@
 import './standupHistory.css'
 import { Sparkles } from 'lucide-react'
-import { useContext, useMemo } from 'react'
 import type { StandupRun } from '../../../shared/standupRuns'
 import { Banner } from '../../foundation/components/Banner'
-import { Button } from '../../foundation/components/Button'
 import { CopyButton } from '../../foundation/components/CopyButton'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Spinner } from '../../foundation/components/Spinner'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
-import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+import { WorkButton } from '../WorkButton'
 import { formatRunDate } from './formatRunDate'
+import { useClosingCitations } from './useClosingCitations'
 import { useRunNotes } from './useRunNotes'
 
 interface StandupNotesDialogProps {
@@ -52,25 +51,10 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
       </div>
       <footer className="qm-dialog__foot">
         <CopyButton labelled small={false} text={notes ?? ''} label="Copy" disabled={!notes} />
-        <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
+        <WorkButton look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
           {notes ? 'Regenerate' : 'Generate'}
-        </Button>
+        </WorkButton>
       </footer>
     </Dialog>
   )
-}
-
-/** What the notes cite opens behind the dialog, so that closes. */
-function useClosingCitations(onClose: () => void) {
-  const { openTicketKey, openCommitSha } = useContext(AgentCitationsContext)
-  const close = useSteadyCallback(onClose)
-  return useMemo(() => {
-    const closing = (open?: (cited: string) => void) =>
-      open &&
-      ((cited: string) => {
-        close()
-        open(cited)
-      })
-    return { openTicketKey: closing(openTicketKey), openCommitSha: closing(openCommitSha) }
-  }, [close, openTicketKey, openCommitSha])
 }

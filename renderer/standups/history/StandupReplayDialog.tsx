@@ -6,7 +6,10 @@ import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import { useClosingCitations } from './useClosingCitations'
 import { useReplay } from './useReplay'
 
 interface StandupReplayDialogProps {
@@ -17,6 +20,7 @@ interface StandupReplayDialogProps {
 export function StandupReplayDialog({ run, onClose }: StandupReplayDialogProps) {
   const segments = useNewestReply(run.id, listAsSpoken)
   const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
+  const citations = useClosingCitations(onClose)
   const recorded = segments?.filter(({ audioFilePath }) => audioFilePath) ?? []
   const startedAt = new Date(run.startedAt).toLocaleString(undefined, {
     weekday: 'short',
@@ -79,7 +83,13 @@ export function StandupReplayDialog({ run, onClose }: StandupReplayDialogProps) 
                   />
                 )}
               </header>
-              <p>{text}</p>
+              {kind === 'summary' ? (
+                <AgentCitationsContext value={citations}>
+                  <AgentMarkdown content={text} />
+                </AgentCitationsContext>
+              ) : (
+                <p>{text}</p>
+              )}
             </article>
           )
         })}

@@ -15,6 +15,7 @@ import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { settleModelId, useTranscriptionModels } from '../transcriptionModels'
 import { usableTranscriptionProviders } from '../usableTranscriptionProviders'
+import { WorkButton } from '../WorkButton'
 import { listMemberCandidates } from './listMemberCandidates'
 import { TeamMembers } from './TeamMembers'
 import { TeamRepositories } from './TeamRepositories'
@@ -171,14 +172,9 @@ export function TeamEditDialog({
           <Button disabled={busy === 'save'} onClick={close}>
             Cancel
           </Button>
-          <Button
-            look="primary"
-            busy={busy === 'save'}
-            disabled={busy === 'save' || !draft.name.trim()}
-            onClick={save}
-          >
+          <WorkButton look="primary" busy={busy === 'save'} disabled={!draft.name.trim()} onClick={save}>
             Save
-          </Button>
+          </WorkButton>
         </footer>
       </Dialog>
       {confirmation}

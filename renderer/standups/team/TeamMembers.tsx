@@ -1,12 +1,12 @@
 import { AudioLines, Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { Person } from '../../../shared/jiraTickets'
-import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { moveItem } from '../runner/reorder'
 import { useReorder } from '../useReorder'
+import { WorkButton } from '../WorkButton'
 import { AvatarUploadDialog } from './AvatarUploadDialog'
 import { TeamMemberRow } from './TeamMemberRow'
 import type { MemberMedia } from './useMemberMedia'
@@ -46,18 +46,18 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
         <h3>Members</h3>
         <span className="muted">{members.length > 0 && members.length}</span>
         {props.onGenerateAll && (
-          <Button
+          <WorkButton
             small
             look="ghost"
             className="push"
             icon={AudioLines}
             tooltip="Speak every name that has no audio yet"
             busy={props.generatingAll}
-            disabled={props.generatingAll || !props.canGenerateAll}
+            disabled={!props.canGenerateAll}
             onClick={props.onGenerateAll}
           >
             Generate all
-          </Button>
+          </WorkButton>
         )}
       </header>
       <div className="team-members__add">

@@ -25,6 +25,30 @@ export function TeamSound({ draft, player, onChange }: TeamSoundProps) {
     label: category ? `${name} (${category})` : name,
   }))
 
+  const renderSample = ({ value }: { value: string }) => {
+    const sample = voices.find(({ id }) => id === value)?.previewUrl
+    const isPlaying = player.playing === `voice ${value}`
+    const Icon = isPlaying ? Pause : Play
+    if (!sample) return <span className="team-voice" />
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: a button can't stand in the option's own
+      <span
+        role="button"
+        tabIndex={-1}
+        className="team-voice"
+        aria-label={isPlaying ? 'Pause voice preview' : 'Preview voice'}
+        onClick={event => {
+          event.stopPropagation()
+          if (isPlaying) player.stop()
+          else void player.play(`voice ${value}`, sample)
+        }}
+        onKeyDown={() => {}}
+      >
+        <Icon />
+      </span>
+    )
+  }
+
   return (
     <section className="team-edit__choices" aria-label="Audio">
       <Checkbox checked={draft.audioEnabled} onChange={audioEnabled => onChange({ audioEnabled })}>
@@ -46,30 +70,7 @@ export function TeamSound({ draft, player, onChange }: TeamSoundProps) {
           value={draft.defaultVoiceId}
           options={[NO_VOICE, ...options]}
           onChange={defaultVoiceId => onChange({ defaultVoiceId })}
-          renderOptionLeading={({ value }) => {
-            const sample = voices.find(({ id }) => id === value)?.previewUrl
-            const isPlaying = player.playing === `voice ${value}`
-            const Icon = isPlaying ? Pause : Play
-            return sample ? (
-              // biome-ignore lint/a11y/useSemanticElements: a button can't stand in the option's own
-              <span
-                role="button"
-                tabIndex={-1}
-                className="team-voice"
-                aria-label={isPlaying ? 'Pause voice preview' : 'Preview voice'}
-                onClick={event => {
-                  event.stopPropagation()
-                  if (isPlaying) player.stop()
-                  else void player.play(`voice ${value}`, sample)
-                }}
-                onKeyDown={() => {}}
-              >
-                <Icon />
-              </span>
-            ) : (
-              <span className="team-voice" />
-            )
-          }}
+          renderOptionLeading={voices.some(({ previewUrl }) => previewUrl) ? renderSample : undefined}
         />
       </Field>
     </section>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { TeamAsset, TeamAssetData } from '../../../shared/teamAssets'
 import type { TeamDetail } from '../../../shared/teams'
 import { failureText } from '../../foundation/failureText'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useTeamAvatars } from '../useTeamAvatars'
 import { type AvatarFile, fileToBase64 } from './avatarFiles'
 import type { usePlayer } from './usePlayer'
 import type { MemberDraft } from './useTeamDraft'
@@ -26,13 +26,12 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
   const [made, setMade] = useState<readonly TeamAssetData[]>([])
   const [busyId, setBusyId] = useState<string>()
   const teamId = detail?.team.id
+  const storedAvatars = useTeamAvatars(detail)
 
   const assets = [...(detail?.assets ?? []), ...made.map(({ asset }) => asset)].sort((a, b) =>
     a.createdAt < b.createdAt ? -1 : 1,
   )
   const madeHere = (id: string) => made.find(({ asset }) => asset.id === id)
-  const avatarOf = ({ id }: MemberDraft) =>
-    assets.findLast(({ kind, memberId }) => kind === 'avatar' && id !== undefined && memberId === id)
 
   /** What would be played: the name as it is typed now, by the voice chosen now or made a moment ago. */
   const clipOf = (member: MemberDraft): TeamAsset | undefined =>
@@ -43,16 +42,6 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
         sourceText === nameTextOf(member) &&
         (spokenBy === voiceId || madeHere(id)),
     )
-
-  const storedAvatars = (detail?.members ?? []).flatMap(({ id }) => {
-    const asset = detail?.assets.findLast(({ kind, memberId }) => kind === 'avatar' && memberId === id)
-    return asset?.id ?? []
-  })
-  const loaded = useNewestReply(
-    storedAvatars.join(' ') || undefined,
-    ids => Promise.all(ids.split(' ').map(loadAsset)),
-    { keepLast: true },
-  )
 
   async function playName(member: MemberDraft) {
     const key = `name ${member.id}`
@@ -115,9 +104,8 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
     isBusy: ({ id }: MemberDraft) => id !== undefined && id === busyId,
     isPlaying: ({ id }: MemberDraft) => id !== undefined && player.playing === `name ${id}`,
     avatarUrl(member: MemberDraft, jiraAvatarUrl: string | undefined): string | undefined {
-      const avatar = avatarOf(member)
-      if (!avatar) return jiraAvatarUrl
-      return [...made, ...(loaded ?? [])].find(data => data?.asset.id === avatar.id)?.dataUrl
+      const uploaded = made.findLast(({ asset }) => asset.kind === 'avatar' && asset.memberId === member.id)
+      return uploaded?.dataUrl ?? (member.id && storedAvatars.get(member.id)) ?? jiraAvatarUrl
     },
     playName,
     generateName,

@@ -1,11 +1,12 @@
 import { RefreshCw, Volume2 } from 'lucide-react'
 import { elevenLabsTextToSpeechModels } from '../../../shared/speech'
 import { Banner } from '../../foundation/components/Banner'
-import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { Select } from '../../foundation/controls/select/Select'
+import { countOf } from '../countOf'
+import { WorkButton } from '../WorkButton'
 import { useSpeechPreview } from './useSpeechPreview'
 
 interface ElevenLabsTextToSpeechPanelProps {
@@ -16,7 +17,7 @@ interface ElevenLabsTextToSpeechPanelProps {
 export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechPanelProps) {
   const { voices, step, news, audioUrl, input, change, syncVoices, generateSpeech } = useSpeechPreview()
   const syncedAt = voices.find(voice => voice.syncedAt)?.syncedAt
-  const synced = `${voices.length.toLocaleString()} voices synced`
+  const synced = `${countOf(voices.length, 'voice')} synced`
   const loading = step === 'load'
   return (
     <section className="settings-block">
@@ -28,9 +29,9 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
           note={syncedAt ? `${synced} · ${new Date(syncedAt).toLocaleString()}.` : `${synced}.`}
         />
         {managed && <span className="qm-pill push">Provided by QuartzMill Cloud</span>}
-        <Button small icon={RefreshCw} busy={step === 'sync'} onClick={syncVoices}>
+        <WorkButton small icon={RefreshCw} busy={step === 'sync'} onClick={syncVoices}>
           Sync voices
-        </Button>
+        </WorkButton>
       </div>
       <div className="settings-fields">
         {voices.length > 0 ? (
@@ -80,14 +81,9 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
         </Banner>
       )}
       <div className="settings-actions">
-        <Button
-          icon={Volume2}
-          busy={step === 'generate'}
-          disabled={loading || step === 'generate'}
-          onClick={generateSpeech}
-        >
+        <WorkButton icon={Volume2} busy={step === 'generate'} disabled={loading} onClick={generateSpeech}>
           Generate speech
-        </Button>
+        </WorkButton>
         {loading && <span className="muted">Loading synced voices…</span>}
       </div>
       {/* biome-ignore lint/a11y/useMediaCaption: its words stand above */}

@@ -1,0 +1,18 @@
+import { useContext, useMemo } from 'react'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+
+/** What a text cites opens behind its dialog, so that closes. */
+export function useClosingCitations(onClose: () => void) {
+  const { openTicketKey, openCommitSha } = useContext(AgentCitationsContext)
+  const close = useSteadyCallback(onClose)
+  return useMemo(() => {
+    const closing = (open?: (cited: string) => void) =>
+      open &&
+      ((cited: string) => {
+        close()
+        open(cited)
+      })
+    return { openTicketKey: closing(openTicketKey), openCommitSha: closing(openCommitSha) }
+  }, [close, openTicketKey, openCommitSha])
+}
