@@ -96,6 +96,10 @@ test('GitLab is read through the account, and no longer once somebody has signed
   })
   expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
 
+  site.bearerTokens.clear()
+  await expect(ask(gitlabRequests.gitlabRefreshProjects)).rejects.toThrow('GitLab rejected the saved access')
+  expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
+
   getCloudAuthController().signOut()
   await expect(ask(gitlabRequests.gitlabRefreshProjects)).rejects.toThrow('Sign in to QuartzMill Cloud')
 })

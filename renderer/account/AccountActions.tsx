@@ -1,4 +1,5 @@
 import { ExternalLink } from 'lucide-react'
+import { useEffect, useRef } from 'react'
 import type { CloudAuthState } from '../../shared/cloudAccount'
 import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
@@ -13,41 +14,49 @@ interface AccountActionsProps {
 
 export function AccountActions({ status, onSignIn, onCancel, onSignOut }: AccountActionsProps) {
   const { failure, attempt } = useAttempt()
-  if (status === 'signed_in')
-    return (
-      <>
-        <div className="settings-actions">
-          <Button
-            icon={ExternalLink}
-            onClick={() =>
-              attempt(() => window.quartzMill.openCloudConnections(), 'Unable to open QuartzMill Cloud.')
-            }
-          >
-            Manage cloud connections
-          </Button>
-          <Button onClick={onSignOut}>Sign out on this desktop</Button>
-        </div>
-        {failure && (
-          <Banner tone="bad" boxed>
-            {failure}
-          </Banner>
-        )}
-      </>
-    )
-  if (status === 'requesting' || status === 'awaiting_browser')
-    return (
-      <div className="settings-actions">
-        <Button busy>Waiting for browser approval</Button>
-        <Button look="ghost" onClick={onCancel}>
-          Cancel
-        </Button>
-      </div>
-    )
+  const row = useRef<HTMLDivElement>(null)
+  const openConnections = () =>
+    attempt(() => window.quartzMill.openCloudConnections(), 'Unable to open QuartzMill Cloud.')
+
+  // The button that was pressed gives way to others: the keyboard goes on with them.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each status has its own buttons
+  useEffect(() => {
+    if (document.activeElement === document.body)
+      row.current?.querySelector<HTMLElement>('button:enabled')?.focus()
+  }, [status])
+
   return (
-    <div className="settings-actions">
-      <Button look="primary" icon={ExternalLink} onClick={onSignIn}>
-        Sign in through QuartzMill Cloud
-      </Button>
-    </div>
+    <>
+      <div ref={row} className="settings-actions">
+        {status === 'signed_in' ? (
+          <>
+            <Button key="manage" icon={ExternalLink} onClick={openConnections}>
+              Manage cloud connections
+            </Button>
+            <Button key="out" onClick={onSignOut}>
+              Sign out on this desktop
+            </Button>
+          </>
+        ) : status === 'requesting' || status === 'awaiting_browser' ? (
+          <>
+            <Button key="waiting" busy>
+              Waiting for browser approval
+            </Button>
+            <Button key="cancel" look="ghost" onClick={onCancel}>
+              Cancel
+            </Button>
+          </>
+        ) : (
+          <Button key="in" look="primary" icon={ExternalLink} onClick={onSignIn}>
+            Sign in through QuartzMill Cloud
+          </Button>
+        )}
+      </div>
+      {failure && (
+        <Banner tone="bad" boxed>
+          {failure}
+        </Banner>
+      )}
+    </>
   )
 }

@@ -1,6 +1,6 @@
 import '../foundation/look/index.css'
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import type { CloudAuthState } from '../../shared/cloudAccount'
 import { draw, host } from '../foundation/testing/draw'
 import { SettingsAccountPanel } from './SettingsAccountPanel'
@@ -46,4 +46,13 @@ test.each<[CloudAuthState, string[], string]>([
   await expect.element(page.getByText(text)).toBeVisible()
   expect(host.textContent.includes('will not keep this session')).toBe(account.storageMode === 'session-only')
   expect(host.textContent.includes('Setup sync')).toBe(account.status === 'signed_in')
+})
+
+test('the keyboard goes on where a pressed button was', async () => {
+  run.onSignIn.mockImplementationOnce(() => show({ status: 'awaiting_browser', storageMode: 'persistent' }))
+  show({ status: 'denied', storageMode: 'persistent' })
+  const signIn = page.getByRole('button', { name: 'Sign in' })
+  signIn.element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus()
 })
