@@ -8,6 +8,9 @@ import type { useRepositoryFiles } from './useRepositoryFiles'
 
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
 
+/** GitLab's list ends there, however many there are. */
+const LISTED_ENTRIES = 100
+
 export function FolderList({ files }: { files: RepositoryFiles }) {
   const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
   return (
@@ -38,6 +41,9 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
             </button>
           )
         })}
+        {entries.length === LISTED_ENTRIES && (
+          <p className="files__more muted small">Only the first {LISTED_ENTRIES} entries are listed.</p>
+        )}
         {entries.length === 0 && (
           <EmptyState>
             {treeState === 'loading' ? 'Loading tree…' : 'Load tree to browse files at the selected ref.'}

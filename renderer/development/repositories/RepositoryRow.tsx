@@ -35,6 +35,7 @@ export const RepositoryRow = memo(function RepositoryRow({
   onBrowseCommits,
   onBrowseCode,
 }: RepositoryRowProps) {
+  const status = inWork && mirrorStatus !== 'ready' ? 'cloning' : mirrorStatus
   return (
     <tr>
       <td>
@@ -53,11 +54,11 @@ export const RepositoryRow = memo(function RepositoryRow({
       </td>
       <td>
         <span
-          className={`qm-pill mirror-status mirror-status--${mirrorStatus}`}
-          data-tone={TONES[mirrorStatus]}
-          data-tooltip={mirrorStatus === 'error' ? mirrorError : undefined}
+          className={`qm-pill mirror-status mirror-status--${status}`}
+          data-tone={TONES[status]}
+          data-tooltip={status === 'error' ? mirrorError : undefined}
         >
-          {formatMirrorStatus(mirrorStatus)}
+          {formatMirrorStatus(status)}
         </span>
       </td>
       <td className="number muted">{formatRepositorySize(sizeBytes)}</td>

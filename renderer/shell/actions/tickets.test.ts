@@ -175,7 +175,7 @@ test('moved and created tickets join the selected board when it lists its ticket
   expect(listed()[1]).toEqual([])
 })
 
-test('a new ticket opens in its own workspace only, and says so when its space is not the one shown', async () => {
+test('a new ticket opens whatever space is shown, but in its own workspace only', async () => {
   const created = { ...one, id: 't3', key: 'OPS-3', projectId: 'p2' }
   const late = heldAnswer<Ticket>()
   const answers = [Promise.resolve(created), late.answer]
@@ -189,7 +189,8 @@ test('a new ticket opens in its own workspace only, and says so when its space i
   await create()
   expect(store.get()).toMatchObject({
     tickets: [created, one, two],
-    appNotice: { text: 'OPS-3 was created in Jira.' },
+    selectedTicketId: 't3',
+    ticketDrawerOpen: true,
   })
   const creating = create()
   await actions.handleSelectWorkspace('client')

@@ -57,9 +57,6 @@ export const ticketActions = (store: AppStore) => {
       boards: addToSelectedBoard(state, created),
     }))
     openTicketDetail(created.id)
-    // The drawer opens for tickets of the active space only.
-    if (!selectedTicket(get()))
-      set({ appNotice: { kind: 'info', text: `${created.key} was created in Jira.` } })
   }
 
   return {

@@ -5,7 +5,7 @@ import { RelatedItemsPanel } from '../../views/ticket/RelatedItemsPanel'
 import { TaskDetail } from '../../views/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../views/ticket/TicketDetailDrawer'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, scopedTickets, selectedTicket } from '../state/derive'
+import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function TicketDrawerHost({
@@ -48,7 +48,7 @@ export function TicketDrawerHost({
             />
             <RelatedItemsPanel
               ticketId={ticket.id}
-              canOpenTicket={ticketId => scopedTickets(state).some(({ id }) => id === ticketId)}
+              canOpenTicket={ticketId => state.tickets.some(({ id }) => id === ticketId)}
               onOpenTicket={actions.openTicketDetail}
               onOpenDoc={actions.openRelatedDoc}
             />

@@ -143,7 +143,7 @@ export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, 
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
 
-export const selectedTicket = derived([scopedTickets, state => state.selectedTicketId], (all, id) =>
+export const selectedTicket = derived([tickets, state => state.selectedTicketId], (all, id) =>
   all.find(ticket => ticket.id === id),
 )
 

@@ -4,7 +4,7 @@ import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { defaultPreferences } from '../../../shared/preferences'
 import { openShell } from '../testing/openShell'
-import { scopedTickets, selectedDocument } from './derive'
+import { scopedTickets, selectedDocument, selectedTicket } from './derive'
 import { listDocs } from './listDocs'
 
 const projects = ['p1', 'p2'].map(id => ({ id, key: id })) as Project[]
@@ -56,9 +56,16 @@ test('a space that nobody chose stays while a sync fills others, until it vanish
   expect(scopedTickets(store.get()).map(({ id }) => id)).toEqual(['t3', 't4', 't1'])
 })
 
-test('a ticket outside the active space can be opened from nowhere', () => {
-  const { store, actions } = openShell({}, { projects, tickets })
+test('a ticket of another space opens where it is cited, until the space changes', () => {
+  const { store, actions } = openShell(
+    {},
+    { projects: [...projects, { id: 'p3', key: 'p3' } as Project], tickets },
+  )
   actions.openTicketDetail('t2')
+  store.set({ tickets: [...tickets] })
+  expect(selectedTicket(store.get())?.id).toBe('t2')
+  expect(store.get().ticketDrawerOpen).toBe(true)
+  store.set({ preferences: { ...defaultPreferences, activeJiraSpaceId: 'p3' } })
   expect(store.get()).toMatchObject({ selectedTicketId: undefined, ticketDrawerOpen: false })
 })
 

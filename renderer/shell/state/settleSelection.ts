@@ -6,6 +6,7 @@ import {
   scopedDocs,
   scopedSprints,
   scopedTickets,
+  selectedTicket,
   visibleBoards,
 } from './derive'
 
@@ -31,7 +32,10 @@ const INPUTS = [
 export function settleSelection(state: AppState, previous: AppState): AppState {
   if (INPUTS.every(field => state[field] === previous[field])) return state
   const { selectedTicketId, selectedDocId } = state
-  const ticketShown = scopedTickets(state).some(({ id }) => id === selectedTicketId)
+  // One that is cited opens from any space.
+  const ticketStays =
+    scopedTickets(state).some(({ id }) => id === selectedTicketId) ||
+    (activeJiraSpaceId(state) === activeJiraSpaceId(previous) && selectedTicket(state) !== undefined)
   const docStays =
     selectedDocId === state.openedDocId &&
     activeConfluenceSpaceId(state) === activeConfluenceSpaceId(previous)
@@ -39,8 +43,8 @@ export function settleSelection(state: AppState, previous: AppState): AppState {
   return {
     ...state,
     shownJiraSpaceId: scopedTickets(state).length > 0 ? activeJiraSpaceId(state) : state.shownJiraSpaceId,
-    selectedTicketId: ticketShown ? selectedTicketId : undefined,
-    ticketDrawerOpen: ticketShown && state.ticketDrawerOpen,
+    selectedTicketId: ticketStays ? selectedTicketId : undefined,
+    ticketDrawerOpen: ticketStays && state.ticketDrawerOpen,
     selectedSprintId: keepOrPrefer(scopedSprints(state), state.selectedSprintId, () => activeSprint(state)),
     selectedBoardId: keepOrPrefer(visibleBoards(state), state.selectedBoardId, boards =>
       boards.find(({ columns }) => columns && columns.length > 0),

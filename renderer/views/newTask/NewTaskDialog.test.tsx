@@ -54,6 +54,11 @@ test('a title becomes a description, is steered by a sentence, and goes to Jira'
   const steered = { currentDescription: 'Drafted', steeringInstruction: 'narrower' }
   expect(draft).toHaveBeenLastCalledWith({ projectId: 'pay', title: 'Pay twice', ...steered })
 
+  await button('Undo').click()
+  await expect.element(description).toHaveValue('Drafted')
+  await button('Undo').click()
+  await expect.element(description).toHaveValue('Steered')
+
   draft.mockRejectedValueOnce(new Error("Error invoking remote method 'x': Error: No credits left."))
   await button('Rewrite').click()
   await button('Concise').click()

@@ -41,8 +41,7 @@ export function NewTaskDialog({ onCancel, ...inputs }: NewTaskDialogProps) {
         title="Draft a Jira ticket"
         note="Start with a title, let the assistant draft the body, then review before creating it in Jira."
         closeDisabled={busy}
-        onClose={cancel}
-        onDismiss={dismiss}
+        onClose={dismiss}
       >
         {task.failure && <Banner tone="bad">{task.failure}</Banner>}
         <div className="qm-dialog__body qm-scroll">

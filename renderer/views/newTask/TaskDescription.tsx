@@ -1,4 +1,4 @@
-import { Compass, PencilLine, Sparkles } from 'lucide-react'
+import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
@@ -11,7 +11,7 @@ const HINTS = {
 
 /** The description, and the tools that write or change it. */
 export function TaskDescription({ task }: { task: NewTask }) {
-  const { description, step, canAssist, assist } = task
+  const { description, step, canAssist, assist, undo } = task
   const [panel, setPanel] = useState<'steer' | 'rewrite'>()
   const [instruction, setInstruction] = useState('')
   const fieldId = useId()
@@ -91,6 +91,18 @@ export function TaskDescription({ task }: { task: NewTask }) {
         >
           Rewrite
         </Button>
+        {undo && (
+          <Button
+            small
+            look="ghost"
+            icon={Undo2}
+            tooltip="Bring back the text from before"
+            disabled={busy}
+            onClick={undo}
+          >
+            Undo
+          </Button>
+        )}
         <p className="muted small cut">
           {panel ? HINTS[panel] : 'Draft, steer, or rewrite the description.'}
         </p>

@@ -20,6 +20,8 @@ export type NewTask = ReturnType<typeof useNewTask>
 interface TaskDraft {
   title: string
   description: string
+  /** The description that the assistant's took the place of. */
+  replaced?: string
   projectId?: string
   /** An answer counts as long as this very record stands here. */
   running?: { step: string }
@@ -28,8 +30,8 @@ interface TaskDraft {
 
 const blank: TaskDraft = { title: '', description: '' }
 
-function keepTexts({ title, description, projectId }: TaskDraft): TaskDraft | undefined {
-  return title.trim() || description.trim() ? { title, description, projectId } : undefined
+function keepTexts({ title, description, replaced, projectId }: TaskDraft): TaskDraft | undefined {
+  return title.trim() || description.trim() ? { title, description, replaced, projectId } : undefined
 }
 
 export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate }: NewTaskInputs) {
@@ -110,9 +112,19 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
         step,
         fallback,
         () => window.quartzMill.draftJiraTicketDescription(input),
-        (now, answer) => ({ ...now, description: answer.description }),
+        (now, { description }) => ({
+          ...now,
+          description,
+          replaced: now.description.trim() ? now.description : now.replaced,
+        }),
       )
     },
+
+    /** Puts back the description from before, and keeps the present one in its place. */
+    undo:
+      draft.replaced === undefined
+        ? undefined
+        : () => set({ description: draft.replaced, replaced: description }),
 
     async create() {
       if (!project || !issueTypeId || !canCreate || running) return

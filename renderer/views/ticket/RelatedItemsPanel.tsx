@@ -5,7 +5,7 @@ import { useNewestReply } from '../../foundation/useNewestReply'
 
 interface RelatedItemsPanelProps {
   ticketId: string
-  /** Tickets of other spaces are named, but don't open. */
+  /** One that the page doesn't hold is named, but doesn't open. */
   canOpenTicket: (ticketId: string) => boolean
   onOpenTicket: (ticketId: string) => void
   onOpenDoc: (docId: string) => void
