@@ -37,7 +37,7 @@ export function Section() {
         <StandupTranscriptPanel
           segments={sampleTranscript}
           activeKey={sampleTranscript[2]!.key}
-          state={{ status: 'active', hasMic: true, hasSystemSound: false }}
+          state={{ status: 'active', isCapturing: true, hasMic: true, hasSystemSound: false }}
           isMicOn
           provider="deepgram"
         />

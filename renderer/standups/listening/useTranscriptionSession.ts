@@ -8,6 +8,8 @@ export interface TranscriptionSessionState {
   /** The final texts so far. */
   liveText: string
   partial: string
+  /** Also after an error: what is heard may still be transcribed in the end. */
+  isCapturing: boolean
   hasMic: boolean
   /** False where only the microphone can be recorded. */
   hasSystemSound: boolean
@@ -18,6 +20,7 @@ const IDLE: TranscriptionSessionState = {
   status: 'idle',
   liveText: '',
   partial: '',
+  isCapturing: false,
   hasMic: false,
   hasSystemSound: true,
 }
@@ -43,7 +46,7 @@ export function useTranscriptionSession() {
           current.current.capture = capture
           capture.setMicEnabled(isMicEnabled)
           const { hasMic, hasSystemSound } = capture
-          setState(state => ({ ...state, status: 'active', hasMic, hasSystemSound }))
+          setState(state => ({ ...state, status: 'active', isCapturing: true, hasMic, hasSystemSound }))
         } else if (delta?.kind === 'error') {
           setState(state => ({ ...state, status: 'error', error: delta.text }))
         } else if (delta) {
@@ -67,7 +70,7 @@ export function useTranscriptionSession() {
     async function stop(): Promise<string> {
       const stopped = current.current?.turn
       if (!stopped) return ''
-      setState(state => ({ ...state, status: 'stopping' }))
+      setState(state => ({ ...state, status: 'stopping', isCapturing: false }))
       let liveText = stopped.text
       try {
         liveText = await stopped.stop()

@@ -15,7 +15,7 @@ interface StandupTranscriptPanelProps {
   segments: readonly LiveTranscriptSegment[]
   /** The segment being captured. */
   activeKey?: string
-  state: Pick<TranscriptionSessionState, 'status' | 'hasMic' | 'hasSystemSound'>
+  state: Pick<TranscriptionSessionState, 'status' | 'isCapturing' | 'hasMic' | 'hasSystemSound'>
   isMicOn: boolean
   notice?: string
   provider: TranscriptionProviderId
@@ -25,7 +25,7 @@ interface StandupTranscriptPanelProps {
 export function StandupTranscriptPanel({
   segments,
   activeKey,
-  state: { status, hasMic, hasSystemSound },
+  state: { status, isCapturing, hasMic, hasSystemSound },
   isMicOn,
   notice,
   provider,
@@ -38,8 +38,10 @@ export function StandupTranscriptPanel({
   const speaker = segments.find(({ key }) => key === activeKey)
   const hearsMic = hasMic && isMicOn
   const isListening =
-    speaker !== undefined && (status === 'starting' || (status === 'active' && (hearsMic || hasSystemSound)))
-  const warning = notice ?? (speaker && !hasSystemSound ? ONLY_MICROPHONE : undefined)
+    speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
+  const isFailing = notice !== undefined && !expanded
+  const warning = isFailing ? notice : speaker && !hasSystemSound && ONLY_MICROPHONE
+  const isTold = segments.some(({ error }) => error === notice)
   return (
     <section
       ref={panel}
@@ -60,7 +62,7 @@ export function StandupTranscriptPanel({
         <strong className="cut">{speaker?.displayName}</strong>
         <span className="muted">{isListening ? 'Listening' : 'Not listening'}</span>
         {warning && (
-          <span className="standup-transcript__warning" data-tone={notice ? 'bad' : 'warn'} role="status">
+          <span className="standup-transcript__warning" data-tone={isFailing ? 'bad' : 'warn'} role="status">
             <CircleAlert size={14} />
             <span className="cut">{warning}</span>
           </span>
@@ -70,7 +72,7 @@ export function StandupTranscriptPanel({
         <ChevronUp className="standup-transcript__chevron" />
       </button>
       <div className="standup-transcript__body qm-scroll" aria-live="polite" inert={!expanded}>
-        {notice && (
+        {notice && !isTold && (
           <Banner tone="bad" boxed>
             {notice}
           </Banner>

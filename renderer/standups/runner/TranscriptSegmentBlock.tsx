@@ -12,7 +12,7 @@ export function TranscriptSegmentBlock({ segment, isCurrent }: TranscriptSegment
     <article className="transcript-segment" data-current={isCurrent || undefined}>
       <header>
         <strong className="cut">{displayName}</strong>
-        <span className="muted small">{active ? 'Live' : savedAt ? 'Saved' : 'Queued'}</span>
+        <span className="muted small">{active ? 'Live' : savedAt ? 'Saved' : !error && 'Queued'}</span>
       </header>
       {error && (
         <Banner tone="bad" boxed>
@@ -24,7 +24,8 @@ export function TranscriptSegmentBlock({ segment, isCurrent }: TranscriptSegment
           {joinTexts(takes)} <span className="muted">{partial}</span>
         </p>
       ) : (
-        <p className="muted">{active ? 'Listening...' : 'No speech captured.'}</p>
+        // Before it is saved, nobody knows.
+        (active || savedAt) && <p className="muted">{active ? 'Listening...' : 'No speech captured.'}</p>
       )}
     </article>
   )

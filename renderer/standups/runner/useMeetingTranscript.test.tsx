@@ -113,13 +113,16 @@ test('a turn that is taken up again keeps what was said before', async () => {
 })
 
 test('a transcription that failed is told, and not saved as silence', async () => {
-  const { calls, listenTo, now } = openMeeting([new Error('No credits left.')])
+  const { calls, listenTo, now } = openMeeting([new Error('No credits left.'), 'I review.'])
   await listenTo(ines)
   await listenTo(undefined)
   await expect.poll(() => now().notice).toBe('No credits left.')
   expect(now().segments).toMatchObject([{ error: 'No credits left.', active: false }])
   expect(calls).toEqual(['start 1', 'stop 1'])
   await listenTo(jonas)
+  expect(now().notice).toBe('No credits left.')
+  await now().finish()
+  await settled()
   expect(now().notice).toBeUndefined()
 })
 

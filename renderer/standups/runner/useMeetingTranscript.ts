@@ -18,7 +18,7 @@ const DRAFT_AFTER_MS = 1200
 interface Transcript {
   segments: readonly LiveTranscriptSegment[]
   activeKey?: string
-  /** What went wrong last. */
+  /** What went wrong last, until words of somebody are saved again. */
   notice?: string
 }
 
@@ -63,7 +63,7 @@ export function useMeetingTranscript(
       const fields = { standupRunId: runId!, kind, ...speaker, ...config, text, startedAt, completedAt }
       await window.quartzMill.saveTranscriptSegment(fields)
       savedTexts.current.set(key, text)
-      if (latest.current.notice === find(key).error) change({ notice: error })
+      if (text) change({ notice: error })
       mark(key, { savedAt: new Date().toISOString(), error })
     } catch (failure) {
       fail(key, failure, 'Transcript could not be saved.')
@@ -73,7 +73,7 @@ export function useMeetingTranscript(
   const begin = useSteadyCallback((next: MeetingTurn) => {
     if (!canListen) return change({ notice: 'Choose an OpenRouter audio model before transcribing.' })
     const segments = upsertTranscriptSegment(latest.current.segments, next, new Date().toISOString())
-    change({ segments, activeKey: next.key, notice: undefined })
+    change({ segments, activeKey: next.key })
     start({ ...config, after: settled.current }).catch(failure =>
       fail(next.key, failure, 'Transcription could not start.'),
     )
