@@ -84,9 +84,10 @@ export class TranscribedTurn {
   }
 
   async #stop(): Promise<string> {
-    this.#release()
+    const released = this.#release()
     try {
       await this.begun
+      await released
       const { text } = await window.quartzMill.stopTranscription(this.#sessionId!)
       if (!text && !this.text && this.#failure) throw new Error(this.#failure)
       return text || this.text
@@ -95,10 +96,8 @@ export class TranscribedTurn {
     }
   }
 
-  #release(): void {
-    void this.#captured.then(
-      capture => capture.stop(),
-      () => {},
-    )
+  async #release(): Promise<void> {
+    const capture = await this.#captured.catch(() => undefined)
+    await capture?.stop()
   }
 }

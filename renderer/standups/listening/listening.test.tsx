@@ -51,7 +51,7 @@ test('a capture mixes the computer with the microphone, which can be muted', asy
   expect(await heard(capture)).toEqual([SYSTEM, MICROPHONE])
   capture.setMicEnabled(false)
   expect(await heard(capture)).toEqual([SYSTEM])
-  capture.stop()
+  await capture.stop()
   const results = [...display.mock.settledResults, ...microphone.mock.settledResults]
   const tracks = results.flatMap(({ value }) => (value as MediaStream).getTracks())
   await expect.poll(() => tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended'])
@@ -68,7 +68,7 @@ test('what can be heard is recorded, and only nothing at all is a failure', asyn
   const capture = await startSystemAudioCapture()
   expect(capture).toMatchObject({ hasMic: true, hasSystemSound: false })
   expect(await heard(capture)).toEqual([MICROPHONE])
-  capture.stop()
+  await capture.stop()
 })
 
 /** The back end, which answers a stop when the test says so. */
@@ -118,19 +118,21 @@ test('a turn is heard while the one before it is still being transcribed', async
   tell({ sessionId: '1', kind: 'partial', text: 'Today' })
   await seen().toMatchObject({ status: 'active', liveText: 'Refunds work.', partial: 'Today', hasMic: true })
 
+  // The last word is still on its way when somebody moves on.
+  calls.push('next')
   const first = session.stop()
   const second = session.start({ ...options, after: first })
   await seen().toMatchObject({ status: 'active', liveText: '', partial: '' })
   await new Promise(resolve => setTimeout(resolve, 600))
   const rest = session.stop()
-  expect(calls).toEqual(['start 1', 'sound 1', 'stop 1'])
+  expect(calls).toEqual(['start 1', 'sound 1', 'next', 'sound 1', 'stop 1'])
 
   stops[0]!.give({ text: 'Refunds work. Today I test.' })
   expect(await first).toBe('Refunds work. Today I test.')
   await second
   stops[1]!.give({ text: 'I review.' })
   expect(await rest).toBe('I review.')
-  expect(calls).toEqual(['start 1', 'sound 1', 'stop 1', 'start 2', 'sound 2', 'stop 2'])
+  expect(calls.slice(5)).toEqual(['start 2', 'sound 2', 'stop 2'])
   await seen().toMatchObject({ status: 'idle', liveText: 'I review.' })
   expect(display).toHaveBeenCalledOnce()
   release()

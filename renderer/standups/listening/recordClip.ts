@@ -14,8 +14,9 @@ export async function recordClip(
 ): Promise<RecordedClip> {
   const capture = await startSystemAudioCapture(options)
   const chunks: Uint8Array[] = []
-  capture.onPcmFrame(frame => chunks.push(new Uint8Array(frame.buffer)))
+  const unsubscribe = capture.onPcmFrame(frame => chunks.push(new Uint8Array(frame.buffer)))
   await new Promise(resolve => setTimeout(resolve, durationMs))
-  capture.stop()
+  unsubscribe()
+  await capture.stop()
   return { base64: pcmChunksToWav(chunks).toBase64(), mimeType: 'audio/wav', durationMs }
 }

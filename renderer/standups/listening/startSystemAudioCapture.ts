@@ -3,6 +3,8 @@ import { floatToPcm16 } from './pcm'
 import { openRecordedSources, type RecordedSources } from './recordedSources'
 
 const TARGET_SAMPLE_RATE = 16_000
+/** The computer's sound comes some 0.2 s late, and frames are sent when they are full. */
+const UNDER_WAY_MS = 300
 
 export interface SystemAudioCapture {
   hasMic: boolean
@@ -11,7 +13,8 @@ export interface SystemAudioCapture {
   /** About four frames a second. Returns how to take it back. */
   onPcmFrame(listener: (frame: Int16Array<ArrayBuffer>) => void): () => void
   setMicEnabled(isEnabled: boolean): void
-  stop(): void
+  /** The room is heard no longer. What the computer said last is still on its way, and comes before this settles. */
+  stop(): Promise<void>
 }
 
 /** Mixes the computer's sound with the microphone: one channel, 16,000 samples a second. */
@@ -57,7 +60,9 @@ function buildCapture(
     setMicEnabled(isEnabled) {
       micGain.gain.value = isEnabled ? 1 : 0
     },
-    stop() {
+    async stop() {
+      micGain.gain.value = 0
+      await new Promise(resolve => setTimeout(resolve, UNDER_WAY_MS))
       listeners.clear()
       stop()
       if (context.state !== 'closed') void context.close()
