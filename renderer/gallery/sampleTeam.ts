@@ -34,6 +34,7 @@ export function sampleTeam(memberCount: number): TeamDetail {
 }
 
 function runOf(teamId: string, day: number): StandupRun {
+  const { members } = sampleTeam(Number(teamId.replace('team-', '')))
   const startedAt = new Date(daysAgo(day).setHours(9, 15)).toISOString()
   return {
     id: `run-${day}`,
@@ -41,7 +42,7 @@ function runOf(teamId: string, day: number): StandupRun {
     runDate: startedAt.slice(0, 10),
     startedAt,
     completedAt: day === 3 ? undefined : startedAt,
-    attendance: samplePeople.slice(0, 5).map(({ id, displayName }, sortOrder) => ({
+    attendance: members.map(({ id, displayName }, sortOrder) => ({
       memberId: id,
       displayName,
       present: (day + sortOrder) % 6 > 0,

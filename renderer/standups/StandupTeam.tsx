@@ -37,6 +37,8 @@ export interface StandupTeamProps {
   onPresentationActiveChange: (active: boolean) => void
   renderCommit: StandupRunnerProps['renderCommit']
   onEdit: () => void
+  /** Called before the team goes from the list. */
+  onDeleted: () => void
 }
 
 export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamProps) {

@@ -1,5 +1,6 @@
 import './standupView.css'
 import { Plus } from 'lucide-react'
+import { useState } from 'react'
 import type { GitLabProject } from '../../shared/gitlabProjects'
 import type { Project } from '../../shared/jiraProjects'
 import type { Ticket } from '../../shared/jiraTickets'
@@ -11,7 +12,7 @@ import { StandupTeam, type StandupTeamProps } from './StandupTeam'
 import { TeamEditDialog } from './team/TeamEditDialog'
 import { useTeamDialog } from './useTeamDialog'
 
-export interface StandupViewProps extends Omit<StandupTeamProps, 'team' | 'title' | 'onEdit'> {
+export interface StandupViewProps extends Omit<StandupTeamProps, 'team' | 'title' | 'onEdit' | 'onDeleted'> {
   /** Of the active Jira space. */
   team?: Team
   activeJiraSpaceId?: string
@@ -32,6 +33,8 @@ export function StandupView({
   ...props
 }: StandupViewProps) {
   const dialog = useTeamDialog(props.onRefreshTeams)
+  /** The keyboard was at a team that has gone. */
+  const [goesOn, setGoesOn] = useState(false)
   const detail = dialog.mode === 'edit' ? props.teamDetail : undefined
   const space = projects.find(({ id }) => id === (team?.jiraProjectId ?? activeJiraSpaceId))
   const title = space ? `${space.key} · ${space.name}` : 'Daily standup'
@@ -39,7 +42,14 @@ export function StandupView({
     <section className="standup-view">
       {team ? (
         // What was begun for one team, such as its brief, is none of the next one's.
-        <StandupTeam key={team.id} {...props} team={team} title={title} onEdit={() => dialog.open('edit')} />
+        <StandupTeam
+          key={team.id}
+          {...props}
+          team={team}
+          title={title}
+          onEdit={() => dialog.open('edit')}
+          onDeleted={() => setGoesOn(true)}
+        />
       ) : (
         <>
           <ViewSectionHeader label="Team" title={title} />
@@ -47,6 +57,7 @@ export function StandupView({
             title="No team for this space yet"
             actions={
               <Button
+                autoFocus={goesOn}
                 look="primary"
                 icon={Plus}
                 disabled={!activeJiraSpaceId}

@@ -17,6 +17,7 @@ interface TeamStandupInputs {
   team: Team
   connections: readonly ConnectionSummary[]
   onRefreshTeams: () => Promise<void>
+  onDeleted: () => void
   onPresentationActiveChange: (active: boolean) => void
 }
 
@@ -24,7 +25,7 @@ type Task = 'start' | 'brief' | 'delete'
 
 /** What one team's screen does. */
 export function useTeamStandup(inputs: TeamStandupInputs) {
-  const { team, connections, onRefreshTeams, onPresentationActiveChange } = inputs
+  const { team, connections, onPresentationActiveChange } = inputs
   const [meeting, setMeeting] = useState<Meeting>()
   const [brief, setBrief] = useState<TeamBrief>()
   const [running, setRunning] = useState<Partial<Record<Task, boolean>>>({})
@@ -93,7 +94,8 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
   const deleteTeam = () =>
     run('delete', 'Unable to delete the team.', async () => {
       await window.quartzMill.deleteTeam(team.id)
-      await onRefreshTeams()
+      inputs.onDeleted()
+      await inputs.onRefreshTeams()
     })
 
   return {

@@ -34,7 +34,9 @@ export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: Stand
       </span>
       <span className="standup-run__people">
         {present.map(({ memberId, displayName }) => (
-          <Avatar key={memberId} name={displayName} url={avatars.get(memberId)} tooltip={displayName} />
+          <span key={memberId} className="standup-run__face">
+            <Avatar name={displayName} url={avatars.get(memberId)} tooltip={displayName} />
+          </span>
         ))}
         {absent.length > 0 && (
           <span

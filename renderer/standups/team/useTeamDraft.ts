@@ -38,7 +38,12 @@ export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: stri
   const [initial] = useState(() => draftOf(detail, jiraProjectId))
   const [draft, setDraft] = useState(initial)
   const change: ChangeTeam = fields => setDraft(draft => ({ ...draft, ...fields }))
-  return { draft, change, isChanged: JSON.stringify(draft) !== JSON.stringify(initial) }
+  return { draft, change, isChanged: unsaved(draft) !== unsaved(initial) }
+}
+
+/** A picture is stored as soon as it is chosen. */
+function unsaved(draft: TeamDraft): string {
+  return JSON.stringify(draft, (field, value) => (field === 'avatarAssetId' ? undefined : value))
 }
 
 function draftOf(detail: TeamDetail | undefined, jiraProjectId: string): TeamDraft {
