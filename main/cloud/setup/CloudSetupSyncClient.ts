@@ -102,7 +102,7 @@ export class CloudSetupSyncClient {
       const page = parse(cloudSetupPullResponseSchema, await reply.json())
       inTransaction(() => {
         for (const change of page.changes) applyChange(run, change)
-        for (const { id } of listSyncedWorkspaces()) resolveSetupReferences(id)
+        if (page.changes.length) for (const { id } of listSyncedWorkspaces()) resolveSetupReferences(id)
         replaceBindings(page.bindings)
         writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
       })

@@ -12,7 +12,7 @@ import { storeTeam } from '../../store/cloud/storeTeam'
 import { storeTeamMember } from '../../store/cloud/storeTeamMember'
 import { applyWorkspaceChange } from './applyWorkspaceChange'
 import { contentHash } from './contentHash'
-import { findEdit, isNews } from './localEdits'
+import { judgeChange } from './judgeChange'
 import type { SetupRun } from './SetupRun'
 
 /** Takes over one change of the account's, unless the record was changed here as well. */
@@ -24,11 +24,12 @@ export function applyChange(run: SetupRun, change: CloudSetupChange): void {
     return
   }
   const workspace = findBoundWorkspace(cloudWorkspaceId)
-  if (!workspace || !isSynced(workspace) || !isNews(run.deviceId, entity, revision)) return
+  if (!workspace || !isSynced(workspace)) return
 
-  const edit = findEdit(workspace.id, entity, change)
-  if (edit === 'asked') noteCloudRevision(entity, revision)
-  if (edit === 'asked' || (!edit && !storeRecord(workspace.id, entity, change))) return
+  const verdict = judgeChange(run.deviceId, workspace.id, entity, change)
+  if (verdict === 'ask') noteCloudRevision(entity, revision)
+  if (verdict === 'old' || verdict === 'ask') return
+  if (verdict === 'take' && !storeRecord(workspace.id, entity, change)) return
   writeSetupRevision(entity, revision, contentHash(entityType, change.data), change.deleted)
   settleSetupOperations(entity)
 }

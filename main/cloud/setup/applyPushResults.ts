@@ -36,8 +36,11 @@ export function applyPushResults(
 
 function takeRefusal(
   operation: SetupOperation,
-  { code, currentRevision }: z.output<typeof conflictResult>['conflict'],
+  { code, currentRevision: told }: z.output<typeof conflictResult>['conflict'],
 ): void {
+  // The answer may be to an earlier attempt, and the record changed since.
+  const passed = operation.currentRevision
+  const currentRevision = told === null || passed === null ? (told ?? passed) : Math.max(told, passed)
   const { entityType, cloudWorkspaceId, expectedRevision, contentHash } = operation
   if (entityType !== 'preference' || !cloudWorkspaceId) {
     markSetupOperation(operation, 'conflict', { code, currentRevision })
@@ -58,7 +61,7 @@ function takeConfirmation(
   { workspaceId: cloudWorkspaceId, revision }: z.output<typeof appliedResult>,
   namesInCloud: ReadonlyMap<string, string>,
 ): void {
-  const { localWorkspaceId, entityType, contentHash, action } = operation
+  const { localWorkspaceId, entityType, contentHash, action, currentRevision } = operation
   if (isAdoption(operation)) {
     adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, namesInCloud.get(cloudWorkspaceId))
     return
@@ -66,6 +69,9 @@ function takeConfirmation(
   if (entityType === 'workspace' && findBoundWorkspace(cloudWorkspaceId)?.id === localWorkspaceId)
     setCloudRevision(localWorkspaceId!, revision)
   writeSetupRevision(entityOf(operation, cloudWorkspaceId), revision, contentHash, action === 'delete')
+  // It had arrived before, and was changed since: that change was passed by when it came.
+  if (currentRevision !== null && currentRevision > revision)
+    writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
 }
 
 /** What is in the cloud workspace comes down from the beginning, and counts as never seen. */

@@ -24,26 +24,26 @@ import {
 import { getDb } from '../../store/database'
 import { deleteWorkspaceFromDb } from '../../store/workspaces/deleteWorkspaceFromDb'
 import { contentHash } from './contentHash'
-import { findEdit, isNews } from './localEdits'
+import { judgeChange } from './judgeChange'
 import type { SetupRun } from './SetupRun'
 
 type WorkspaceChange = Extract<CloudSetupChange, { entityType: 'workspace' }>
 
 export function applyWorkspaceChange(run: SetupRun, entity: SetupEntity, change: WorkspaceChange): void {
   const { data, revision, deleted } = change
-  if (!isNews(run.deviceId, entity, revision)) return
+  const bound = findBoundWorkspace(entity.cloudWorkspaceId)
+  const verdict = judgeChange(run.deviceId, bound?.id, entity, change)
+  if (verdict === 'old') return
   if (deleted) deleteCloudSide(run, entity, revision)
-  else if (data) {
-    const bound = findBoundWorkspace(entity.cloudWorkspaceId)
-    if (bound && findEdit(bound.id, entity, change)) {
-      noteCloudRevision(entity, revision)
-      return
-    }
+  else if (verdict === 'ask') {
+    noteCloudRevision(entity, revision)
+    return
+  } else if (verdict === 'take' && data) {
     const id = bound?.id ?? takeIn(run, entity, revision)
     if (!id) return
     storeCloudWorkspace(id, entity.cloudWorkspaceId, revision, data)
-    settleSetupOperations(entity)
   }
+  settleSetupOperations(entity)
   writeSetupRevision(entity, revision, contentHash('workspace', data), deleted)
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
 import { openTestCloud, signInDevice } from '../../../test/cloud/openTestCloud'
-import { type Computer, openComputer } from './testing'
+import { type Computer, openComputer } from './testing/openComputer'
 
 function signIn(cloud: Cloud, label: string): Promise<Computer> {
   const { device, accessToken } = signInDevice(cloud, label)

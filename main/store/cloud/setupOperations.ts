@@ -115,11 +115,11 @@ export function settleSetupOperations(entity: SetupEntity): void {
   })
 }
 
-/** Whoever decides for this desktop's side then decides over what the cloud has now. */
+/** For a record that was changed on both sides: whoever decides for this one decides over what the cloud has now. */
 export function noteCloudRevision(entity: SetupEntity, revision: number): void {
   statement(`
     UPDATE cloud_setup_operations SET current_revision = @revision, updated_at = @now
-    WHERE status = 'conflict' AND ${OF_ENTITY}`).run({
+    WHERE status IN ('pending', 'conflict') AND ${OF_ENTITY}`).run({
     ...valuesOf(entity),
     revision,
     now: new Date().toISOString(),

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished, vi } from 'vitest'
-import type { SetupRequest } from './readCloudWorkspaces'
+import type { SetupRequest } from '../readCloudWorkspaces'
 
 export type Computer = Awaited<ReturnType<typeof openComputer>>
 
@@ -10,22 +10,22 @@ export type Computer = Awaited<ReturnType<typeof openComputer>>
 export async function openComputer(deviceId: string, request: SetupRequest) {
   const folder = mkdtempSync(join(tmpdir(), 'quartzmill-computer-'))
   vi.resetModules()
-  const { getDb, closeDb, statement } = await import('../../store/database')
-  const { CloudSetupSyncClient } = await import('./CloudSetupSyncClient')
-  const { CloudUnreachable } = await import('../account/sendToCloud')
+  const { getDb, closeDb, statement } = await import('../../../store/database')
+  const { CloudSetupSyncClient } = await import('../CloudSetupSyncClient')
+  const { CloudUnreachable } = await import('../../account/sendToCloud')
   const store = {
-    ...(await import('../../store/teams/teams')),
-    ...(await import('../../store/teams/teamMembers')),
-    ...(await import('../../store/teams/teamAssets')),
-    ...(await import('../../store/gitlab/identityLinks')),
-    ...(await import('../../store/gitlab/gitlabUsers')),
-    ...(await import('../../store/jira/jiraUsers')),
-    ...(await import('../../store/jira/jiraProjects')),
-    ...(await import('../../store/connections/connections')),
-    ...(await import('../../store/workspaces/preferences')),
-    ...(await import('../../store/workspaces/workspaces')),
-    ...(await import('../../store/workspaces/deleteWorkspaceFromDb')),
-    ...(await import('../../store/cloud/resolveReferences')),
+    ...(await import('../../../store/teams/teams')),
+    ...(await import('../../../store/teams/teamMembers')),
+    ...(await import('../../../store/teams/teamAssets')),
+    ...(await import('../../../store/gitlab/identityLinks')),
+    ...(await import('../../../store/gitlab/gitlabUsers')),
+    ...(await import('../../../store/jira/jiraUsers')),
+    ...(await import('../../../store/jira/jiraProjects')),
+    ...(await import('../../../store/connections/connections')),
+    ...(await import('../../../store/workspaces/preferences')),
+    ...(await import('../../../store/workspaces/workspaces')),
+    ...(await import('../../../store/workspaces/deleteWorkspaceFromDb')),
+    ...(await import('../../../store/cloud/resolveReferences')),
   }
   vi.stubEnv('QUARTZMILL_DATA_FOLDER', folder)
   const database = getDb()
