@@ -43,6 +43,8 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       operationId: z.guid(),
       entityType: z.string(),
       entityId: z.string(),
+      /** What people call it, where that is known here. */
+      name: z.string().optional(),
       code: z.string(),
       currentRevision: z.int().nullable(),
     })

@@ -1,21 +1,18 @@
 import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
 import { listBindings } from '../../store/cloud/cloudBindings'
 import { listCloudWorkspaces } from '../../store/cloud/cloudWorkspaces'
+import { nameOfOperation } from '../../store/cloud/nameOfOperation'
 import { countPendingSetupOperations, listSetupOperations } from '../../store/cloud/setupOperations'
 import { readSetupState } from '../../store/cloud/setupState'
 
 /** What the page is told of setup sync. The cloud's own workspaces are not known here. */
 export function describeSetup(deviceId: string, isSyncing: boolean): CloudSetupSyncStatus {
   const { cursor, status, message, lastSyncedAt } = readSetupState(deviceId)
-  const conflicts = listSetupOperations(deviceId, 'conflict').map(
-    ({ operationId, entityType, entityId, code, currentRevision }) => ({
-      operationId,
-      entityType,
-      entityId,
-      code: code ?? '',
-      currentRevision,
-    }),
-  )
+  const conflicts = listSetupOperations(deviceId, 'conflict').map(operation => {
+    const { operationId, entityType, entityId, code, currentRevision } = operation
+    const name = nameOfOperation(operation)
+    return { operationId, entityType, entityId, ...(name && { name }), code: code ?? '', currentRevision }
+  })
   // The application may have ended in the middle of a sync.
   const ended = status === 'syncing' || status === 'conflict' ? 'idle' : status
   return {

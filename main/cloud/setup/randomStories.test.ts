@@ -45,19 +45,6 @@ class Story {
     await meanwhile?.()
     if (this.fates[index] === 'lost') throw new Error('lost')
     const answer = reply(this.cloud.push(device, JSON.parse(String(body)).operations))
-    if (process.env.SEED)
-      this.told.push(
-        JSON.stringify(
-          JSON.parse(String(body)).operations.map((o: any) => [
-            index,
-            o.entityType,
-            o.entityId,
-            o.expectedRevision,
-            o.data,
-          ]),
-        ),
-        await answer.clone().text(),
-      )
     if (this.fates[index] === 'unanswered') throw new Error('unanswered')
     return answer
   }

@@ -9,7 +9,7 @@ export const accountActions = ({ get, set, bridge }: AppStore) => {
 
   function take(cloudAccount: CloudAuthState) {
     offerCloudServices(isSignedInToCloud({ cloudAccount }))
-    set({ cloudAccount })
+    set({ cloudAccount, ...(cloudAccount.status !== 'signed_in' && { setupSync: undefined }) })
   }
 
   /** Shows `status` until the answer is there. Only what was asked last counts: a cancelled sign-in ends late. */

@@ -8,6 +8,7 @@ import { docActions } from './docs'
 import { layoutActions } from './layout'
 import { mirrorActions } from './mirrors'
 import { scopeActions } from './scope'
+import { setupSyncActions } from './setupSync'
 import { syncActions } from './sync'
 import { ticketActions } from './tickets'
 import { workspaceActions } from './workspaces'
@@ -29,6 +30,7 @@ export function createActions(store: AppStore) {
     ...requests,
     ...workspaces,
     ...account,
+    ...setupSyncActions(store),
     ...scopeActions(store),
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),

@@ -197,11 +197,10 @@ test('a second GitLab sync is refused, and a failed one can be dismissed', async
 
 test('a connection that a sync in the background used is shown as synced', async () => {
   const synced = { ...connectionOf('gitlab'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
-  const { store, actions } = openShell({ listConnections: async () => [synced] })
+  const { store, actions } = openShell({
+    bootstrap: async () => bootstrapOf('home', { connections: [synced] }),
+  })
   actions.takeGitLabProgress(gitlabProgress)
   await settled()
-  expect(store.get().root).toMatchObject({
-    connections: [synced],
-    workspaces: bootstrapOf('home').workspaces,
-  })
+  expect(store.get().root).toMatchObject({ connections: [synced] })
 })

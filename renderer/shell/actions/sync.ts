@@ -5,7 +5,7 @@ import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, firstSyncDue } from '../state/derive'
 import { listDocs } from '../state/listDocs'
-import { replaceConnection, rereadConnections, rereadLists } from '../state/reload'
+import { replaceConnection, rereadSetup } from '../state/reload'
 import { jiraLists, readLists } from '../state/workspaceLists'
 import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
 import {
@@ -42,7 +42,7 @@ export const syncActions = (store: AppStore) => {
         syncProgress: undefined,
         syncMessage: formatJiraSyncMessage(result),
       }))
-      if (shown) void rereadConnections(store)
+      if (shown) void rereadSetup(store, ['teams'])
       return shown && !result.cancelled
     } catch (error) {
       settle({
@@ -110,7 +110,7 @@ export const syncActions = (store: AppStore) => {
           gitlabSyncProgress: undefined,
           gitlabSyncMessage: formatGitLabSyncMessage(result),
         }))
-        if (shown) void rereadConnections(store)
+        if (shown) void rereadSetup(store, ['teams'])
       } catch (error) {
         settle({
           gitlabSyncState: 'error',
@@ -197,16 +197,14 @@ export const syncActions = (store: AppStore) => {
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return
       set({ syncState: 'idle' })
-      void rereadLists(store, jiraLists)
-      void rereadConnections(store)
+      void rereadSetup(store, ['teams', ...jiraLists])
       void readSyncStatus(store)
     },
 
     takeGitLabProgress(progress: GitLabSyncProgress) {
       set({ gitlabSyncProgress: progress, gitlabSyncMessage: progress.message })
       if (progress.phase !== 'complete' || get().gitlabSyncState === 'syncing') return
-      void rereadLists(store, ['gitlabProjects'])
-      void rereadConnections(store)
+      void rereadSetup(store, ['teams', 'gitlabProjects'])
       void readSyncStatus(store)
     },
   }

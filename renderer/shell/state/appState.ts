@@ -1,5 +1,6 @@
 import type { BrainstormSession } from '../../../shared/brainstorm'
 import type { CloudAuthState } from '../../../shared/cloudAccount'
+import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
 import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
@@ -118,6 +119,10 @@ interface ShellState {
   appNotice?: { kind: 'info' | 'error'; text: string }
   /** Whether somebody is signed in to QuartzMill Cloud; absent until that was asked. */
   cloudAccount?: CloudAuthState
+  /** How setup sync stands, for somebody who is signed in; absent until that was asked. */
+  setupSync?: CloudSetupSyncStatus
+  /** Why the last thing that was asked of setup sync wasn't done. */
+  setupSyncFailure?: string
 }
 
 export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellState {

@@ -1,9 +1,11 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { AppState, ReadyRoot, WorkspaceScopedData } from './appState'
 import type { AppStore } from './appStore'
-import { readyRoot } from './derive'
+import { activeWorkspaceId, readyRoot } from './derive'
 import { listDocs } from './listDocs'
 import { loadWorkspaceScopedData, readLists } from './workspaceLists'
+
+type ListName = keyof WorkspaceScopedData
 
 /** A change of what the ready page stands on; nothing while there is none. */
 export function changeRoot(
@@ -35,10 +37,35 @@ export async function rereadConnections({ bridge, forThisWorkspace }: AppStore):
   ])
 }
 
+/**
+ * Takes what may have come from the account's other computers: workspaces, preferences and lists. A change that is made
+ * while they are read isn't in them, so they are read again.
+ */
+export async function rereadSetup(store: AppStore, names?: readonly ListName[]): Promise<void> {
+  const { get, bridge, forThisWorkspace } = store
+  const settle = forThisWorkspace()
+  const before = get().preferences
+  try {
+    const [payload, lists] = await Promise.all([
+      bridge.bootstrap(),
+      names ? readLists(bridge, names) : loadWorkspaceScopedData(bridge),
+    ])
+    const { activeWorkspace, workspaces, connections, preferences } = payload
+    if (activeWorkspace.id !== activeWorkspaceId(get())) return
+    if (get().preferences !== before) return rereadSetup(store, names)
+    settle(state => ({
+      ...changeRoot({ activeWorkspace, workspaces, connections })(state),
+      preferences,
+      ...lists,
+      ...(lists.docs && listDocs(lists.docs)(state)),
+    }))
+  } catch {}
+}
+
 /** Replaces lists and nothing else. They keep their content when one of them can't be read. */
 export async function rereadLists(
   { bridge, forThisWorkspace }: AppStore,
-  names?: readonly (keyof WorkspaceScopedData)[],
+  names?: readonly ListName[],
 ): Promise<void> {
   const settle = forThisWorkspace()
   try {

@@ -1,0 +1,52 @@
+import '../foundation/look/index.css'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import type { CloudSetupSyncStatus } from '../../shared/cloudSetupSync'
+import { draw, host } from '../foundation/testing/draw'
+import { SetupSyncPanel } from './SetupSyncPanel'
+import { sampleSetup } from './testing/sampleSetup'
+
+const run = { onOpen: vi.fn(async () => {}), onSync: vi.fn(), onAdopt: vi.fn(), onResolve: vi.fn() }
+const show = (setup?: CloudSetupSyncStatus, failure?: string) =>
+  draw(
+    <SetupSyncPanel workspace={{ id: 'home', name: 'Ferries' }} setup={setup} failure={failure} {...run} />,
+  )
+const button = (name: string) => page.getByRole('button', { name })
+
+test('a workspace joins the account as a new one, or one that is there', async () => {
+  show(
+    { ...sampleSetup, workspaces: [{ localWorkspaceId: 'home', mode: 'local' }] },
+    'It belongs to Harbour.',
+  )
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It belongs to Harbour.')
+  await expect.element(button('Match this workspace')).toBeDisabled()
+  await page.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'Harbour' }).click()
+  await button('Match this workspace').click()
+  await button('Create cloud setup').click()
+  expect(run.onAdopt.mock.calls).toEqual([
+    [{ workspaceId: 'home', mode: 'match', cloudWorkspaceId: 'cloud-2' }],
+    [{ workspaceId: 'home', mode: 'create' }],
+  ])
+})
+
+test('one that is in the account shows how it stands, what is to be decided and what it may read', async () => {
+  show({ ...sampleSetup, status: 'upgrade_required', message: undefined })
+  const facts = [...host.querySelectorAll('dd')].map(({ textContent }) => textContent)
+  expect(facts).toEqual(['upgrade required', '2', 'Not yet'])
+  await expect.element(page.getByText('Setup sync needs attention.')).toBeVisible()
+  await expect
+    .element(page.getByText('Cloud and this desktop both changed team member “Ada Lind”.'))
+    .toBeVisible()
+  const assigned = page.getByRole('list', { name: 'Cloud connection assignments' })
+  expect(assigned.element().textContent).toBe(
+    'kestrel-harbourJiraactiveshipyardManaged in cloud · unsupported here',
+  )
+  await button('Keep this desktop').click()
+  const { operationId } = sampleSetup.conflicts[0]!
+  expect(run.onResolve).toHaveBeenCalledWith({ operationId, resolution: 'keep_local' })
+
+  show({ ...sampleSetup, status: 'syncing' })
+  for (const name of ['Sync setup now', 'Keep cloud', 'Keep this desktop'])
+    await expect.element(button(name)).toBeDisabled()
+})

@@ -1,0 +1,62 @@
+import type {
+  CloudSetupSyncStatus,
+  CloudSyncConflictResolution,
+  CloudWorkspaceAdoption,
+} from '../../../shared/cloudSetupSync'
+import { failureText } from '../../foundation/failureText'
+import type { AppStore } from '../state/appStore'
+import { rereadSetup } from '../state/reload'
+
+const UNAVAILABLE: CloudSetupSyncStatus = {
+  status: 'offline',
+  cursor: '0',
+  pendingOperations: 0,
+  conflicts: [],
+  bindings: [],
+  workspaces: [],
+  availableWorkspaces: [],
+  message: 'QuartzMill Cloud setup sync is unavailable.',
+}
+
+export const setupSyncActions = (store: AppStore) => {
+  const { get, set, bridge } = store
+  let asked = 0
+
+  /** Whatever is shown when it ends, the page takes what came down: else its next dialog would save over it. */
+  async function sync(ask: () => Promise<CloudSetupSyncStatus>, fallback: string): Promise<void> {
+    asked += 1
+    const own = asked
+    const before = get().setupSync
+    set({ setupSync: before && { ...before, status: 'syncing' }, setupSyncFailure: undefined })
+    try {
+      const setupSync = await ask()
+      if (own === asked) set({ setupSync })
+    } catch (error) {
+      if (own === asked) set({ setupSync: before, setupSyncFailure: failureText(error, fallback) })
+    }
+    await rereadSetup(store)
+  }
+
+  const syncSetup = () => sync(bridge.syncCloudSetupNow, 'Unable to sync the setup.')
+
+  return {
+    syncSetup,
+
+    async checkSetupSync() {
+      asked += 1
+      const own = asked
+      set({ setupSyncFailure: undefined })
+      const setupSync = await bridge.getCloudSetupSyncStatus().catch(() => UNAVAILABLE)
+      if (own !== asked) return
+      set({ setupSync })
+      // Asked while one runs, the back end tells how that one ends.
+      if (setupSync.status === 'syncing') await syncSetup()
+    },
+
+    adoptSetup: (input: CloudWorkspaceAdoption) =>
+      sync(() => bridge.adoptCloudSetupWorkspace(input), 'Unable to set the workspace up in the cloud.'),
+
+    resolveSetupConflict: (input: CloudSyncConflictResolution) =>
+      sync(() => bridge.resolveCloudSetupConflict(input), 'Unable to keep this side.'),
+  }
+}
