@@ -55,7 +55,15 @@ export function StandupMeeting({
   const isUnderWay = phase === 'parking_lot' || (current && (phase === 'intro' || phase === 'participant'))
   return createPortal(
     <AgentCitationsContext value={NO_CITATIONS}>
-      <section ref={stage} className="standup-stage" data-phase={phase} aria-label="Standup" tabIndex={-1}>
+      <section
+        ref={stage}
+        className="standup-stage"
+        data-phase={phase}
+        role="dialog"
+        aria-modal="true"
+        aria-label="Standup"
+        tabIndex={-1}
+      >
         {isUnderWay && (
           <StandupControls
             step={step}

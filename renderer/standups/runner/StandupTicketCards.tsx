@@ -21,7 +21,7 @@ export function StandupTicketCards({ memberId, tickets, onOpenTicket }: StandupT
       {tickets.length === 0 ? (
         <p className="standup-activity__none muted">No activity</p>
       ) : (
-        <div ref={cards} className="standup-tickets__cards">
+        <div ref={cards} className="standup-tickets__cards qm-scroll">
           {tickets.map(ticket => (
             <button
               key={ticket.id}
