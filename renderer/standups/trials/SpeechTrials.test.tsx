@@ -51,3 +51,32 @@ test('a service that is refused is told in its own words, and a typed voice spea
   await expect.element(alert).toHaveTextContent('The quota is used up.')
   expect(speak).toHaveBeenCalledWith({ text: 'Good morning', voiceId: 'rachel', modelId: 'eleven_v3' })
 })
+
+test('a live test that the service ends says why, and listens no longer', async () => {
+  const context = new AudioContext()
+  const { stream } = context.createMediaStreamDestination()
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(stream)
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotFoundError'))
+  let tell: Parameters<QuartzMillBridge['onTranscriptionDelta']>[0] = () => {}
+  Object.assign(bridge, {
+    startTranscription: async () => 'session',
+    sendTranscriptionChunk: async () => {},
+    stopTranscription: async () => ({ text: '' }),
+    onTranscriptionDelta(listener) {
+      tell = listener
+      return () => {}
+    },
+  } satisfies Partial<QuartzMillBridge>)
+  draw(<SpeechTrials connections={[connectionOf('deepgram')]} />)
+  await button('Start live').click()
+  await expect.element(page.getByText('Listening…')).toBeVisible()
+  await expect.element(button('Stop live')).toBeVisible()
+  await expect
+    .poll(() => {
+      tell({ sessionId: 'session', kind: 'error', text: 'The plan has no minutes left.' })
+      return page.getByRole('alert').query()?.textContent
+    })
+    .toBe('The plan has no minutes left.')
+  await expect.element(button('Start live')).toBeVisible()
+  await expect.poll(() => stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended'])
+})

@@ -1,5 +1,5 @@
 import { AudioLines, Mic, Square } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { findProvider } from '../../../shared/providers'
 import type { TranscriptionProviderId } from '../../../shared/transcription'
 import { Banner } from '../../foundation/components/Banner'
@@ -49,7 +49,17 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
   const toggleLive = () =>
     attempt(() => (isLive ? stop() : start({ ...config, includeMic: true })), 'Live transcription failed.')
 
-  const messages = new Set([failure, live.error].filter(Boolean))
+  // Nobody is listened to any longer once the button offers to start again.
+  const endFailed = useEffectEvent((failure = 'Live transcription failed.') =>
+    attempt(async () => {
+      await stop().catch(() => {})
+      throw new Error(failure)
+    }, failure),
+  )
+  useEffect(() => {
+    if (live.status === 'error') void endFailed(live.error)
+  }, [live.status, live.error])
+
   return (
     <section className="settings-block">
       <Heading
@@ -91,11 +101,11 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
           {isLive ? 'Stop live' : 'Start live'}
         </Button>
       </div>
-      {[...messages].map(message => (
-        <Banner key={message} boxed tone="bad">
-          {message}
+      {failure && (
+        <Banner boxed tone="bad">
+          {failure}
         </Banner>
-      ))}
+      )}
       {live.status === 'active' && !live.hasSystemSound && (
         <Banner boxed tone="warn">
           {ONLY_MICROPHONE}
