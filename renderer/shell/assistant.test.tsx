@@ -98,7 +98,7 @@ test('an answer is written to its end behind a closed rail, and can be watched a
   expect(sent()).toEqual(['What is stuck?'])
 })
 
-test('what other screens ask waits for the answer before it, and the last of several goes out', async () => {
+test('what other screens ask waits for the answer before it, and the last of several goes out behind a closed rail', async () => {
   const models = heldAnswer<(typeof model)[]>()
   const { sent, reply } = await openPage({ listOpenRouterModels: () => models.answer })
   const ask = async (question: string) => {
@@ -111,10 +111,10 @@ test('what other screens ask waits for the answer before it, and the last of sev
   await expect.poll(sent).toEqual(['First'])
   await ask('Second')
   await ask('Third')
+  await toggle()
   reply('Done.')
   await expect.poll(sent).toEqual(['First', 'Third'])
   reply('Done too.')
-  await toggle()
   await slidOut()
   await toggle()
   await expect.element(thread).toBeVisible()

@@ -37,6 +37,20 @@ test("a space is measured with its team's repository, when there is just one", a
   })
 })
 
+test('a team of two hundred fits into what a model can read', async () => {
+  const committedAt = new Date().toISOString()
+  for (let person = 0; person < 200; person++) {
+    const authorName = `Person ${person}`
+    storeCommit(person, 0, { committedAt, authorName, authorEmail: `${person}@quay.example` })
+  }
+  const told = await queryTeamAnalytics.run('{"timeScope":"7d"}', {} as never)
+  expect(told.length).toBeLessThan(12_000)
+  expect(JSON.parse(told)).toMatchObject({
+    contributorLoad: Array(20).fill({ commits: 1 }),
+    note: expect.stringContaining('cut'),
+  })
+})
+
 test('the truth of a ticket is found by its key', async () => {
   storeTicket(1, [[1, 'done']])
   expect(await ask(getTicketTruth, { ticketRef: 'pay-1' })).toMatchObject({

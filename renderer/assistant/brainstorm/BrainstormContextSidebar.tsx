@@ -11,6 +11,7 @@ interface BrainstormContextSidebarProps {
   jiraProjects: readonly Project[]
   onResourcesChange: (resources: BrainstormResource[]) => void
   onDraftsChange: (change: (drafts: BrainstormTicketDraft[]) => BrainstormTicketDraft[]) => void
+  onTicketCreated: () => void
   onSessionChange: (session: BrainstormSession) => void
 }
 
@@ -22,6 +23,7 @@ export function BrainstormContextSidebar({
   jiraProjects,
   onResourcesChange,
   onDraftsChange,
+  onTicketCreated,
   onSessionChange,
 }: BrainstormContextSidebarProps) {
   return (
@@ -32,6 +34,7 @@ export function BrainstormContextSidebar({
         drafts={drafts}
         jiraProjects={jiraProjects}
         onDraftsChange={onDraftsChange}
+        onTicketCreated={onTicketCreated}
       />
       <SessionNotes session={session} onSessionChange={onSessionChange} />
     </aside>

@@ -26,6 +26,7 @@ export interface SessionSources {
   gitlabProjects: readonly GitLabProject[]
   jiraProjects: readonly Project[]
   tickets: readonly Ticket[]
+  onTicketCreated: () => void
   onConnectOpenRouter: () => void
 }
 
@@ -139,6 +140,7 @@ export function BrainstormSessionView({
             jiraProjects={sources.jiraProjects}
             onResourcesChange={changes.setResources}
             onDraftsChange={changes.setDrafts}
+            onTicketCreated={sources.onTicketCreated}
             onSessionChange={changes.takeSession}
           />
         </div>

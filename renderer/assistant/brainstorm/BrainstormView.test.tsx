@@ -63,6 +63,7 @@ function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<Brain
     onTakeOpenRequest: () => {},
     onRefreshSessions: vi.fn(async () => {}),
     onSessionActiveChange: vi.fn(),
+    onTicketCreated: vi.fn(),
     onConnectOpenRouter: () => {},
     ...inputs,
   }
@@ -129,7 +130,7 @@ test('a draft becomes a ticket of the chosen kind, and keeps the choice when Jir
     .fn()
     .mockRejectedValueOnce(new Error('Jira is away.'))
     .mockResolvedValue(draftOf({ status: 'created', jiraKey: 'PAY-7' }))
-  const { open } = openView({
+  const { open, onTicketCreated } = openView({
     listBrainstormDrafts: async () => [draftOf()],
     getBrainstormCreateMetadata: async key => [{ id: `${key} story`, name: 'Story' }],
     createJiraTicketFromBrainstormDraft,
@@ -143,6 +144,7 @@ test('a draft becomes a ticket of the chosen kind, and keeps the choice when Jir
   await button('Create').click()
   await expect.element(button('PAY-7')).toBeVisible()
   expect(button('Create in Jira').query()).toBeNull()
+  expect(onTicketCreated).toHaveBeenCalledOnce()
   expect(createJiraTicketFromBrainstormDraft).toHaveBeenLastCalledWith({
     draftId: 'd1',
     jiraProjectKey: 'PAY',

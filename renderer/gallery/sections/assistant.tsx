@@ -56,6 +56,7 @@ export function Section() {
           onTakeOpenRequest={() => setOpenRequest(undefined)}
           onRefreshSessions={async () => {}}
           onSessionActiveChange={nothing}
+          onTicketCreated={nothing}
           onConnectOpenRouter={() => setConnected(true)}
         />
       </div>

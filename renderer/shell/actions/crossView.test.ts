@@ -31,12 +31,16 @@ test('asking about a ticket leaves the question to the user, a risk card sends i
   })
 })
 
-test('a cited key opens its ticket in any letter case, an unknown one does nothing', () => {
-  const { store, actions } = openShell({}, { tickets: [ticket] })
-  actions.openTicketKey('QM-99')
+test('a cited key opens its ticket in any letter case, also one that was mirrored a moment ago', async () => {
+  const listed = [ticket]
+  const { store, actions } = openShell({ listJiraTickets: async () => [...listed] }, { tickets: [ticket] })
+  await actions.openTicketKey('UTF-8')
   expect(store.get().ticketDrawerOpen).toBe(false)
-  actions.openTicketKey('qm-12')
+  void actions.openTicketKey('qm-12')
   expect(store.get()).toMatchObject({ selectedTicketId: 't1', ticketDrawerOpen: true })
+  listed.push({ ...ticket, id: 't2', key: 'QM-13' })
+  await actions.openTicketKey('QM-13')
+  expect(store.get().selectedTicketId).toBe('t2')
 })
 
 test('the inspected commit keeps only its own links and goes with its tab', async () => {

@@ -9,6 +9,7 @@ import type { CommitInspection } from '../../development/commits/useCommitInspec
 import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
+import { rereadLists } from '../state/reload'
 import type { docActions } from './docs'
 import type { ticketActions } from './tickets'
 
@@ -21,10 +22,9 @@ function createNonce(): number {
 }
 
 /** What one screen asks of another goes through here: none of them knows the others. */
-export const crossViewActions = (
-  { get, set, forThisWorkspace, bridge }: AppStore,
-  { openTicketDetail, selectDoc }: Screens,
-) => {
+export const crossViewActions = (store: AppStore, { openTicketDetail, selectDoc }: Screens) => {
+  const { get, set, forThisWorkspace, bridge } = store
+
   function askAgent(request: Omit<AgentAskRequest, 'nonce'>) {
     set({ agentRailOpen: true, agentAskRequest: { ...request, nonce: createNonce() } })
   }
@@ -106,9 +106,13 @@ export const crossViewActions = (
     },
 
     /** Keys are cited from anywhere in the workspace, not only from the active space. */
-    openTicketKey(key: string) {
+    async openTicketKey(key: string) {
+      const settle = forThisWorkspace()
       const cited = key.toLowerCase()
-      const ticket = get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
+      const find = () => get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
+      // What the assistant has just found in Jira is mirrored, but not listed yet.
+      if (!find()) await rereadLists(store, ['tickets'])
+      const ticket = settle({}) && find()
       if (ticket) openTicketDetail(ticket.id)
     },
 

@@ -98,6 +98,8 @@ export const ticketActions = (store: AppStore) => {
       if (activeWorkspaceId(get()) === workspaceId) set({ tickets })
     },
 
+    refreshTickets: () => rereadLists(store, ['tickets']),
+
     /** What was applied to a ticket shows wherever that ticket does. */
     async handleProposalResolved({ state, kind }: AgentProposal) {
       if (state === 'applied' && kind !== 'doc_draft') await rereadLists(store, ['tickets'])

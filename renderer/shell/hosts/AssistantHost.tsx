@@ -24,7 +24,9 @@ export function AssistantHost({ state, actions }: ShellProps) {
   const workspaceId = activeWorkspaceId(state) ?? ''
   const talk = talkOf(workspaceId)
   useEffect(() => talk.listen('workspace'), [talk])
-  if (!useLingering(open, SLIDE_MS)) return null
+  // What waits for the end of an answer goes out then, also when the rail was closed meanwhile.
+  const waiting = state.agentAskRequest !== undefined
+  if (!useLingering(open || waiting, SLIDE_MS)) return null
   return (
     <RightRail
       key={workspaceId}

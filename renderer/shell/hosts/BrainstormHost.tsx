@@ -18,6 +18,7 @@ export function BrainstormHost({ state, actions }: ShellProps) {
       onTakeOpenRequest={actions.takeBrainstormRequest}
       onRefreshSessions={actions.refreshBrainstormSessions}
       onSessionActiveChange={actions.handleBrainstormActiveChange}
+      onTicketCreated={actions.refreshTickets}
       onConnectOpenRouter={actions.connectOpenRouter}
     />
   )

@@ -4,6 +4,7 @@ import { getTeamForSpace } from '../../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import { oneOf, text } from '../parameters'
 import { defineTool } from '../tool'
+import { condenseAnalytics } from './condenseAnalytics'
 
 export const queryTeamAnalytics = defineTool({
   name: 'query_team_analytics',
@@ -18,11 +19,13 @@ export const queryTeamAnalytics = defineTool({
     const team = jiraProjectId ? getTeamForSpace(getActiveWorkspaceId(), jiraProjectId) : undefined
     // A team that works in one repository is measured by it.
     const ownProject = team?.gitlabProjectIds.length === 1 ? team.gitlabProjectIds[0] : undefined
-    const result = await runAnalyticsQuery({
-      timeScope,
-      jiraProjectId,
-      gitlabProjectId: gitlabProjectId ?? ownProject,
-    })
+    const result = condenseAnalytics(
+      await runAnalyticsQuery({
+        timeScope,
+        jiraProjectId,
+        gitlabProjectId: gitlabProjectId ?? ownProject,
+      }),
+    )
     if (!team) return result
     const members = listTeamMembers(team.id).map(({ displayName }) => displayName)
     return { team: { name: team.name, members }, ...result }

@@ -12,6 +12,7 @@ interface BrainstormDraftQueueProps {
   drafts: readonly BrainstormTicketDraft[]
   jiraProjects: readonly Project[]
   onDraftsChange: (change: (drafts: BrainstormTicketDraft[]) => BrainstormTicketDraft[]) => void
+  onTicketCreated: () => void
 }
 
 /** What the assistant would make tickets of. Only people create them. */
@@ -20,6 +21,7 @@ export function BrainstormDraftQueue({
   drafts,
   jiraProjects,
   onDraftsChange,
+  onTicketCreated,
 }: BrainstormDraftQueueProps) {
   return (
     <section className="brainstorm-part">
@@ -49,9 +51,10 @@ export function BrainstormDraftQueue({
               key={draft.id}
               draft={draft}
               jiraProjects={jiraProjects}
-              onChange={changed =>
+              onChange={changed => {
                 onDraftsChange(all => all.map(each => (each.id === changed.id ? changed : each)))
-              }
+                if (changed.status === 'created') onTicketCreated()
+              }}
               onDismissed={() => onDraftsChange(all => all.filter(({ id }) => id !== draft.id))}
             />
           ),
