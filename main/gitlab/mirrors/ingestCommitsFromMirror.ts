@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { utcTime } from '../../http/utcTime'
@@ -6,8 +7,10 @@ import { type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/com
 import { gitCommitId } from '../../store/gitlab/recordIds'
 import { runGit } from './runGit'
 
-/** A commit begins with the one separator, its fields are divided by the other. Changed paths follow the last. */
-const GIT_LOG_FORMAT = '%x1e%H%x1f%s%x1f%B%x1f%an%x1f%ae%x1f%cI%x1f%P%x1f'
+/** What parts the commits, and the fields of each. Nobody can have written it into a message or a name. */
+const [COMMIT, FIELD] = [randomUUID(), randomUUID()]
+/** Changed paths follow the last field. */
+const GIT_LOG_FORMAT = COMMIT + ['%H', '%s', '%B', '%an', '%ae', '%cI', '%P', ''].join(FIELD)
 
 interface MirroredCommits {
   /** Of all branches, the newest first, without line counts. */
@@ -32,10 +35,10 @@ export async function ingestCommitsFromMirror(
 function parseGitLog(connectionId: string, project: Owner, log: string): MirroredCommits {
   const changedPathsByCommitId = new Map<string, ChangedPath[]>()
   const commits = log
-    .split('\x1e')
+    .split(COMMIT)
     .slice(1)
     .map(record => {
-      const fields = record.split('\x1f')
+      const fields = record.split(FIELD)
       const [sha = '', title = '', message = '', authorName = '', authorEmail, committed, parents = ''] =
         fields
       const id = gitCommitId(connectionId, project.source.externalId, sha)

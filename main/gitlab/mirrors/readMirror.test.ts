@@ -41,7 +41,7 @@ const at = (hour: number) => `2026-03-01T${String(hour).padStart(2, '0')}:00:00+
 test('reads commits of all branches with their changed paths, whatever those are called', async () => {
   const { shas, ingest, project, connection, mirrorPath } = await mirrorOf(
     {
-      message: 'Öffne\n\nFür QM-1\n',
+      message: 'Öffne\n\nFür \x1eQM-1\x1f\n',
       files: { 'docs/über "uns".md': 'eins\nzwei\n', 'logo.png': Buffer.from([0, 1]) },
       committedAt: at(8),
     },
@@ -58,7 +58,7 @@ test('reads commits of all branches with their changed paths, whatever those are
     sha: first,
     shortSha: first.slice(0, 8),
     title: 'Öffne',
-    message: 'Öffne\n\nFür QM-1',
+    message: 'Öffne\n\nFür \x1eQM-1\x1f',
     authorName: 'Robin Ferrer',
     authorEmail: 'robin@example.com',
     committedAt: '2026-03-01T06:00:00.000Z',

@@ -23,8 +23,8 @@ export interface PathLogEntry {
 }
 
 const LONGEST_SNIPPET = 400
-/** Far more than the first matches take, even in files without line breaks. */
-const MOST_FOUND = 4_000_000
+/** Far more than the first matches take, even in files without line breaks, or than anybody reads of a file. */
+const MOST_BYTES = 4_000_000
 /** How git says that nothing matched. */
 const NO_MATCH = 1
 
@@ -36,7 +36,7 @@ export async function searchMirrorCode(
   limit = 15,
 ): Promise<CodeMatch[]> {
   const args = ['grep', '-n', '-I', '-z', '-e', query, checkRef(ref), '--']
-  const found = await runGit(args, { repository: mirrorPath, mostBytes: MOST_FOUND }).catch(error => {
+  const found = await runGit(args, { repository: mirrorPath, mostBytes: MOST_BYTES }).catch(error => {
     if (error instanceof GitError && error.code === NO_MATCH) return ''
     throw error
   })
@@ -72,6 +72,7 @@ export async function listMirrorTree(mirrorPath: string, ref: string, path = '')
 export async function readMirrorFile(mirrorPath: string, ref: string, filePath: string): Promise<string> {
   const content = await runGit(['cat-file', 'blob', `${checkRef(ref)}:${filePath}`], {
     repository: mirrorPath,
+    mostBytes: MOST_BYTES,
   })
   return content.toString()
 }
@@ -83,12 +84,17 @@ export async function logMirrorPath(
   filePath: string,
   limit = 15,
 ): Promise<PathLogEntry[]> {
-  const format = '--format=%H%x1f%s%x1f%an%x1f%cI'
+  const format = '--format=%H%x1f%cI%x1f%an%x1f%s'
   const args = ['log', checkRef(ref), format, '-n', String(limit), '--', filePath]
   const log = await runGit(args, { repository: mirrorPath })
   return linesOf(log).map(line => {
-    const [sha = '', title = '', authorName, committed] = line.split('\x1f')
-    return { sha, title, authorName: authorName || 'Unknown', committedAt: utcTime(committed) ?? '' }
+    const [sha = '', committed, authorName, ...title] = line.split('\x1f')
+    return {
+      sha,
+      title: title.join(' '),
+      authorName: authorName || 'Unknown',
+      committedAt: utcTime(committed) ?? '',
+    }
   })
 }
 
