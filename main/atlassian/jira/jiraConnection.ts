@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { request } from 'undici'
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { JiraConnectInput } from '../../../shared/jira'
+import { isSecureAddress } from '../../http/isSecureAddress'
 import type { CloudProviderAccess } from '../../http/providerAccess'
 import { basicAuthorization } from '../atlassianRequest'
 import { getJiraAccount, type JiraAccount, MYSELF_PATH } from './account'
@@ -18,9 +19,9 @@ export interface JiraConnectionTest {
 /** The origin of a site address as people type it. */
 export function normalizeJiraBaseUrl(site: string): string {
   const typed = site.trim().replace(/\/+$/, '')
-  const { protocol, hostname, origin } = new URL(/^https?:\/\//i.test(typed) ? typed : `https://${typed}`)
-  if (protocol !== 'https:' && hostname !== 'localhost') throw new Error('Jira site must use HTTPS.')
-  return origin
+  const url = new URL(/^https?:\/\//i.test(typed) ? typed : `https://${typed}`)
+  if (!isSecureAddress(url.href)) throw new Error('Jira site must use HTTPS.')
+  return url.origin
 }
 
 /** Sent at once and only once: someone waits for it, and a wrong token doesn't get better. */

@@ -113,12 +113,14 @@ test.each([
   { status: 503, left: 'offline' },
   { status: 429, left: 'offline' },
   { status: 401, left: 'signed_out' },
+  { status: 307, left: 'offline' },
 ])('a device check answered with $status', async ({ status, left }) => {
   const cloud = await openTestCloud({ approval: 'approve' })
   const { controller } = startDesktop()
   await controller.start(identity)
-  cloud.on('GET /api/v1/devices/current', status, 1)
+  cloud.on('GET /api/v1/devices/current', { status, headers: { location: '/login' } }, 1)
   expect((await controller.restore()).status).toBe(left)
+  expect(cloud.asked('GET /login')).toEqual([])
   expect((await startDesktop().controller.restore()).status).toBe(
     left === 'offline' ? 'signed_in' : 'signed_out',
   )

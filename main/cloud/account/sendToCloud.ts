@@ -23,7 +23,8 @@ export class CloudUnreachable extends Error {
 export async function sendToCloud(path: string, init: CloudRequest = {}): Promise<Response> {
   const address = quartzMillCloudUrl(path)
   try {
-    const reply = await fetch(address, init)
+    // A redirect would carry what is sent elsewhere. Networks with a login page answer with one, too.
+    const reply = await fetch(address, { ...init, redirect: 'error' })
     const body = await reply.arrayBuffer()
     const headers = [...reply.headers].filter(([name]) => name !== 'content-encoding')
     return new Response(body.byteLength > 0 ? body : null, { status: reply.status, headers })

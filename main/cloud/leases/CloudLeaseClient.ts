@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { parse } from '../../../shared/parse'
+import { isSecureAddress } from '../../http/isSecureAddress'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { responseError } from '../account/sendToCloud'
@@ -15,7 +16,7 @@ const leaseSchema = z.object({
     capability: capabilitySchema,
     accessToken: z.string().min(1),
     tokenType: z.literal('Bearer'),
-    apiBase: z.url(),
+    apiBase: z.url().refine(isSecureAddress),
     webBase: z.url(),
     expiresAt: z.iso.datetime(),
     resource: z.object({ externalId: z.string(), resourceType: z.string() }).optional(),

@@ -6,6 +6,7 @@ import type {
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
 import { readCloudWorkspaces } from './readCloudWorkspaces'
+import { SyncResponseError } from './SyncResponseError'
 
 let runtime: CloudSetupSyncClient | undefined
 let isListening = false
@@ -65,7 +66,20 @@ async function findClient(): Promise<CloudSetupSyncClient | undefined> {
       runtime = undefined
     })
   isListening = true
-  if (runtime?.deviceId !== device.id)
-    runtime = new CloudSetupSyncClient(device.id, (path, init) => controller.request(path, init))
+  if (runtime?.deviceId !== device.id) runtime = openClient(device.id)
   return runtime
+}
+
+/** It is refused once its session has ended: the next request would go out in the name of whoever signs in then. */
+function openClient(deviceId: string): CloudSetupSyncClient {
+  const requireSession = () => {
+    if (client !== runtime) throw new SyncResponseError('unauthorized', 'This session has ended.')
+  }
+  const client = new CloudSetupSyncClient(deviceId, async (path, init) => {
+    requireSession()
+    const reply = await getCloudAuthController().request(path, init)
+    requireSession()
+    return reply
+  })
+  return client
 }

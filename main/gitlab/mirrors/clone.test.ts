@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
@@ -10,7 +10,7 @@ import { openTestStore, reopenTestStore } from '../../store/testing/openTestStor
 import { removeMirrors } from '../removeMirrors'
 import { connectTestGitLab, storeTestProject } from '../testing'
 import { cloneGitLabMirror, fetchGitLabMirror } from './cloneGitLabMirror'
-import { mirrorRefsDigest } from './mirrorFolder'
+import { mirrorRefsDigest, mirrorsFolder } from './mirrorFolder'
 import { cancelGitLabMirrorJob } from './mirrorJobs'
 
 vi.setConfig({ testTimeout: 30_000 })
@@ -66,6 +66,12 @@ test('clones a private repository and leaves its password nowhere', async () => 
   })
   expect(revealing.map(({ name }) => name)).toEqual([])
   expect(readdirSync(home).filter(name => name.startsWith('quartzmill-askpass-'))).toEqual([])
+})
+
+test('no id leads to a folder outside of the mirrors', () => {
+  const folder = join(dataFolder(), 'git-mirrors')
+  for (const id of ['..', '../..', '/etc', 'a/../../b', '.']) expect(dirname(mirrorsFolder(id))).toBe(folder)
+  expect(() => mirrorsFolder('')).toThrow('has no id')
 })
 
 test('a second clone waits for the first, and then fetches', async () => {

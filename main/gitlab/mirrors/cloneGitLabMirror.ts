@@ -2,6 +2,7 @@ import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { type AccessSource, currentAccess, type Site } from '../../http/accessSource'
+import { isSecureAddress } from '../../http/isSecureAddress'
 import { summarizeError } from '../../log'
 import {
   type GitLabProjectRecord,
@@ -106,12 +107,9 @@ function isGitAvailable(): Promise<boolean> {
   )
 }
 
-/** The token goes over it, so it has to be HTTPS, or this machine. */
 function authenticatedCloneUrl(cloneUrl = ''): string | undefined {
-  if (!URL.canParse(cloneUrl)) return undefined
+  if (!isSecureAddress(cloneUrl)) return undefined
   const url = new URL(cloneUrl)
-  if (url.protocol !== 'https:' && !(url.protocol === 'http:' && url.hostname === 'localhost'))
-    return undefined
   url.username = 'oauth2'
   url.password = ''
   return url.href

@@ -4,9 +4,13 @@ import { dataFolder } from '../../../platform'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { runGit } from './runGit'
 
-/** All mirrors that are read through a connection. */
+/**
+ * All mirrors that are read through a connection. The folder is deleted along with it, and the cloud account gives its
+ * connections their ids: none of them may lead to another folder.
+ */
 export function mirrorsFolder(connectionId: string): string {
-  return join(dataFolder(), 'git-mirrors', connectionId)
+  if (!connectionId) throw new Error('This connection has no id.')
+  return join(dataFolder(), 'git-mirrors', encodeURIComponent(connectionId).replaceAll('.', '%2E'))
 }
 
 /** Named after GitLab's number for the project, and after nothing else: the folder is deleted before a clone. */

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { getCloudAuthController } from '../account/getCloudAuthController'
+import { signInToTestCloud } from '../testing'
+import { syncCloudSetupNow } from './setupSync'
+
+test('a sync ends with its session, whoever signs in next', async () => {
+  openTestStore()
+  const cloud = await signInToTestCloud()
+  const held = cloud.hold('GET /api/sync/v2/pull')
+  const syncing = syncCloudSetupNow()
+  await held.arrived
+  const account = getCloudAuthController()
+  account.signOut()
+  await account.start({ label: 'Desk', platform: 'linux' })
+  held.release()
+  expect((await syncing).status).toBe('signed_out')
+  expect(cloud.asked(/sync/)).toHaveLength(1)
+  expect((await syncCloudSetupNow()).status).toBe('idle')
+})
