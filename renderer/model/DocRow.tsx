@@ -10,15 +10,17 @@ interface DocRowProps {
   /** Why it stands in the list. */
   reason?: string
   selected: boolean
+  tabIndex?: number
   onSelect: (docId: string) => void
 }
 
 /** One page of a list to choose from. */
-export const DocRow = memo(function DocRow({ doc, reason, selected, onSelect }: DocRowProps) {
+export const DocRow = memo(function DocRow({ doc, reason, selected, tabIndex, onSelect }: DocRowProps) {
   return (
     <li className="doc-row">
       <button
         type="button"
+        tabIndex={tabIndex}
         className={joinClassNames('qm-row', selected && 'qm-row--selected')}
         aria-current={selected || undefined}
         onClick={() => onSelect(doc.id)}

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { GitLabProject } from '../../../shared/gitlabProjects'
 import { LongList } from '../../foundation/components/LongList'
+import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { CommitRow } from './CommitRow'
 
@@ -21,7 +22,7 @@ export function CommitList({ commits, projects, chosenId, jiraConnected, onChoos
     [projects],
   )
   return (
-    <div className="commit-list qm-scroll">
+    <div className="commit-list qm-scroll" {...oneTabStop}>
       <LongList items={commits} partLength={40} itemHeight={50}>
         {commit => (
           <CommitRow

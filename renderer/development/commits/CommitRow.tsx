@@ -29,6 +29,7 @@ export const CommitRow = memo(function CommitRow({
     <div className="commit-row">
       <button
         type="button"
+        tabIndex={-1}
         className={joinClassNames('qm-row commit-row__commit', chosen && 'qm-row--selected')}
         aria-current={chosen || undefined}
         onClick={() => onChoose(commit)}
@@ -48,6 +49,7 @@ export const CommitRow = memo(function CommitRow({
       {/* Beside the row's button, not in it: a control can't hold another. */}
       <a
         className="qm-btn qm-btn--small qm-btn--ghost qm-btn--icon commit-row__link"
+        tabIndex={-1}
         href={webUrl}
         target="_blank"
         rel="noreferrer"

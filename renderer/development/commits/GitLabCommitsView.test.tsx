@@ -1,7 +1,7 @@
 import '../../foundation/look/index.css'
 import type { ComponentProps } from 'react'
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import type { CommitDiffFile } from '../../../shared/gitlabCommits'
 import { draw, host } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
@@ -48,6 +48,21 @@ test('of two commits clicked quickly the second stays, with its own diff', async
     diffState: 'idle',
     diffFailure: 'GitLab is out of reach.',
   })
+})
+
+test('the keyboard goes from the chosen commit to its changes, not through all the others', async () => {
+  answerWith({
+    listGitLabCommits: async () => ['aaa', 'bbb', 'ccc'].map(sha => commitOf(sha)),
+    getGitLabCommitDiff: async () => [],
+  })
+  show({ inspectorPanel: <button type="button">Ask AI</button> })
+  await row('Change bbb').click()
+  const reached: unknown[] = []
+  for (const keys of ['{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(keys)
+    reached.push(document.activeElement?.textContent)
+  }
+  expect(reached).toEqual(['Ask AI', expect.stringContaining('Change bbb')])
 })
 
 test.each([

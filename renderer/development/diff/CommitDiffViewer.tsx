@@ -32,9 +32,18 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   if (items.length === 0) return <EmptyState>No diff loaded for this commit.</EmptyState>
   return (
     <WorkerPoolContext value={diffWorkers}>
-      <CodeView className="commit-diff-viewer qm-scroll selectable" items={items} options={options} />
+      <CodeView
+        containerRef={scrollByKeyboard}
+        className="commit-diff-viewer qm-scroll selectable"
+        items={items}
+        options={options}
+      />
     </WorkerPoolContext>
   )
+}
+
+function scrollByKeyboard(scroller: HTMLElement | null) {
+  if (scroller) scroller.tabIndex = 0
 }
 
 let listsRead = 0

@@ -4,6 +4,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import type { useRepositoryFiles } from './useRepositoryFiles'
 
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
@@ -24,7 +25,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
         )}
       </header>
       {treeFailure && <Banner tone="bad">{treeFailure}</Banner>}
-      <div className="files__list qm-scroll">
+      <div className="files__list qm-scroll" {...oneTabStop}>
         {entries.map(entry => {
           const folder = entry.type === 'tree'
           const chosen = entry.path === chosenPath
@@ -32,6 +33,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
             <button
               key={entry.path}
               type="button"
+              tabIndex={-1}
               className={joinClassNames('qm-row files__entry', chosen && 'qm-row--selected')}
               aria-current={chosen || undefined}
               onClick={() => (folder ? loadTree(entry.path) : openFile(entry.path))}

@@ -7,6 +7,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { SearchInput } from '../../foundation/components/SearchInput'
 import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
+import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { DocRow } from '../../model/DocRow'
 import { DocPreview } from './DocPreview'
 import { DocsHealth } from './DocsHealth'
@@ -80,13 +81,14 @@ export function DocsView(props: DocsViewProps) {
                 Loaded document bodies are included after a page has been opened.
               </EmptyState>
             ) : (
-              <ul className="docs__results qm-scroll">
+              <ul className="docs__results qm-scroll" {...oneTabStop}>
                 {results.map(({ doc, match }) => (
                   <DocRow
                     key={doc.id}
                     doc={doc}
                     reason={match === 'none' ? undefined : `Matched ${match}`}
                     selected={doc.id === openDocId}
+                    tabIndex={-1}
                     onSelect={onSelectDoc}
                   />
                 ))}
