@@ -114,6 +114,30 @@ test('a standup starts without the voices that are missing, but not without what
   await expect.element(button('Start')).toHaveFocus()
 })
 
+test('a service that is gone is no news while everything has been spoken already', async () => {
+  const clip = { teamId: 'core', filePath: '', mimeType: 'audio/mpeg', voiceId: 'rachel', ...times }
+  const cues = ['standup_begins', 'up_next', 'standup_complete'].map(cueKey => ({
+    ...clip,
+    id: cueKey,
+    kind: 'cue_audio' as const,
+    cueKey,
+  }))
+  const name = {
+    ...clip,
+    id: 'name',
+    kind: 'name_audio' as const,
+    memberId: 'ada',
+    sourceText: ada.displayName,
+  }
+  bridge.getTeam = async () => ({ ...detail, assets: [...cues, name] })
+  bridge.getTeamAssetData = () => Promise.reject(new Error('lost'))
+  show()
+  await button('Start').click()
+  const attendance = page.getByRole('dialog', { name: "Who's here today" })
+  await expect.element(attendance).toBeVisible()
+  await expect.element(attendance).not.toHaveTextContent('The voice was withdrawn.')
+})
+
 test('a brief is written only when none is stored, and a new one that fails closes the old', async () => {
   bridge.getTeamBrief = vi
     .fn(async (): Promise<TeamBrief | undefined> => brief)

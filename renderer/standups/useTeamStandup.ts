@@ -4,6 +4,7 @@ import type { TeamActivityResult, TeamBrief } from '../../shared/teamActivity'
 import type { Team } from '../../shared/teams'
 import { failureText } from '../foundation/failureText'
 import { useNewestReply } from '../foundation/useNewestReply'
+import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 
 interface Meeting {
@@ -118,8 +119,10 @@ async function renderClips({ id, audioEnabled, defaultVoiceId }: Team): Promise<
   if (!audioEnabled || !defaultVoiceId) return undefined
   try {
     await window.quartzMill.renderTeamAudio(id)
+    return undefined
   } catch (error) {
-    return failureText(error, 'Unable to generate audio.')
+    // Without its service, everything may still have been spoken on another day.
+    const detail = await window.quartzMill.getTeam(id).catch(() => undefined)
+    return detail && !lacksClips(detail) ? undefined : failureText(error, 'Unable to generate audio.')
   }
-  return undefined
 }
