@@ -41,6 +41,8 @@ export function StandupTranscriptPanel({
     speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
   const isFailing = notice !== undefined && !expanded
   const warning = isFailing ? notice : speaker && !hasSystemSound && ONLY_MICROPHONE
+  // Of the gateway words arrive only when a turn has ended.
+  const awaitsWords = provider !== 'openrouter' || segments.some(({ savedAt }) => savedAt)
   const isTold = segments.some(({ error }) => error === notice)
   return (
     <section
@@ -83,7 +85,7 @@ export function StandupTranscriptPanel({
         {segments.map(segment => (
           <TranscriptSegmentBlock key={segment.key} segment={segment} isCurrent={segment.key === activeKey} />
         ))}
-        {segments.length > 0 && !notice && !segments.some(segmentDisplayText) && (
+        {segments.length > 0 && awaitsWords && !notice && !segments.some(segmentDisplayText) && (
           <p className="muted">
             No words received yet. Check that the video/meeting audio is audible and Screen Recording
             permission is granted.
