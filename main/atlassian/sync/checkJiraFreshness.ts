@@ -12,6 +12,7 @@ import { listTeams } from '../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Finding } from '../../sync/ProviderSync'
 import { ensureJiraAccountTimeZone } from '../jira/account'
+import { listJiraProjects } from '../jira/projects'
 import { listJiraTicketPage } from '../jira/tickets'
 import { atlassianSite, resolveAtlassianReadAccess } from '../readAccess'
 import { INITIAL_SYNC_SCOPE } from './finishRun'
@@ -35,8 +36,12 @@ export async function checkJiraFreshness(connection: ConnectionSummary): Promise
   if (hasNoSpaceToSync(connection)) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
   await resolveAtlassianReadAccess(connection, 'jira-read')
   const selected = listSelectedProjectsFromDb(connection.id)
-  if (!selected.length) return { freshness: 'changes_available', pendingSummary: { selectedProjects: 0 } }
   const site = atlassianSite(connection, 'jira-read')
+  if (!selected.length) {
+    // The first sync is still to come, which needs a project.
+    const freshness = (await listJiraProjects(site)).length ? 'changes_available' : 'up_to_date'
+    return { freshness, pendingSummary: { selectedProjects: 0 } }
+  }
   await ensureJiraAccountTimeZone(site)
   const probes = await mapConcurrent(selected, selected.length, project => probeJiraProject(site, project))
   const changed = probes.filter(probe => probe.changed)

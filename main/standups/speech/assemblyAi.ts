@@ -8,8 +8,7 @@ const MAX_POLLS = 60
 const POLL_INTERVAL_MS = 2000
 
 export async function testAssemblyAiConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
-  const headers = { accept: 'application/json', authorization: apiKey }
-  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript?limit=1`, { headers })
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript?limit=1`, apiKey)
   if (reply.isRefused) throw new Error('AssemblyAI rejected the API key.')
   if (!reply.isOk) throw new Error(`AssemblyAI request failed with HTTP ${reply.status}.`)
   reply.read()
@@ -26,9 +25,9 @@ export async function transcribeAssemblyAiClip(
 }
 
 async function uploadAudio(apiKey: string, audio: Uint8Array): Promise<string> {
-  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/upload`, {
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/upload`, apiKey, {
     method: 'POST',
-    headers: { authorization: apiKey, 'content-type': 'application/octet-stream' },
+    headers: { 'content-type': 'application/octet-stream' },
     body: audio,
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
@@ -41,9 +40,9 @@ async function uploadAudio(apiKey: string, audio: Uint8Array): Promise<string> {
 }
 
 async function createTranscript(apiKey: string, audioUrl: string, model?: string): Promise<string> {
-  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript`, {
+  const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript`, apiKey, {
     method: 'POST',
-    headers: { authorization: apiKey, 'content-type': 'application/json' },
+    headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ audio_url: audioUrl, speech_models: [normalizeSpeechModel(model)] }),
     headersTimeout: 30_000,
     bodyTimeout: 60_000,
@@ -59,9 +58,8 @@ async function createTranscript(apiKey: string, audioUrl: string, model?: string
 
 async function pollTranscript(apiKey: string, id: string): Promise<string> {
   const url = `${assemblyAiBaseUrl()}/v2/transcript/${encodeURIComponent(id)}`
-  const headers = { accept: 'application/json', authorization: apiKey }
   for (let poll = 0; poll < MAX_POLLS; poll += 1) {
-    const reply = await requestSpeech('assemblyai', url, { headers })
+    const reply = await requestSpeech('assemblyai', url, apiKey)
     if (!reply.isOk) throw new Error(`AssemblyAI polling failed with HTTP ${reply.status}.`)
     const { status, text, error } = reply.read<{ status?: string; text?: string; error?: string }>()
     if (status === 'completed') return text?.trim() ?? ''

@@ -10,8 +10,7 @@ export interface AudioClip {
 }
 
 export async function testDeepgramConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
-  const headers = { accept: 'application/json', authorization: `Token ${apiKey}` }
-  const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/projects`, { headers })
+  const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/projects`, apiKey)
   if (reply.isRefused) throw new Error('Deepgram rejected the API key.')
   if (!reply.isOk) throw new Error(formatDeepgramError(reply))
   const { projects } = reply.read<{ projects?: { name?: string }[] }>()
@@ -33,13 +32,9 @@ export async function transcribeDeepgramClip(
     punctuate: 'true',
     ...deepgramLanguage(model),
   })
-  const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/listen?${query}`, {
+  const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/listen?${query}`, apiKey, {
     method: 'POST',
-    headers: {
-      accept: 'application/json',
-      authorization: `Token ${apiKey}`,
-      'content-type': mimeType || 'audio/webm',
-    },
+    headers: { 'content-type': mimeType || 'audio/webm' },
     body: audio,
     headersTimeout: 30_000,
     bodyTimeout: 120_000,

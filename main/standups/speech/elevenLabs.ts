@@ -47,9 +47,9 @@ export async function createElevenLabsTextToSpeech(
 ): Promise<ElevenLabsTextToSpeechResult> {
   const path = `/v1/text-to-speech/${encodeURIComponent(voiceId)}`
   const query = new URLSearchParams({ output_format: outputFormat })
-  const reply = await requestSpeech('elevenlabs', `${elevenLabsBaseUrl()}${path}?${query}`, {
+  const reply = await requestSpeech('elevenlabs', `${elevenLabsBaseUrl()}${path}?${query}`, apiKey, {
     method: 'POST',
-    headers: { accept: 'audio/mpeg', 'content-type': 'application/json', 'xi-api-key': apiKey },
+    headers: { accept: 'audio/mpeg', 'content-type': 'application/json' },
     body: JSON.stringify({ text, model_id: modelId ?? defaultElevenLabsTextToSpeechModelId }),
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
@@ -62,20 +62,15 @@ export async function createElevenLabsTextToSpeech(
 }
 
 async function elevenLabsJsonRequest<Answer>(path: string, apiKey: string): Promise<Answer> {
-  const headers = { accept: 'application/json', 'xi-api-key': apiKey }
-  const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, { headers })
+  const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, apiKey)
   if (!reply.isOk) throw new Error(refusalMessage(reply, REJECTED) || httpFailure(reply))
   return reply.read<Answer>()
 }
 
-/**
- * The service refuses in the same way what a used-up quota, a blocked plan or a key without that right doesn't allow.
- * Only its own words tell these from a wrong key.
- */
 function refusalMessage({ isRefused, failure }: SpeechReply, rejected: string): string | undefined {
-  const detail = (failure.detail ?? {}) as string | { status?: string; message?: string }
-  const { status, message } = typeof detail === 'string' ? { message: detail } : detail
-  return isRefused && (!status || status === 'invalid_api_key') ? rejected : message
+  if (isRefused) return rejected
+  const detail = (failure.detail ?? {}) as string | { message?: string }
+  return typeof detail === 'string' ? detail : detail.message
 }
 
 function httpFailure({ status }: SpeechReply): string {

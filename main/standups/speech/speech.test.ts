@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { connectionRequests } from '../../../shared/connections'
 import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
 import { speechRequests } from '../../../shared/speech'
 import { transcriptionRequests } from '../../../shared/transcription'
@@ -104,6 +105,22 @@ test('recordings are transcribed by the service that was chosen', async () => {
   expect(services.asked('POST /v1/listen')[0]?.query).toMatchObject({ model: 'nova-3', language: 'multi' })
   services.on('POST /v1/listen', { body: { results: {} } })
   expect(await ask(transcriptionTranscribeClip, { provider: 'deepgram', ...clip })).toEqual({ text: '' })
+})
+
+test('a refused key is told until it works again, one that is only tried or has no credits left is not', async () => {
+  const services = await openTestSpeech()
+  await ask(elevenlabsConnect, { apiKey: services.apiKey })
+  const isLost = async () =>
+    (await ask(connectionRequests.connectionsList)).some(({ accessLost }) => accessLost)
+  await expect(ask(elevenlabsConnect, { apiKey: 'mistyped' })).rejects.toThrow('rejected the API key')
+  services.on('GET /v2/voices', { status: 401, body: detail('quota_exceeded', 'No credits left.') }, 1)
+  await expect(ask(elevenlabsSyncVoices)).rejects.toThrow('No credits left.')
+  expect(await isLost()).toBe(false)
+  services.on('GET /v2/voices', 401, 1)
+  await expect(ask(elevenlabsSyncVoices)).rejects.toThrow('rejected the API key')
+  expect(await isLost()).toBe(true)
+  await ask(elevenlabsSyncVoices)
+  expect(await isLost()).toBe(false)
 })
 
 test.each([

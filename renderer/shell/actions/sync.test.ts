@@ -150,6 +150,20 @@ test('a failed "Sync now" puts back the freshness shown before, unless newer new
   expect(store.get().syncState).toBe('idle')
 })
 
+test('a "Sync now" that was stopped claims nothing about the workspace', async () => {
+  const held = heldAnswer<WorkspaceSyncStatus>()
+  const cancel = async () => ({ cancelled: true })
+  const { store, actions } = openShell(
+    { syncNow: () => held.answer, cancelJiraSync: cancel, cancelGitLabSync: cancel },
+    { projects },
+  )
+  const run = actions.syncNow()
+  await actions.cancelSync()
+  held.give(statusOf('up_to_date'))
+  await run
+  expect(store.get().syncMessage).toBe('Sync stopped.')
+})
+
 test('a newer Confluence time reads the pages again', async () => {
   const docs = [{ id: 'd1', spaceId: 'DOC' }] as DocSummary[]
   const listConfluenceDocs = vi.fn(async () => docs)

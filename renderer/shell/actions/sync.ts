@@ -19,6 +19,8 @@ type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
 export const syncActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
+  /** How often the user has stopped what ran. */
+  let stops = 0
 
   /** Tells whether the sync went through to its end. */
   async function runJiraSync(input?: JiraSyncInput): Promise<boolean> {
@@ -139,10 +141,11 @@ export const syncActions = (store: AppStore) => {
         freshness: 'checking',
       }
       settle({ syncMessage: 'Checking sync freshness...', syncStatus: checking })
+      const stopsBefore = stops
       try {
         const status = await bridge.syncNow({ force: false })
         const shown = settle(({ syncState }) => ({
-          syncMessage: formatWorkspaceSyncStatus(status),
+          syncMessage: stops === stopsBefore ? formatWorkspaceSyncStatus(status) : 'Sync stopped.',
           syncState: syncState === 'error' ? 'idle' : syncState,
         }))
         if (shown) takeSyncStatus(store, status)
@@ -181,6 +184,7 @@ export const syncActions = (store: AppStore) => {
 
     /** The rail has one button for whatever runs. */
     async cancelSync() {
+      stops += 1
       await Promise.all([cancelJiraSyncRun(), cancelGitLabSyncRun()])
     },
 
