@@ -104,7 +104,7 @@ test.each<Case>([
     name: 'does not send a creation again that may have arrived',
     replies: [{ fault: 'closed' }, ok],
     options: { sendOnce: true },
-    error: "Jira can't be reached (other side closed).",
+    error: "Jira can't be reached (the connection broke).",
     asked: 1,
   },
   {
@@ -158,7 +158,7 @@ test('signs each attempt with what counts then, since waits may outlast a lease'
 
 test('a creation is tried again while no connection can be made', async () => {
   const refused = ask('http://127.0.0.1:1/', { method: 'POST', sendOnce: true })
-  await expect(refused).rejects.toThrow('ECONNREFUSED')
+  await expect(refused).rejects.toThrow("Jira can't be reached (nobody answers there).")
   expect(waits()).toHaveLength(3)
 })
 

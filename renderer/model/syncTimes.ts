@@ -12,10 +12,10 @@ export function formatSyncTime(value: string | undefined): string {
   })
 }
 
-/** When a provider is checked again by itself; nothing without a time still to come. */
+/** When a provider is checked again by itself. A time that has passed means that it is being done. */
 export function nextScheduledSync(status: WorkspaceSyncStatus | undefined, now: number): number | undefined {
   const due = parseTime(status?.nextCheckAt)
-  return due !== undefined && due > now ? due : undefined
+  return due && Math.max(due, now)
 }
 
 export function formatRelativeFromNow(target: number, now: number): string {

@@ -1,6 +1,6 @@
 import './settings.css'
-import type { ConnectionSummary } from '../../shared/connections'
 import { Dialog } from '../foundation/components/Dialog'
+import type { ShownConnection } from '../model/ShownConnection'
 import { SettingsSections } from './SettingsSections'
 import type { SettingsTab, SettingsTabInputs } from './settingsTabs'
 import { ProviderConnectionWizard } from './wizards/ProviderConnectionWizard'
@@ -12,7 +12,7 @@ export interface SettingsModalProps extends SettingsTabInputs {
   /** Whose wizard takes the place of the tabs. */
   connectionWizardProvider?: string
   onConnectionWizardBack: () => void
-  onConnectionWizardConnected: (providerId: string, connection: ConnectionSummary) => void
+  onConnectionWizardConnected: (providerId: string, connection: ShownConnection) => void
 }
 
 export function SettingsModal({

@@ -1,14 +1,14 @@
 import { Circle, CircleCheck } from 'lucide-react'
 import { type Ref, type RefObject, useEffect, useRef } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useAttempt } from '../../foundation/useAttempt'
+import type { ShownConnection } from '../../model/ShownConnection'
 import { describeConnection, type ManagedCapability, providerLabel } from './describeConnection'
 
 interface SettingsConnectionRowProps {
-  connection: ConnectionSummary
+  connection: ShownConnection
   capability?: ManagedCapability
   highlighted: boolean
   onConnect?: () => void
@@ -128,7 +128,7 @@ function useRefocus(busy: boolean): RefObject<HTMLButtonElement | null> {
 }
 
 /** The id of a site may be a number, or one that only the cloud knows. */
-function siteOf({ atlassianSiteId, baseUrl }: ConnectionSummary): string | undefined {
+function siteOf({ atlassianSiteId, baseUrl }: ShownConnection): string | undefined {
   if (baseUrl && URL.canParse(baseUrl)) return new URL(baseUrl).host
   return atlassianSiteId && !/^\d+$/.test(atlassianSiteId) ? atlassianSiteId : undefined
 }

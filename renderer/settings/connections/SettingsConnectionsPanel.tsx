@@ -1,10 +1,10 @@
 import './connections.css'
 import type { ComponentType, ReactNode } from 'react'
 import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { providers } from '../../../shared/providers'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { offeredServices } from '../../model/offeredServices'
+import type { ShownConnection } from '../../model/ShownConnection'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { AutoSyncBlock } from './AutoSyncBlock'
 import { isProvidedByCloud } from './describeConnection'
@@ -13,7 +13,7 @@ import { useHighlightedRow } from './useHighlightedRow'
 
 export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   workspaceId: string
-  connections: readonly ConnectionSummary[]
+  connections: readonly ShownConnection[]
   /** The dialog was opened for this one. */
   focusProviderId?: string
   onConnectJira: () => void

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections'
 import { offeredServices } from '../../model/offeredServices'
+import type { ShownConnection } from '../../model/ShownConnection'
 import { describeConnection, type ManagedCapability } from './describeConnection'
 
 beforeAll(() => void offeredServices.add('cloud'))
@@ -9,7 +10,7 @@ afterAll(() => void offeredServices.delete('cloud'))
 type Case = [
   providerId: string,
   status: ConnectionSummary['status'],
-  more: Partial<ConnectionSummary> & { capability?: Partial<ManagedCapability> },
+  more: Partial<ShownConnection> & { capability?: Partial<ManagedCapability> },
   connected: boolean,
   text: string,
   action?: string,
@@ -18,6 +19,7 @@ type Case = [
 test.each<Case>([
   ['jira', 'connected', {}, true, 'Legacy local', 'disconnect'],
   ['jira', 'connected', { accessLost: true }, true, 'Needs attention', 'disconnect'],
+  ['jira', 'connected', { syncFails: true }, true, 'Needs attention', 'disconnect'],
   ['jira', 'error', {}, false, 'Not connected', 'connect'],
   ['jira', 'connected', { authMode: 'cloud' }, true, 'Cloud managed · Healthy', 'manage'],
   ['gitlab', 'error', { authMode: 'cloud' }, false, 'Needs attention', 'manage'],

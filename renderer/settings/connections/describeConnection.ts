@@ -1,7 +1,7 @@
 import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { findProvider } from '../../../shared/providers'
 import { offeredServices } from '../../model/offeredServices'
+import type { ShownConnection } from '../../model/ShownConnection'
 
 export type ManagedCapability = ManagedServiceCapabilities['capabilities'][number]
 
@@ -21,20 +21,22 @@ const tones: Record<ExperienceState, string> = {
   legacy_local: 'warn',
 }
 
-export function providerLabel({ providerId, displayName }: ConnectionSummary): string {
+export function providerLabel({ providerId, displayName }: ShownConnection): string {
   return findProvider(providerId)?.name ?? displayName
 }
 
 /** Served through the cloud alone. */
-export function isProvidedByCloud({ providerId }: ConnectionSummary): boolean {
+export function isProvidedByCloud({ providerId }: ShownConnection): boolean {
   return findProvider(providerId)?.connectedBy === 'cloud'
 }
 
-function desktopConnectionExperienceState(connection: ConnectionSummary): ExperienceState {
+function desktopConnectionExperienceState(connection: ShownConnection): ExperienceState {
   const connected = connection.status === 'connected'
   if (connection.accessLost) return 'needs_attention'
-  if (connection.authMode === 'cloud') return connected ? 'healthy' : 'needs_attention'
+  if (connection.authMode === 'cloud')
+    return connected && !connection.syncFails ? 'healthy' : 'needs_attention'
   if (!connected) return 'not_connected'
+  if (connection.syncFails) return 'needs_attention'
   // A token of one's own serves until the cloud can do it.
   const replaceable =
     offeredServices.has('cloud') && findProvider(connection.providerId)?.connectedBy === 'token'
@@ -42,7 +44,7 @@ function desktopConnectionExperienceState(connection: ConnectionSummary): Experi
 }
 
 /** What a connection's row says and offers. */
-export function describeConnection(connection: ConnectionSummary, capability?: ManagedCapability) {
+export function describeConnection(connection: ShownConnection, capability?: ManagedCapability) {
   const provided = isProvidedByCloud(connection)
   const cloudManaged = connection.authMode === 'cloud' || provided
   const connected = connection.status === 'connected' || capability?.available === true

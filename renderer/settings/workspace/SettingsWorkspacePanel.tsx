@@ -1,5 +1,4 @@
 import { Download, Trash, Upload } from 'lucide-react'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { providers } from '../../../shared/providers'
 import {
   DEFAULT_WORKSPACE_ID,
@@ -12,12 +11,13 @@ import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useStateOf } from '../../foundation/useStateOf'
+import type { ShownConnection } from '../../model/ShownConnection'
 import { useWorkspaceOperations } from './useWorkspaceOperations'
 
 export interface SettingsWorkspacePanelProps {
   activeWorkspace: WorkspaceSummary
   workspaces: readonly WorkspaceListItem[]
-  connections: readonly ConnectionSummary[]
+  connections: readonly ShownConnection[]
   onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
   onExportWorkspace: (workspaceId: string) => Promise<void>
   /** Resolves with true when a workspace came in. Neither import nor deletion rejects: a notice tells of a failure. */

@@ -6,6 +6,7 @@ import type { Ticket } from '../../../shared/jiraTickets'
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { connectionOf, statusOf } from '../../model/testing/connections'
+import { shownConnections } from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
 import { bootstrapOf, openShell } from '../testing/openShell'
 
@@ -162,6 +163,21 @@ test('a "Sync now" that was stopped claims nothing about the workspace', async (
   held.give(statusOf('up_to_date'))
   await run
   expect(store.get().syncMessage).toBe('Sync stopped.')
+})
+
+test('a failed sync counts until a check finds everything here, and its service as failing until then', async () => {
+  const { store, actions } = openShell({ syncJira: () => Promise.reject(new Error('Offline')) })
+  const jira = (freshness: SyncFreshness['freshness'], lastCheckedAt: string) =>
+    statusOf(freshness, { providers: [{ providerId: 'jira', freshness, lastCheckedAt } as SyncFreshness] })
+  const failing = () => shownConnections(store.get()).filter(({ syncFails }) => syncFails).length
+  actions.takeSyncStatus(jira('up_to_date', '2026-03-10T08:00:00.000Z'))
+  await actions.runJiraSync()
+  actions.takeSyncStatus(jira('up_to_date', '2026-03-10T08:00:00.000Z'))
+  expect([store.get().syncMessage, failing()]).toEqual(['Offline', 1])
+  actions.takeSyncStatus(jira('up_to_date', '2026-03-10T08:01:00.000Z'))
+  expect([store.get().syncMessage, failing()]).toEqual([undefined, 0])
+  actions.takeSyncStatus(jira('needs_attention', '2026-03-10T08:02:00.000Z'))
+  expect(failing()).toBe(1)
 })
 
 test('a newer Confluence time reads the pages again', async () => {

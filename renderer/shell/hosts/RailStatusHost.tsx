@@ -1,5 +1,5 @@
 import { RailStatus } from '../rail/RailStatus'
-import { canSync, firstSyncDue, readyRoot, restReason, syncBusy } from '../state/derive'
+import { canSync, firstSyncDue, restReason, shownConnections, syncBusy } from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
 import type { ShellProps } from './ShellProps'
 
@@ -11,7 +11,7 @@ export function RailStatusHost({ state, actions }: ShellProps) {
   return (
     <RailStatus
       collapsed={state.railCollapsed}
-      connections={readyRoot(state)?.connections ?? []}
+      connections={shownConnections(state)}
       syncStatus={state.syncStatus}
       syncMessage={newestMessage(state, failure?.errorMessage ?? restReason(state))}
       syncing={syncBusy(state)}

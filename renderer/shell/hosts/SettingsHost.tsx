@@ -7,6 +7,7 @@ import {
   readyRoot,
   scopedDocs,
   selectedDocument,
+  shownConnections,
 } from '../state/derive'
 import { AccountHost } from './AccountHost'
 import type { ShellProps } from './ShellProps'
@@ -39,7 +40,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onImportWorkspace={actions.handleImportWorkspace}
       onDeleteWorkspace={actions.handleDeleteWorkspace}
       // Connections
-      connections={root.connections}
+      connections={shownConnections(state)}
       focusProviderId={state.settingsFocusProvider}
       jiraConnected={jiraConnected(state)}
       gitlabConnected={gitlabConnected(state)}

@@ -1,7 +1,7 @@
 import { useId, useRef } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { describeFreshness } from '../../model/describeFreshness'
 import { offeredServices } from '../../model/offeredServices'
+import type { ShownConnection } from '../../model/ShownConnection'
 import {
   blendStatus,
   buildSlots,
@@ -16,7 +16,7 @@ import { useDetails } from './useDetails'
 
 interface ConnectionsCellProps {
   collapsed: boolean
-  connections: readonly ConnectionSummary[]
+  connections: readonly ShownConnection[]
   onOpenSettings: (providerId: string) => void
 }
 
@@ -96,7 +96,8 @@ function SlotRow({ slot, onOpenSettings }: { slot: Slot; onOpenSettings: (provid
 
 /** A connected service whose data are old says how old, in place of "Connected". */
 function staleness({ connection }: Slot): string | undefined {
-  if (connection?.status !== 'connected' || !isSynced(connection.providerId)) return undefined
+  if (connection?.status !== 'connected' || connection.syncFails || !isSynced(connection.providerId))
+    return undefined
   const { stale, label } = describeFreshness(connection.lastSyncedAt, Date.now())
   return stale ? label : undefined
 }

@@ -1,13 +1,13 @@
 import './railStatus.css'
-import type { ConnectionSummary } from '../../../shared/connections'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import type { ShownConnection } from '../../model/ShownConnection'
 import { ConnectionsCell } from './ConnectionsCell'
 import { SyncCell, type SyncCellProps } from './SyncCell'
 
 export interface RailStatusProps extends Omit<SyncCellProps, 'collapsed'> {
   /** For the narrow rail: signs alone, with tooltips in place of words. */
   collapsed?: boolean
-  connections: readonly ConnectionSummary[]
+  connections: readonly ShownConnection[]
   onOpenSettings: (providerId: string) => void
 }
 

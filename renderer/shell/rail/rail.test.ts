@@ -52,7 +52,7 @@ test('when the next sync is due', () => {
   const now = Date.parse('2026-03-10T12:00:00Z')
   const due = (nextCheckAt?: string) => nextScheduledSync(statusOf('unknown', { nextCheckAt }), now)
   expect(due('2026-03-10T12:30:00Z')).toBe(now + 1_800_000)
-  expect([due('2026-03-10T11:00:00Z'), due('soon'), due()]).toEqual([undefined, undefined, undefined])
+  expect([due('2026-03-10T11:59:00Z'), due('soon'), due()]).toEqual([now, undefined, undefined])
   const minutes = [0.5, 89 / 60, 1.5, 59.5, 90, 23.5 * 60, 36 * 60]
   expect(minutes.map(ahead => formatRelativeFromNow(now + ahead * 60_000, now))).toEqual([
     'in under a minute',

@@ -1,18 +1,18 @@
-import type { ConnectionSummary } from '../../../shared/connections'
 import { findProvider, providers } from '../../../shared/providers'
+import type { ShownConnection } from '../../model/ShownConnection'
 
 /** A service of the workspace, as the foot of the rail shows it. */
 export interface Slot {
   key: 'jira' | 'confluence' | 'gitlab' | 'llm' | 'elevenlabs'
   shortLabel: string
   roleLabel?: string
-  connection?: ConnectionSummary
+  connection?: ShownConnection
   /** Whose settings it opens. */
   settingsProvider: string
   required: boolean
 }
 
-export type SlotStatus = 'connected' | 'error' | 'connecting' | 'missing' | 'off'
+export type SlotStatus = 'connected' | 'failing' | 'error' | 'connecting' | 'missing' | 'off'
 export type Tone = 'ok' | 'warn' | 'bad' | 'off'
 
 /** The rail shows the first of these that is connected. */
@@ -22,7 +22,7 @@ export function isSynced(providerId: string): boolean {
   return providers.some(({ syncs }) => syncs?.some(synced => synced === providerId))
 }
 
-export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
+export function buildSlots(connections: readonly ShownConnection[]): Slot[] {
   // Of several connections to one provider the last is shown.
   const byProvider = new Map(connections.map(connection => [connection.providerId, connection]))
   const gateways = LLM_PROVIDERS.flatMap(id => byProvider.get(id) ?? [])
@@ -53,6 +53,7 @@ export function buildSlots(connections: readonly ConnectionSummary[]): Slot[] {
 export function slotStatus({ connection, required }: Slot): SlotStatus {
   if (connection?.accessLost) return 'error'
   const status = connection?.status ?? 'disconnected'
+  if (status === 'connected' && connection?.syncFails) return 'failing'
   if (status !== 'disconnected') return status
   return required ? 'missing' : 'off'
 }
@@ -60,6 +61,7 @@ export function slotStatus({ connection, required }: Slot): SlotStatus {
 const STATUSES: Record<SlotStatus, { label: string; tone: Tone }> = {
   connected: { label: 'Connected', tone: 'ok' },
   error: { label: 'Connection error', tone: 'bad' },
+  failing: { label: 'Sync failed', tone: 'bad' },
   connecting: { label: 'Connecting…', tone: 'warn' },
   missing: { label: 'Not configured', tone: 'warn' },
   off: { label: 'Off', tone: 'off' },
@@ -76,6 +78,7 @@ export function toneForStatus(status: SlotStatus): Tone {
 /** The worst of all, or how many are connected. */
 export function blendStatus(statuses: readonly SlotStatus[]): { tone: Tone; label: string } {
   if (statuses.includes('error')) return { tone: 'bad', label: 'Connection issue' }
+  if (statuses.includes('failing')) return { tone: 'bad', label: 'Sync failed' }
   if (statuses.includes('connecting')) return { tone: 'warn', label: 'Connecting…' }
   if (statuses.includes('missing')) return { tone: 'warn', label: 'Setup needed' }
   const connected = statuses.filter(status => status === 'connected').length

@@ -2,6 +2,7 @@ import { filterBoardsByTicketMembership } from '../../../shared/filterBoardsByTi
 import { defaultPreferences, type UserPreferences } from '../../../shared/preferences'
 import { pickActiveSprint } from '../../model/activeSprint'
 import { buildInboxSections, listAssigneeOptions } from '../../model/inbox'
+import type { ShownConnection } from '../../model/ShownConnection'
 import {
   filterByProjectId,
   filterDocsBySpace,
@@ -60,6 +61,26 @@ export const openRouterConnected = isConnected('openrouter')
 export function lastSyncedAt(state: AppState, providerId: string): string | undefined {
   return readyRoot(state)?.connections.find(connection => connection.providerId === providerId)?.lastSyncedAt
 }
+
+/** The connections as far as their syncs tell: nobody takes a service for connected that can't be reached. */
+export const shownConnections = derived(
+  [
+    state => readyRoot(state)?.connections,
+    state => state.syncStatus?.providers,
+    state => state.syncState === 'error',
+    state => state.gitlabSyncState === 'error',
+  ],
+  (connections = [], providers = [], jiraFailed, gitlabFailed): ShownConnection[] => {
+    const failing = new Set<string>(
+      providers.flatMap(({ providerId, freshness }) => (freshness === 'needs_attention' ? providerId : [])),
+    )
+    if (jiraFailed) failing.add('jira')
+    if (gitlabFailed) failing.add('gitlab')
+    return connections.map(connection =>
+      failing.has(connection.providerId) ? { ...connection, syncFails: true } : connection,
+    )
+  },
+)
 
 export function workspaceNeedsSetup(state: AppState): boolean {
   return state.root.status === 'ready' && !(jiraConnected(state) && gitlabConnected(state))

@@ -6,8 +6,11 @@ import { rereadConnections, rereadLists } from '../state/reload'
 /** Shows a workspace's sync status while that workspace is shown. */
 export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {
   if (status.workspaceId !== activeWorkspaceId(store.get())) return
-  const { syncStatus: known } = store.get()
+  const { syncStatus: known, syncState } = store.get()
   store.set({ syncStatus: status })
+  // Whatever the last sync failed for, there is nothing left that it should have brought.
+  if (syncState === 'error' && freshSince(status) > freshSince(known))
+    store.set({ syncState: 'idle', syncMessage: undefined })
   if (String(status.lostConnectionIds ?? []) !== String(known?.lostConnectionIds ?? []))
     void rereadConnections(store)
   if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadLists(store, ['docs'])
@@ -18,6 +21,12 @@ export async function readSyncStatus(store: AppStore): Promise<void> {
   try {
     takeSyncStatus(store, await store.bridge.getSyncStatus())
   } catch {}
+}
+
+/** When a check last found that all of Jira is here. */
+function freshSince(status: WorkspaceSyncStatus | undefined): string {
+  const jira = status?.providers.find(({ providerId }) => providerId === 'jira')
+  return (jira?.freshness === 'up_to_date' && jira.lastCheckedAt) || ''
 }
 
 /** Confluence reports no progress, so its newer time is all that tells of new pages. */

@@ -1,0 +1,6 @@
+import type { ConnectionSummary } from '../../shared/connections'
+
+export interface ShownConnection extends ConnectionSummary {
+  /** Its credentials may be fine, but what it is there for doesn't arrive. */
+  syncFails?: boolean
+}
