@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
-import { openTestCloud, signInDevice } from '../../../test/cloud/openTestCloud'
-import { type Computer, openComputer } from './testing/openComputer'
-
-function signIn(cloud: Cloud, label: string): Promise<Computer> {
-  const { device, accessToken } = signInDevice(cloud, label)
-  const headers = { authorization: `Bearer ${accessToken}` }
-  return openComputer(device.id, (path, init) =>
-    fetch(cloud.url + path, { ...init, headers: { ...init?.headers, ...headers } } as RequestInit),
-  )
-}
+import { openAccount, sentTo } from './testing/openAccount'
+import type { Computer } from './testing/openComputer'
 
 const team = {
   name: 'Harbour',
@@ -19,28 +11,339 @@ const team = {
   transcriptionEnabled: false,
 }
 
-test('a team made on one computer is on the next one', async () => {
-  const cloud = await openTestCloud()
-  const desk = await signIn(cloud, 'Desk')
-  const { id } = desk.createTeam('default', team)
-  desk.setTeamMembers(id, [{ displayName: 'Ada', jiraUserId: 'j:user:ada', sortOrder: 0 }])
-  desk.setPreference('default', 'theme', 'glacier')
-  expect(await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })).toMatchObject({
-    status: 'idle',
-    pendingOperations: 0,
-  })
-  const laptop = await signIn(cloud, 'Laptop')
-  const asked = await laptop.client.syncNow()
-  expect(asked).toMatchObject({ status: 'conflict', conflicts: [{ code: 'adoption_required' }] })
-  const { operationId } = asked.conflicts[0]!
-  expect(await laptop.client.resolveConflict({ operationId, resolution: 'keep_cloud' })).toMatchObject({
-    status: 'idle',
-  })
-  expect(laptop.listTeams('default')).toMatchObject([{ id, name: 'Harbour' }])
-  expect(laptop.listTeamMembers(id)).toMatchObject([{ displayName: 'Ada' }])
-  expect(laptop.getPreferencesFromDb('default').theme).toBe('glacier')
-  const pushes = cloud.asked(/push/).length
+/** Two computers that share the workspace "Ferries". */
+async function shareWorkspace() {
+  const { cloud, signIn } = await openAccount()
+  const desk = await signIn('Desk')
+  const { id } = desk.createWorkspaceInDb(desk.database, 'Ferries')
+  await desk.client.adoptWorkspace({ workspaceId: id, mode: 'create' })
+  const laptop = await signIn('Laptop')
+  await laptop.client.syncNow()
+  const cloudId = desk.findCloudWorkspaceId(desk.database, id)!
+  return { cloud, signIn, desk, laptop, id, cloudId }
+}
+
+/** A connection and what a sync mirrors under it. */
+function mirror(computer: Computer, workspaceId: string, connectionId: string, cloudConnectionId?: string) {
+  const connect = (providerId: string) =>
+    computer.upsertConnectionToDb({
+      id: `${connectionId}-${providerId}`,
+      quartzmillWorkspaceId: workspaceId,
+      providerId,
+      displayName: providerId,
+      status: 'connected',
+      ...(cloudConnectionId && {
+        authMode: 'cloud',
+        cloudConnectionId: `${cloudConnectionId}-${providerId}`,
+      }),
+    })
+  const jira = connect('jira').id
+  const gitlab = connect('gitlab').id
+  const projectId = `${jira}:project:10001`
+  const source = { providerId: 'jira', externalId: '10001', url: '' }
+  computer.upsertProjects(jira, [
+    { id: projectId, providerId: 'jira', key: 'HBR', name: 'Harbour', source, selected: true },
+  ])
+  const [ada, grace] = ['712020:ada', '712020:grace'].map(account => `${jira}:user:${account}`)
+  computer.upsertUsers(
+    jira,
+    [ada!, grace!].map(userId => ({ id: userId, displayName: userId })),
+  )
+  const gitlabAda = `${gitlab}:gitlab-user:7`
+  computer.upsertGitLabUsers(gitlab, [{ id: gitlabAda, displayName: 'Ada', providerId: 'gitlab' }])
+  computer.resolveSetupReferences(workspaceId)
+  return { jira, gitlab, projectId, ada: ada!, grace: grace!, gitlabAda }
+}
+
+async function sendsNothing(cloud: Cloud, ...computers: Computer[]) {
+  const before = sentTo(cloud).length
+  for (const { client } of computers)
+    expect(await client.syncNow()).toMatchObject({ status: 'idle', pendingOperations: 0, conflicts: [] })
+  expect(sentTo(cloud).slice(before)).toEqual([])
+}
+
+test('a team with its people, links and preferences is on the next computer, and finds its space there', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  const at = mirror(desk, id, 'desk', 'shared')
+  const made = desk.createTeam(id, { ...team, jiraProjectId: at.projectId, jiraConnectionId: at.jira })
+  desk.setTeamMembers(made.id, [
+    { displayName: 'Ada', jiraUserId: at.ada, gitlabUserId: at.gitlabAda, sortOrder: 0 },
+  ])
+  desk.database
+    .prepare(`INSERT INTO identity_links VALUES ('link', ?, ?, ?, ?, 'manual', '0.85', '2026', '2026', ?)`)
+    .run(at.jira, at.ada, at.gitlab, at.gitlabAda, id)
+  desk.setPreference(id, 'activeJiraSpaceId', at.projectId)
+  desk.setPreference(id, 'myJiraUserId', at.ada)
   await desk.client.syncNow()
   await laptop.client.syncNow()
-  expect(cloud.asked(/push/)).toHaveLength(pushes)
+  await sendsNothing(cloud, laptop, desk)
+
+  // Jira and GitLab are connected only now, and under other ids.
+  const there = mirror(laptop, id, 'laptop', 'shared')
+  expect(laptop.getTeamForSpace(id, there.projectId)).toMatchObject({
+    id: made.id,
+    name: 'Harbour',
+    jiraConnectionId: there.jira,
+  })
+  expect(laptop.listTeamMembers(made.id)).toMatchObject([
+    { jiraUserId: there.ada, gitlabUserId: there.gitlabAda },
+  ])
+  expect(laptop.listIdentityLinksFromDb(there.jira, there.gitlab)).toEqual([
+    {
+      id: 'link',
+      jiraUserId: there.ada,
+      gitlabUserId: there.gitlabAda,
+      linkSource: 'manual',
+      confidence: 0.85,
+    },
+  ])
+  expect(laptop.getPreferencesFromDb(id)).toMatchObject({
+    activeJiraSpaceId: there.projectId,
+    myJiraUserId: there.ada,
+  })
+  await sendsNothing(cloud, laptop, desk)
+
+  // A new token: until the next sync nothing is mirrored, and the team stays where it is for everybody.
+  laptop.database.exec('DELETE FROM projects; DELETE FROM users')
+  await sendsNothing(cloud, laptop, desk)
+  expect(desk.getTeamForSpace(id, at.projectId)?.id).toBe(made.id)
+})
+
+test('an edit on each side at once waits for a person, whichever side is kept', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  for (const [resolution, own, kept] of [
+    ['keep_local', 'Laptop', 'Laptop'],
+    ['keep_cloud', 'Tablet', 'Desk'],
+  ] as const) {
+    desk.updateTeam(made.id, { name: 'Desk' })
+    laptop.updateTeam(made.id, { name: own })
+    await desk.client.syncNow()
+    const asked = await laptop.client.syncNow()
+    expect(asked).toMatchObject({ status: 'conflict', conflicts: [{ entityType: 'team', name: own }] })
+    await laptop.client.resolveConflict({ operationId: asked.conflicts[0]!.operationId, resolution })
+    await desk.client.syncNow()
+    expect([desk, laptop].map(computer => computer.getTeam(made.id)?.name)).toEqual([kept, kept])
+    await sendsNothing(cloud, laptop, desk)
+  }
+})
+
+test('a preference that was cleared is cleared elsewhere, and nobody is asked about one', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  desk.setPreference(id, 'selectedModelId', 'large')
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  desk.setPreference(id, 'selectedModelId', '  ')
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  const [row] = laptop.read('SELECT value FROM user_preferences WHERE key = ?', `workspace:${id}`)
+  expect(JSON.parse(String(row!.value)).selectedModelId).toBeNull()
+  expect(laptop.getPreferencesFromDb(id).selectedModelId).toBeUndefined()
+  laptop.setPreference(id, 'selectedModelId', undefined)
+  await sendsNothing(cloud, laptop, desk)
+
+  desk.setPreference(id, 'theme', 'glacier')
+  laptop.setPreference(id, 'theme', 'chaos')
+  await desk.client.syncNow()
+  expect(await laptop.client.syncNow()).toMatchObject({ status: 'idle' })
+  expect(laptop.getPreferencesFromDb(id).theme).toBe('chaos')
+  await desk.client.syncNow()
+  expect(desk.getPreferencesFromDb(id).theme).toBe('chaos')
+})
+
+test('people who were added on both computers are one, and may swap their Jira users', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  const { id: teamId } = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  const member = (displayName: string, jiraUserId: string) => ({ displayName, jiraUserId, sortOrder: 0 })
+  const [ada, grace] = desk.setTeamMembers(teamId, [member('Ada', 'ada'), member('Grace', 'grace')])
+  const [drawn] = laptop.setTeamMembers(teamId, [member('Ada L.', 'ada')])
+  const avatar = {
+    teamId,
+    kind: 'avatar',
+    memberId: drawn!.id,
+    filePath: '/ada.png',
+    mimeType: 'image/png',
+  } as const
+  laptop.updateTeamMember(drawn!.id, { avatarAssetId: laptop.upsertAsset(avatar).id })
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  const names = (computer: Computer) =>
+    computer.listTeamMembers(teamId).map(each => [each.id, each.displayName, each.jiraUserId])
+  expect(names(laptop)).toEqual(names(desk))
+  expect(laptop.listTeamMembers(teamId)[0]!.avatarAssetId).toBeDefined()
+  expect(laptop.listAssets(teamId)).toMatchObject([{ memberId: ada!.id }])
+
+  desk.setTeamMembers(teamId, [
+    { ...member('Ada', 'grace'), id: ada!.id },
+    { ...member('Grace', 'ada'), id: grace!.id },
+  ])
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  expect(names(laptop)).toEqual([
+    [ada!.id, 'Ada', 'grace'],
+    [grace!.id, 'Grace', 'ada'],
+  ])
+  await sendsNothing(cloud, laptop, desk)
+})
+
+test('people are unlinked for everybody by a person alone', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  const link = (computer: Computer, { jira, gitlab, ada, gitlabAda }: ReturnType<typeof mirror>) =>
+    computer.database
+      .prepare(`INSERT INTO identity_links VALUES ('link', ?, ?, ?, ?, 'manual', NULL, '2026', '2026', ?)`)
+      .run(jira, ada, gitlab, gitlabAda, id)
+  link(desk, mirror(desk, id, 'desk', 'shared'))
+  const there = mirror(laptop, id, 'laptop', 'shared')
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  const linked = (computer: Computer) => computer.read('SELECT id FROM identity_links').length
+  expect(linked(laptop)).toBe(1)
+
+  // A token of one's own, and then none at all.
+  mirror(laptop, id, 'laptop')
+  await sendsNothing(cloud, laptop, desk)
+  laptop.removeConnectionFromDb(there.jira)
+  expect(linked(laptop)).toBe(0)
+  await sendsNothing(cloud, laptop, desk)
+  expect(linked(desk)).toBe(1)
+
+  desk.deleteIdentityLink('link')
+  await desk.client.syncNow()
+  expect(sentTo(cloud).at(-1)).toMatchObject({ entityType: 'identity_link', action: 'delete' })
+})
+
+test('what bears the id of a workspace that is here is asked about once, and may be joined later', async () => {
+  const { cloud, signIn } = await openAccount()
+  const desk = await signIn('Desk')
+  desk.createTeam('default', team)
+  await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+  const cloudWorkspaceId = desk.findCloudWorkspaceId(desk.database, 'default')!
+  const laptop = await signIn('Laptop')
+  const own = laptop.createTeam('default', { ...team, name: 'Own' })
+  const asked = await laptop.client.syncNow()
+  expect(asked.conflicts).toMatchObject([{ code: 'adoption_required', name: 'Default' }])
+  const { operationId } = asked.conflicts[0]!
+  await laptop.client.resolveConflict({ operationId, resolution: 'keep_local' })
+  desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
+  await desk.client.syncNow()
+  await sendsNothing(cloud, laptop)
+  expect(laptop.findCloudWorkspaceId(laptop.database, 'default')).toBeUndefined()
+  await expect(laptop.client.resolveConflict({ operationId, resolution: 'keep_cloud' })).rejects.toThrow(
+    'Sync conflict not found.',
+  )
+
+  const other = laptop.createWorkspaceInDb(laptop.database, 'Other').id
+  await laptop.client.adoptWorkspace({ workspaceId: 'default', mode: 'match', cloudWorkspaceId })
+  await expect(
+    laptop.client.adoptWorkspace({ workspaceId: other, mode: 'match', cloudWorkspaceId }),
+  ).rejects.toThrow('This cloud workspace already belongs to Ferries.')
+  await desk.client.syncNow()
+  for (const computer of [desk, laptop])
+    expect(
+      computer
+        .listTeams('default')
+        .map(({ name }) => name)
+        .sort(),
+    ).toEqual(['Harbour', 'Own'])
+  expect(desk.getTeam(own.id)).toBeDefined()
+  await sendsNothing(cloud, laptop, desk)
+})
+
+test('an adoption that did not arrive goes first the next time, and a new one takes its place', async () => {
+  const { cloud, signIn } = await openAccount()
+  const desk = await signIn('Desk')
+  const there = cloud.setup.addWorkspace('default', 'Ferries')
+  cloud.on(/push/, 'break', 1)
+  expect(await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })).toMatchObject({
+    status: 'offline',
+    pendingOperations: 1,
+  })
+  const before = cloud.requests.length
+  await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'match', cloudWorkspaceId: there })
+  const [, first] = cloud.requests.slice(before)
+  expect(first?.path).toContain('push')
+  expect(cloud.setup.workspaces()).toHaveLength(1)
+  expect(desk.getWorkspaceFromDb('default', desk.database)).toMatchObject({
+    name: 'Ferries',
+    slug: 'ferries',
+  })
+})
+
+test('a workspace that was deleted here stays away until it is matched, and then comes with all that is in it', async () => {
+  const { cloud, desk, laptop, id, cloudId } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  laptop.deleteWorkspaceFromDb(laptop.database, id)
+  desk.updateWorkspaceInDb(desk.database, id, { name: 'Ships' })
+  await desk.client.syncNow()
+  await sendsNothing(cloud, laptop, desk)
+  expect(laptop.getWorkspaceFromDb(id, laptop.database)).toBeUndefined()
+
+  cloud.setup.echoes = false
+  const again = laptop.createWorkspaceInDb(laptop.database, 'New').id
+  await laptop.client.adoptWorkspace({ workspaceId: again, mode: 'match', cloudWorkspaceId: cloudId })
+  expect(laptop.getWorkspaceFromDb(again, laptop.database)?.name).toBe('Ships')
+  expect(laptop.getTeam(made.id)?.quartzmillWorkspaceId).toBe(again)
+  await desk.client.syncNow()
+  expect(desk.getTeam(made.id)).toBeDefined()
+})
+
+test('a workspace that is deleted in the cloud stays here, and can be created there again', async () => {
+  const { cloud, signIn, desk, id, cloudId } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  const asked = cloud.setup.addWorkspace('default', 'Harbour')
+  const passing = cloud.setup.addWorkspace('passing', 'Passing')
+  await desk.client.syncNow()
+  for (const [workspaceId, entityId] of [
+    [cloudId, id],
+    [asked, 'default'],
+    [passing, 'passing'],
+  ] as const)
+    cloud.setup.write({ entityType: 'workspace', workspaceId, entityId, data: null })
+  expect(await desk.client.syncNow()).toMatchObject({ status: 'idle', conflicts: [] })
+  expect(desk.getTeam(made.id)).toBeDefined()
+  const late = await signIn('Late')
+  await late.client.syncNow()
+  expect(late.listWorkspacesFromDb(late.database).map(each => each.id)).toEqual(['default'])
+
+  await desk.client.adoptWorkspace({ workspaceId: id, mode: 'create' })
+  await late.client.syncNow()
+  expect(late.getTeam(made.id)).toBeDefined()
+})
+
+test('reading the history again undoes no deletion, and takes in what another workspace stood in the way of', async () => {
+  const { cloud, desk, laptop, id, cloudId } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  laptop.deleteTeam(made.id)
+  // Another workspace of the same id and slug, which is bound here already.
+  const other = cloud.setup.addWorkspace(id, 'Ferries')
+  cloud.setup.write({
+    entityType: 'workspace',
+    workspaceId: other,
+    entityId: id,
+    data: {
+      name: 'Ferries',
+      slug: laptop.getWorkspaceFromDb(id, laptop.database)!.slug,
+      icon: null,
+      sortOrder: 3,
+    },
+  })
+  await laptop.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+  await desk.client.syncNow()
+  expect([desk.getTeam(made.id), laptop.getTeam(made.id)]).toEqual([undefined, undefined])
+  expect(laptop.findCloudWorkspaceId(laptop.database, id)).toBe(cloudId)
+  const bound = laptop.read<{ id: string; slug: string }>(
+    'SELECT id, slug FROM quartzmill_workspaces WHERE cloud_workspace_id = ?',
+    other,
+  )
+  expect(bound).toHaveLength(1)
+  expect(bound[0]!.id).not.toBe(id)
 })

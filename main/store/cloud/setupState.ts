@@ -9,12 +9,14 @@ interface SetupState {
   lastSyncedAt: string | null
 }
 
+function ensureState(deviceId: string): void {
+  const insert =
+    'INSERT INTO cloud_setup_sync_state (device_id, updated_at) VALUES (?, ?) ON CONFLICT DO NOTHING'
+  statement(insert).run(deviceId, new Date().toISOString())
+}
+
 export function readSetupState(deviceId: string): SetupState {
-  statement(`
-    INSERT INTO cloud_setup_sync_state (device_id, updated_at) VALUES (?, ?) ON CONFLICT DO NOTHING`).run(
-    deviceId,
-    new Date().toISOString(),
-  )
+  ensureState(deviceId)
   return statement<SetupState>(`
     SELECT cursor, status, last_error_message AS message, last_synced_at AS lastSyncedAt
     FROM cloud_setup_sync_state WHERE device_id = ?`).get(deviceId)!
@@ -32,6 +34,7 @@ export function writeSetupState(
   status: SetupState['status'],
   { synced, ...values }: { code?: string; message?: string; cursor?: string; synced?: true } = {},
 ): void {
+  ensureState(deviceId)
   statement(UPDATE_STATE).run({
     ...{ code: null, message: null, cursor: null },
     ...values,
