@@ -1,156 +1,12 @@
 import { expect, test } from 'vitest'
-import { SetupStore } from '../../../test/cloud/SetupStore'
-import { type Fate, ModelRecord, NOTHING } from './testing/ModelRecord'
+import { NOTHING } from './testing/ModelRecord'
 import { makeRandom } from './testing/makeRandom'
-import { type Computer, openComputer } from './testing/openComputer'
+import type { Computer } from './testing/openComputer'
+import { Story } from './testing/Story'
 
-const SECONDS = Number(process.env.STORY_SECONDS ?? 5)
-const STEPS = 14
-
-const team = {
-  gitlabProjectIds: [],
-  activityWindowHours: 24,
-  audioEnabled: true,
-  transcriptionEnabled: false,
-}
-
-/** Two computers at one cloud, and what has to become of each record. */
-class Story {
-  cloud = new SetupStore()
-  workspaceId = ''
-  fates: Fate[] = ['arrives', 'arrives']
-  /** What happens between the pull and the push of a sync. */
-  meanwhile?: () => Promise<void>
-  records = new Map<string, ModelRecord>()
-  cursors = [new Map<string, number>(), new Map<string, number>()]
-  computers: Computer[] = []
-  told: string[] = []
-
-  async open(): Promise<void> {
-    for (const index of [0, 1]) {
-      const device = `device-${index}`
-      const request = (path: string, body: unknown) => this.answer(index, device, path, body)
-      this.computers.push(await openComputer(device, (path, init) => request(path, init?.body)))
-    }
-  }
-
-  private async answer(index: number, device: string, path: string, body: unknown): Promise<Response> {
-    const { pathname, searchParams } = new URL(path, 'https://cloud')
-    const reply = (answer: object) => Response.json({ schemaVersion: 2, ...answer })
-    if (pathname.endsWith('/connections')) return Response.json({ workspaces: this.cloud.workspaces() })
-    if (pathname.endsWith('/pull'))
-      return reply({ ...this.cloud.pull(device, searchParams.get('since')!), bindings: [] })
-    const { meanwhile } = this
-    this.meanwhile = undefined
-    await meanwhile?.()
-    if (this.fates[index] === 'lost') throw new Error('lost')
-    const answer = reply(this.cloud.push(device, JSON.parse(String(body)).operations))
-    if (this.fates[index] === 'unanswered') throw new Error('unanswered')
-    return answer
-  }
-
-  async begin(pageSize: number, echoes: boolean): Promise<void> {
-    this.cloud = new SetupStore()
-    Object.assign(this.cloud, { pageSize, echoes })
-    this.told = []
-    const [desk, laptop] = this.computers
-    this.workspaceId = desk!.createWorkspaceInDb(desk!.database, 'Ferries').id
-    await desk!.client.adoptWorkspace({ workspaceId: this.workspaceId, mode: 'create' })
-    desk!.setPreference(this.workspaceId, 'theme', 'void')
-    await desk!.client.syncNow()
-    await laptop!.client.syncNow()
-    const { history } = this.cloud
-    const revisionOf = (type: string) => history.filter(({ change }) => change.entityType === type).length
-    this.records = new Map([
-      ['name', new ModelRecord(false, 'Ferries', revisionOf('workspace'))],
-      ['theme', new ModelRecord(true, 'void', revisionOf('preference'))],
-      ['selectedModelId', new ModelRecord(true, NOTHING, 0)],
-    ])
-    this.cursors = [new Map(), new Map()]
-  }
-
-  shown(index: number): Record<string, string> {
-    const computer = this.computers[index]!
-    const { theme, selectedModelId } = computer.getPreferencesFromDb(this.workspaceId)
-    return {
-      name: computer.getWorkspaceFromDb(this.workspaceId, computer.database)!.name,
-      theme,
-      selectedModelId: selectedModelId || NOTHING,
-      ...Object.fromEntries(computer.listTeams(this.workspaceId).map(({ id, name }) => [id, name])),
-    }
-  }
-
-  private check(index: number): void {
-    const expected = [...this.records].map(([id, { sides }]) => [id, sides[index]!.value])
-    const conflicts = [...this.records.values()].filter(({ sides }) => sides[index]!.waiting?.isAsked)
-    const { client } = this.computers[index]!
-    expect(
-      { ...this.shown(index), conflicts: client.status().conflicts.length },
-      this.told.join('\n'),
-    ).toEqual({ ...Object.fromEntries(expected), conflicts: conflicts.length })
-  }
-
-  private pull(index: number): void {
-    for (const [id, record] of this.records) {
-      record.pull(index, this.cursors[index]!.get(id) ?? 0, this.cloud.echoes)
-      this.cursors[index]!.set(id, record.history.length)
-    }
-  }
-
-  /** Gives whether anything was sent. */
-  async sync(
-    index: number,
-    work?: () => Promise<unknown>,
-    meanwhile?: () => Promise<void>,
-  ): Promise<boolean> {
-    const records = () => [...this.records.values()]
-    this.pull(index)
-    for (const record of records()) record.scan(index)
-    const isSending = records().some(record => record.isSending(index))
-    this.meanwhile = isSending ? meanwhile : undefined
-    await (work ?? (() => this.computers[index]!.client.syncNow()))()
-    const fate = isSending ? this.fates[index]! : 'arrives'
-    if (records().filter(record => record.push(index, fate)).length) this.cursors[index] = new Map()
-    if (fate === 'arrives') this.pull(index)
-    this.check(index)
-    return isSending
-  }
-
-  async decide(index: number, resolution: 'keep_cloud' | 'keep_local'): Promise<void> {
-    const { client } = this.computers[index]!
-    const [conflict] = client.status().conflicts
-    if (!conflict) return
-    const { operationId, entityType, entityId } = conflict
-    const record = this.records.get(entityType === 'workspace' ? 'name' : entityId)!
-    if (resolution === 'keep_local') record.keepLocal(index)
-    else {
-      record.keepCloud(index)
-      this.cursors[index] = new Map()
-    }
-    this.told.push(`${index} decides ${resolution} for ${entityType}`)
-    await this.sync(index, () => client.resolveConflict({ operationId, resolution }))
-  }
-
-  edit(index: number, name: string, value: string | undefined): void {
-    const computer = this.computers[index]!
-    const { workspaceId } = this
-    this.told.push(`${index} sets ${name} to ${value}`)
-    if (name === 'name') computer.updateWorkspaceInDb(computer.database, workspaceId, { name: value! })
-    else if (name === 'theme' || name === 'selectedModelId')
-      computer.setPreference(workspaceId, name, value === NOTHING ? undefined : value)
-    else if (value === undefined) computer.deleteTeam(name)
-    else computer.updateTeam(name, { name: value })
-    this.records.get(name)!.sides[index]!.value = value
-  }
-
-  createTeam(index: number, name: string): void {
-    const { id } = this.computers[index]!.createTeam(this.workspaceId, { ...team, name })
-    this.told.push(`${index} creates ${id} ${name}`)
-    const record = new ModelRecord(false, undefined, 0)
-    record.sides[index]!.value = name
-    this.records.set(id, record)
-  }
-}
+/** More of them find more. */
+const SECONDS = Number(process.env.STORY_SECONDS ?? 4)
+const STEPS = 12
 
 async function tell(story: Story, seed: number): Promise<void> {
   const { chance, pick } = makeRandom(seed)
@@ -187,21 +43,75 @@ async function tell(story: Story, seed: number): Promise<void> {
   expect(story.shown(0), story.told.join('\n')).toEqual(story.shown(1))
 }
 
-test('whatever is changed on two computers, in whatever order, ends as people were told', async () => {
-  const story = new Story()
-  await story.open()
-  const first = Number(process.env.SEED ?? Date.now() % 1e9)
-  const end = Date.now() + SECONDS * 1000
-  let seed = first
-  for (; Date.now() < end && (seed === first || !process.env.SEED); seed++) {
-    for (const { database } of story.computers) database.exec('BEGIN')
-    try {
-      await tell(story, seed)
-    } catch (error) {
-      throw new Error(`Told again with SEED=${seed}`, { cause: error })
-    } finally {
-      for (const { database } of story.computers) database.exec('ROLLBACK')
-    }
+const people = ['ada', 'grace', 'edsger']
+
+/** Whom a team has may clash: two members for one person can't be stored. */
+async function tellOfPeople(story: Story, seed: number): Promise<void> {
+  const { chance, pick } = makeRandom(seed)
+  await story.begin(50, chance(0.5))
+  const { computers, told } = story
+  const teamId = story.createTeam(0, 'Harbour')
+  for (const { client } of computers) await client.syncNow()
+  const membersOf = ({ listTeamMembers }: Computer) =>
+    new Map(listTeamMembers(teamId).map(({ id, jiraUserId, displayName }) => [id, [jiraUserId, displayName]]))
+  const decide = async ({ client }: Computer, resolution: 'keep_cloud' | 'keep_local') => {
+    const [conflict] = client.status().conflicts
+    if (conflict) await client.resolveConflict({ operationId: conflict.operationId, resolution })
   }
-  console.info(`${seed - first} stories, from SEED=${first}`)
-}, 600_000)
+  for (let step = 0; step < STEPS; step++) {
+    const index = pick([0, 1])
+    const computer = computers[index]!
+    const kind = pick(['set', 'set', 'sync', 'decide'])
+    if (kind === 'sync') await computer.client.syncNow()
+    else if (kind === 'decide') await decide(computer, pick(['keep_cloud', 'keep_local']))
+    else {
+      const known = computer.listTeamMembers(teamId)
+      const given = people
+        .filter(() => chance(0.6))
+        .map((jiraUserId, sortOrder) => ({
+          id: known[sortOrder]?.id,
+          jiraUserId,
+          displayName: pick(people),
+          sortOrder,
+        }))
+      if (chance(0.5)) given.reverse()
+      computer.setTeamMembers(teamId, given)
+    }
+    told.push(`${index} ${kind}s: ${JSON.stringify([...membersOf(computer)])}`)
+  }
+  for (let round = 0; ; round++) {
+    const before = story.cloud.history.length
+    for (const computer of computers) {
+      await decide(computer, 'keep_local')
+      const { status, message } = await computer.client.syncNow()
+      expect(['idle', 'conflict'], `${message}\n${told.join('\n')}`).toContain(status)
+    }
+    const isAsked = computers.some(({ client }) => client.status().conflicts.length)
+    if (!isAsked && story.cloud.history.length === before) break
+    expect(round, `${told.join('\n')}\nIt never comes to rest.`).toBeLessThan(20)
+  }
+  expect(membersOf(computers[0]!), told.join('\n')).toEqual(membersOf(computers[1]!))
+}
+
+test(
+  'whatever is changed on two computers, in whatever order, ends as people were told',
+  async () => {
+    const story = new Story()
+    await story.open()
+    const first = Number(process.env.SEED ?? Date.now() % 1e9)
+    const end = Date.now() + SECONDS * 1000
+    let seed = first
+    for (; Date.now() < end && (seed === first || !process.env.SEED); seed++) {
+      for (const { database } of story.computers) database.exec('BEGIN')
+      try {
+        await (seed % 3 ? tell : tellOfPeople)(story, seed)
+      } catch (error) {
+        throw new Error(`Told again with SEED=${seed}`, { cause: error })
+      } finally {
+        for (const { database } of story.computers) database.exec('ROLLBACK')
+      }
+    }
+    console.info(`${seed - first} stories, from SEED=${first}`)
+  },
+  (SECONDS + 60) * 1000,
+)

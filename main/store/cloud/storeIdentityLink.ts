@@ -34,7 +34,7 @@ export function storeIdentityLink(
     deleteIdentityLink(id)
     return true
   }
-  makeRoom(workspaceId, entity, data, owner === undefined)
+  makeRoom(workspaceId, entity, data)
   const confidence = data.confidence === null ? null : String(data.confidence)
   statement(UPSERT_LINK).run({ ...data, id, workspaceId, confidence, now: new Date().toISOString() })
   return true
@@ -46,12 +46,11 @@ interface LinkedPeople {
   gitlabUserId: string
 }
 
-/** Nobody is linked twice: a link of the same person's that was made here becomes the one that came, or goes. */
+/** Nobody is linked twice: another link of either person's gives way. */
 function makeRoom(
   workspaceId: string,
   entity: SetupEntity,
   { jiraUserRef, gitlabUserRef }: z.output<typeof identityData>,
-  isNew: boolean,
 ): void {
   const links = statement<LinkedPeople>(`
     SELECT id, jira_user_id AS jiraUserId, gitlab_user_id AS gitlabUserId
@@ -62,12 +61,10 @@ function makeRoom(
       (providerIdOf('jiraUser', jiraUserId) === jiraUserRef ||
         providerIdOf('gitlabUser', gitlabUserId) === gitlabUserRef),
   )
-  const [successor] = isNew ? inTheWay : []
   for (const link of inTheWay) {
     const earlier = { ...entity, entityId: link.id }
-    if (link === successor)
-      statement('UPDATE identity_links SET id = ? WHERE id = ?').run(entity.entityId, link.id)
-    else deleteIdentityLink(link.id)
+    deleteIdentityLink(link.id)
+    // The cloud goes on having it: nobody unlinked these people.
     dropSetupRevision(earlier)
     settleSetupOperations(earlier)
   }

@@ -4,7 +4,7 @@ import { statement } from '../database'
 import { removeTeamMember } from '../teams/teamMembers'
 import { settleSetupOperations } from './setupOperations'
 import { listMemberRecords } from './setupRecords'
-import { dropSetupRevision, findSetupRevision, type SetupEntity, writeSetupRevision } from './setupRevisions'
+import { findSetupRevision, type SetupEntity, writeSetupRevision } from './setupRevisions'
 
 const UPSERT_MEMBER = `
   INSERT INTO team_members (id, team_id, jira_user_id, gitlab_user_id, display_name, pronunciation, voice_id,
@@ -36,8 +36,8 @@ export function storeTeamMember(
 }
 
 /**
- * A team has one member for each Jira user. One that was added here as well becomes the one that came, picture and
- * spoken name included. Where that is here already, the other has lost the Jira user to it.
+ * A team has one member for each Jira user. Somebody who was added here as well, and never sent, becomes the one that
+ * came, picture and spoken name included. Anybody else loses the Jira user to it.
  */
 function makeRoom(entity: SetupEntity & { parentId: string }, jiraUserRef: string, isNew: boolean): void {
   const holder = listMemberRecords(entity.parentId).find(
@@ -45,15 +45,14 @@ function makeRoom(entity: SetupEntity & { parentId: string }, jiraUserRef: strin
   )
   if (!holder) return
   const earlier = { ...entity, entityId: holder.id }
-  if (isNew) {
+  const known = findSetupRevision(earlier)
+  if (isNew && !known) {
     statement('UPDATE team_members SET id = ? WHERE id = ?').run(entity.entityId, holder.id)
     statement('UPDATE team_assets SET member_id = ? WHERE member_id = ?').run(entity.entityId, holder.id)
-    dropSetupRevision(earlier)
     settleSetupOperations(earlier)
     return
   }
   statement('UPDATE team_members SET jira_user_id = NULL WHERE id = ?').run(holder.id)
-  const known = findSetupRevision(earlier)
   // Otherwise it would seem to have been edited here, and refuse what the cloud says of it next.
   if (known) writeSetupRevision(earlier, known.revision, null, known.deletedAt !== null)
 }
