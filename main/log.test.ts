@@ -29,6 +29,15 @@ test('writes each line to the console and to the file', () => {
   expect(readFileSync(join(folder, 'logs', 'main.log'), 'utf8')).toBe(`${lines.join('\n')}\n`)
 })
 
+test('a file that has grown large makes room for a new one', () => {
+  const file = join(folder, 'logs', 'main.log')
+  writeFileSync(file, 'x'.repeat(5_000_001))
+  vi.spyOn(console, 'log').mockReturnValue()
+  logMain('info', 'radar', 'Begun')
+  expect(readFileSync(file, 'utf8')).toMatch(/^2025.+Begun\n$/)
+  expect(readFileSync(join(folder, 'logs', 'main.earlier.log'), 'utf8')).toMatch(/^x+$/)
+})
+
 test('loses only the file when that cannot be written', () => {
   writeFileSync(join(folder, 'taken'), '')
   vi.stubEnv('QUARTZMILL_DATA_FOLDER', join(folder, 'taken'))

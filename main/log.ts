@@ -1,6 +1,9 @@
-import { appendFileSync, mkdirSync } from 'node:fs'
+import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { dataFolder } from '../platform/folders'
+
+/** About a month of busy days. Then it makes room for a new one, and the one before that goes. */
+const LARGEST_FILE = 5_000_000
 
 type LogLevel = 'info' | 'warn' | 'error'
 
@@ -27,6 +30,9 @@ function writeLogFile(line: string): void {
   try {
     const folder = join(dataFolder(), 'logs')
     mkdirSync(folder, { recursive: true, mode: 0o700 })
-    appendFileSync(join(folder, 'main.log'), `${line}\n`)
+    const file = join(folder, 'main.log')
+    if ((statSync(file, { throwIfNoEntry: false })?.size ?? 0) > LARGEST_FILE)
+      renameSync(file, join(folder, 'main.earlier.log'))
+    appendFileSync(file, `${line}\n`)
   } catch {}
 }

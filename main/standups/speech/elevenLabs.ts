@@ -8,6 +8,8 @@ import { elevenLabsBaseUrl } from './addresses'
 import { requestSpeech, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
 
+const MOST_VOICE_PAGES = 50
+
 const REJECTED = 'ElevenLabs rejected the API key.'
 const REJECTED_SAVED = 'ElevenLabs rejected the saved API key. Reconnect and try again.'
 
@@ -30,14 +32,15 @@ interface VoicesReply {
 export async function listElevenLabsVoices(apiKey: string): Promise<ElevenLabsVoice[]> {
   const voices: ElevenLabsVoice[] = []
   let token: string | null | undefined
-  do {
+  for (let pages = 0; pages < MOST_VOICE_PAGES; pages += 1) {
     const query = new URLSearchParams({ page_size: '100', ...(token && { next_page_token: token }) })
     const page = await elevenLabsJsonRequest<VoicesReply>(`/v2/voices?${query}`, apiKey)
     for (const { voice_id, name, category, preview_url } of page.voices ?? [])
       if (voice_id && name)
         voices.push({ id: voice_id, name, category, previewUrl: preview_url ?? undefined })
     token = page.has_more ? page.next_page_token : undefined
-  } while (token)
+    if (!token) break
+  }
   return voices.sort((a, b) => a.name.localeCompare(b.name))
 }
 
