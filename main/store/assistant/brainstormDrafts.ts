@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto'
 import type { BrainstormTicketDraft, BrainstormTicketDraftPatch } from '../../../shared/brainstorm'
 import { cutText } from '../../../shared/cutText'
 import { statement } from '../database'
+import { isText, readList, readTexts } from '../readList'
 import { updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'
-import { isText, parseList } from './messageRecords'
 
 export const DRAFT_TITLE_MAX_CHARS = 255
 export const DRAFT_DESCRIPTION_MAX_CHARS = 20_000
@@ -23,12 +23,12 @@ const SELECT_DRAFTS = `
 
 /** Earlier versions stored longer texts, at which the page would refuse the whole list. */
 function rowToDraft({ labels, similar, ...row }: DraftRow): BrainstormTicketDraft {
-  const similarTickets = parseList(similar ?? '')?.filter(isTicket) ?? []
+  const similarTickets = readList(similar ?? '').filter(isTicket)
   return {
     ...withoutNulls(row),
     title: cutText(row.title, DRAFT_TITLE_MAX_CHARS),
     descriptionMarkdown: cutText(row.descriptionMarkdown, DRAFT_DESCRIPTION_MAX_CHARS),
-    labels: (parseList(labels) ?? []).filter(isText).map(toJiraLabel).filter(Boolean),
+    labels: readTexts(labels).map(toJiraLabel).filter(Boolean),
     ...(similarTickets.length && { similarTickets }),
   }
 }

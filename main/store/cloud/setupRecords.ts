@@ -6,6 +6,7 @@ import type {
   teamMemberData,
 } from '../../../shared/cloudSetupChanges'
 import { getDb, statement } from '../database'
+import { readTexts } from '../readList'
 import { readPreferenceRow } from '../workspaces/preferenceRows'
 import { type MirroredKind, providerIdOf } from './mirroredIds'
 
@@ -50,22 +51,13 @@ export function listTeamRecords(workspaceId: string, id?: string): SetupRecord<t
         data: {
           ...row,
           jiraProjectRef: providerIdOf('jiraProject', jiraProjectId),
-          gitlabProjectRefs: parseIds(gitlabProjectIds).flatMap(
+          gitlabProjectRefs: readTexts(gitlabProjectIds).flatMap(
             project => providerIdOf('gitlabProject', project) ?? [],
           ),
           audioEnabled: audioEnabled !== 0,
         },
       }),
     }))
-}
-
-function parseIds(text: string): string[] {
-  try {
-    const ids: unknown = JSON.parse(text)
-    return Array.isArray(ids) ? ids.filter(id => typeof id === 'string') : []
-  } catch {
-    return []
-  }
 }
 
 const SELECT_MEMBERS = `

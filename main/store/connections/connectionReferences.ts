@@ -41,9 +41,9 @@ const MOVE_DRAFTS = `
   WHERE ${OF_BRAINSTORMS}`
 
 /**
- * For a provider that is connected anew: the workspace's teams, their members, its preferences, what was decided
- * about its risks, what its assistant proposed and what its brainstorms are about go on with the same people, projects, tickets and pages, which the next
- * sync mirrors under the new connection's id.
+ * For a provider that is connected anew. The workspace's teams, preferences, decisions about risks, proposals and
+ * brainstorms go on with the same people, projects, tickets and pages, which the next sync mirrors under the new
+ * connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {

@@ -1,4 +1,5 @@
 import type { GitCommit } from '../../../shared/gitlabCommits'
+import { readTexts } from '../readList'
 import { withoutNulls } from '../withoutNulls'
 
 export interface GitCommitRecord extends GitCommit {
@@ -18,19 +19,8 @@ export const SELECT_COMMITS = `
   FROM git_commits`
 
 export function rowToGitCommit({ parents, ...row }: CommitRow): GitCommitRecord {
-  const parentShas = parseParentShas(parents)
-  return { ...withoutNulls(row), ...(parentShas && { parentShas }) }
-}
-
-function parseParentShas(text: string): string[] | undefined {
-  let parents: unknown
-  try {
-    parents = JSON.parse(text)
-  } catch {
-    return undefined
-  }
-  if (!Array.isArray(parents) || !parents.length) return undefined
-  return parents.filter(parent => typeof parent === 'string')
+  const parentShas = readTexts(parents)
+  return { ...withoutNulls(row), ...(parentShas.length && { parentShas }) }
 }
 
 /** What each commit passes before it is stored: a title, a message and an author it always has. */

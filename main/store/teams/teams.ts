@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/speech'
 import type { Team, TeamCreateInput, TeamDetail, TeamPatch } from '../../../shared/teams'
 import { statement } from '../database'
+import { readTexts } from '../readList'
 import { columnValues, updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'
 import { listAssets } from './teamAssets'
@@ -110,13 +111,8 @@ type TeamRow = Omit<Team, 'gitlabProjectIds' | 'audioEnabled' | 'transcriptionEn
 function rowToTeam(row: TeamRow): Team {
   return {
     ...withoutNulls(row),
-    gitlabProjectIds: parseJsonArray(row.gitlabProjectIds),
+    gitlabProjectIds: readTexts(row.gitlabProjectIds),
     audioEnabled: row.audioEnabled === 1,
     transcriptionEnabled: row.transcriptionEnabled === 1,
   }
-}
-
-function parseJsonArray(text: string): string[] {
-  const value: unknown = JSON.parse(text)
-  return Array.isArray(value) ? value.filter(item => typeof item === 'string') : []
 }
