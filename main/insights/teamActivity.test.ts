@@ -99,6 +99,10 @@ describe('what a team did', () => {
     expect([longer.team.activityWindowHours, longer.since]).toEqual([48, daysAgo(2)])
     expect(longer.members[1]!.comments).toHaveLength(2)
 
+    getDb().exec(`UPDATE connections SET quartzmill_workspace_id = 'another-client' WHERE id = 'c'`)
+    expect((await activity(teamId)).members[0]!.tickets).toEqual([])
+    getDb().exec(`UPDATE connections SET quartzmill_workspace_id = 'default' WHERE id = 'c'`)
+
     const withoutSpace = await activity(storeTeam({ jiraProjectId: undefined }))
     expect(withoutSpace.members[0]!.tickets).toEqual([])
     deleteTeam(teamId)

@@ -9,6 +9,7 @@ import type {
 import type { Team, TeamMember } from '../../shared/teams'
 import { matchesLinkedGitLabUsers } from '../gitlab/identities/matchesLinkedGitLabUsers'
 import type { CommitAuthor } from '../links/authorFinder'
+import { getConnectionFromDb } from '../store/connections/connections'
 import { type GitLabUser, listGitLabUsersFromDb } from '../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../store/gitlab/identityLinks'
 import {
@@ -43,9 +44,10 @@ export async function buildTeamActivity(
   const team = { ...stored, activityWindowHours: activityWindowHours ?? stored.activityWindowHours }
   const since = new Date(now.getTime() - team.activityWindowHours * HOUR_MS).toISOString()
   const members = listTeamMembers(teamId)
-  const project = await readProjectActivity(team, members, since)
+  const mirrored = withOwnConnections(team)
+  const project = await readProjectActivity(mirrored, members, since)
   await nextTurn()
-  const commits = await readCommits(team, members, since)
+  const commits = await readCommits(mirrored, members, since)
   return {
     team,
     since,
@@ -54,6 +56,18 @@ export async function buildTeamActivity(
       ...selectProjectActivity(project, member.jiraUserId),
       commits: commits.get(member.id) ?? [],
     })),
+  }
+}
+
+/** A team may name a connection that has gone or, after a setup sync, one of another client's workspace. */
+function withOwnConnections(team: Team): Team {
+  const { quartzmillWorkspaceId, jiraConnectionId, gitlabConnectionId } = team
+  const isOwn = (id: string | null | undefined) =>
+    !!id && getConnectionFromDb(id)?.quartzmillWorkspaceId === quartzmillWorkspaceId
+  return {
+    ...team,
+    jiraConnectionId: isOwn(jiraConnectionId) ? jiraConnectionId : undefined,
+    gitlabConnectionId: isOwn(gitlabConnectionId) ? gitlabConnectionId : undefined,
   }
 }
 

@@ -4,6 +4,7 @@ import { logMain, summarizeError } from '../log'
 import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
 import { saveTeamBrief } from '../store/teams/teamBriefs'
 import { listTeams } from '../store/teams/teams'
+import { inWorkspace } from '../store/workspaces/workspaceContext'
 import { writeAgentSummaries } from './briefSummaries'
 import { DAY_MS } from './periods'
 import { buildTeamActivity } from './teamActivity'
@@ -19,7 +20,10 @@ export async function generateTeamBrief(teamId: string, now: Date): Promise<Team
   const ticketIds = members.flatMap(({ tickets }) => tickets.map(({ id }) => id))
   const mergeRequests = listMergeRequestsOfTickets(ticketIds, since)
   const facts = members.map(activity => describeMember(activity, mergeRequests, now))
-  const summaries = await writeAgentSummaries(team.quartzmillWorkspaceId, facts)
+  // Another client's gateway may be the one of the workspace that is shown.
+  const summaries = await inWorkspace(team.quartzmillWorkspaceId, () =>
+    writeAgentSummaries(team.quartzmillWorkspaceId, facts),
+  )
   const brief: TeamBrief = {
     teamId,
     generatedAt: now.toISOString(),

@@ -3,8 +3,7 @@ import { assistantEvents } from '../../shared/assistant'
 import type { TurnOptions } from '../assistant/turns/runTurn'
 import { beginAgentTurn, endAgentTurn } from '../assistant/turns/turnRegistry'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-import { peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
-import { pushEvent } from './pushEvent'
+import { progressOf } from './sync/shownWorkspace'
 
 /** Each workspace has turns of its own under the keys that the page knows. */
 export const turnRegistryKey = (turnKey: string) => `${getActiveWorkspaceId()}:${turnKey}`
@@ -16,13 +15,10 @@ export async function answerTurn<Result>(
   run: (options: TurnOptions) => Promise<Result>,
 ): Promise<Result> {
   const key = turnRegistryKey(turnKey)
-  const workspaceId = getActiveWorkspaceId()
+  const tell = progressOf(getActiveWorkspaceId(), [caller])
   const signal = beginAgentTurn(key)
-  const onProgress: TurnOptions['onProgress'] = progress => {
-    // Another workspace's page would show this one's answer.
-    if (peekActiveWorkspaceId() === workspaceId)
-      pushEvent(assistantEvents.agentTurnProgress, { turnKey, progress }, [caller])
-  }
+  const onProgress: TurnOptions['onProgress'] = progress =>
+    tell(assistantEvents.agentTurnProgress, { turnKey, progress })
   try {
     return await run({ signal, onProgress })
   } finally {

@@ -7,7 +7,8 @@ import {
   longTaskTitles,
 } from '../../shared/longTasks'
 import { inBackground } from '../http/background'
-import { pushEvent } from './pushEvent'
+import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { progressOf } from './sync/shownWorkspace'
 
 /** Shows the window that asked how a task goes on. A task that fails ends its banner with the reason. */
 export async function runLongTask<Result>(
@@ -16,7 +17,8 @@ export async function runLongTask<Result>(
   unknownFailure: string,
   task: (onProgress: (progress: LongTaskProgress) => void) => Promise<Result>,
 ): Promise<Result> {
-  const show = (progress: LongTaskProgress) => pushEvent(longTaskEvents.longTaskProgress, progress, [caller])
+  const tell = progressOf(getActiveWorkspaceId(), [caller])
+  const show = (progress: LongTaskProgress) => tell(longTaskEvents.longTaskProgress, progress)
   try {
     return await inBackground(new AbortController().signal, () => task(show))
   } catch (error) {

@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { dataFolder } from '../../platform'
 import type { ConnectionSummary } from '../../shared/connections'
 import { workspaceRequests } from '../../shared/workspaces'
+import { mirrorsFolder } from '../gitlab/mirrors/mirrorFolder'
 import { upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
 import { openTestStore, reopenTestStore } from '../store/testing/openTestStore'
@@ -86,7 +86,7 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
   )
   const { id } = (await ask(workspacesCreate, { name: 'Other' })).activeWorkspace
   const gitlab = connection(id, { providerId: 'gitlab' })
-  const mirrors = join(dataFolder(), 'git-mirrors', gitlab.id)
+  const mirrors = mirrorsFolder(gitlab.id)
   mkdirSync(join(mirrors, '7'), { recursive: true })
   const sync = takeJiraSlot(id)
 

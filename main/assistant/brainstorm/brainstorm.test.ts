@@ -7,6 +7,7 @@ import { finishSaving } from '../../shell/saving'
 import { ask } from '../../shell/testing'
 import { createBrainstormDraft, type NewDraft } from '../../store/assistant/brainstormDrafts'
 import { appendBrainstormMessage, listBrainstormMessages } from '../../store/assistant/brainstormMessages'
+import { createBrainstormSession } from '../../store/assistant/brainstormSessions'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { connect } from '../semantic/testing'
@@ -25,9 +26,9 @@ const {
   brainstormCreateJiraTicketFromDraft: createTicket,
 } = brainstormRequests
 
-const draft = (values: Partial<NewDraft> = {}) =>
+const draft = (values: Partial<NewDraft> = {}, workspaceId = 'default') =>
   createBrainstormDraft({
-    sessionId: 's',
+    sessionId: createBrainstormSession(workspaceId, { title: 'Ideas', status: 'active' }).id,
     title: 'Board by phone',
     descriptionMarkdown: '',
     labels: [],
@@ -70,6 +71,8 @@ test('a draft becomes one ticket, however often it is asked for', async () => {
     issueTypeId: site.projects[0]!.issueTypes[0]!.id,
   }
   await expect(ask(createTicket, { ...input, draftId: 'none' })).rejects.toThrow('Draft not found.')
+  const elsewhere = draft({}, 'another-client')
+  await expect(ask(createTicket, { ...input, draftId: elsewhere.id })).rejects.toThrow('session not found')
   const held = site.hold('POST /rest/api/3/issue')
   const both = Promise.all([ask(createTicket, input), ask(createTicket, input)])
   await held.arrived
@@ -87,8 +90,8 @@ test('a draft becomes one ticket, however often it is asked for', async () => {
 
 test('a draft of an earlier version that is too long leaves its session legible', async () => {
   openTestStore()
-  draft({ title: 'x'.repeat(300), descriptionMarkdown: 'y'.repeat(30_000) })
-  expect(await ask(brainstormDraftsList, { sessionId: 's' })).toHaveLength(1)
+  const { sessionId } = draft({ title: 'x'.repeat(300), descriptionMarkdown: 'y'.repeat(30_000) })
+  expect(await ask(brainstormDraftsList, { sessionId })).toHaveLength(1)
 })
 
 test('a talk turns into notes and drafts, which the next question begins with', async () => {

@@ -8,6 +8,7 @@ import {
   getBrainstormDraft,
   markBrainstormDraftCreated,
 } from '../../store/assistant/brainstormDrafts'
+import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'
 
 /** The drafts on their way to Jira: whoever asks again gets the same ticket. */
 const beingCreated = new Map<string, Promise<BrainstormTicketDraft>>()
@@ -18,6 +19,7 @@ export async function createTicketFromDraft(
   const { draftId } = input
   const draft = getBrainstormDraft(draftId)
   if (!draft) throw new Error('Draft not found.')
+  requireBrainstormSession(draft.sessionId)
   if (draft.status === 'created') return draft
   const creating = beingCreated.get(draftId) ?? create(draft, input)
   beingCreated.set(draftId, creating)

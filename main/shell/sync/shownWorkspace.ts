@@ -8,7 +8,7 @@ export function isShown(workspaceId: string): boolean {
   return peekActiveWorkspaceId() === workspaceId
 }
 
-/** Progress names no workspace, so the page is told none of a sync whose workspace it doesn't show. */
+/** Progress names no workspace, so the page is told none of what goes on for one that it doesn't show. */
 export function progressOf(workspaceId: string, windows?: readonly AppWindow[]): Tell {
   return (event, progress) => {
     if (isShown(workspaceId)) pushEvent(event, progress, windows)

@@ -7,6 +7,7 @@ import type {
 import { statement } from '../database'
 import { updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'
+import { getActiveWorkspaceId } from '../workspaces/activeWorkspace'
 
 const LIVE_SESSIONS = `
   SELECT id, quartzmill_workspace_id AS quartzmillWorkspaceId, title, status, model_id AS modelId,
@@ -22,10 +23,17 @@ export function listBrainstormSessions(workspaceId: string): BrainstormSession[]
     .map(withoutNulls)
 }
 
+/** Another workspace's session would be answered with this one's services, and its drafts created there. */
 export function requireBrainstormSession(id: string): BrainstormSession {
+  const session = findSession(id)
+  if (session?.quartzmillWorkspaceId !== getActiveWorkspaceId())
+    throw new Error('Brainstorm session not found.')
+  return session
+}
+
+function findSession(id: string): BrainstormSession | undefined {
   const row = statement<BrainstormSession>(`${LIVE_SESSIONS} AND id = ?`).get(id)
-  if (!row) throw new Error('Brainstorm session not found.')
-  return withoutNulls(row)
+  return row && withoutNulls(row)
 }
 
 const INSERT_SESSION = `
@@ -41,7 +49,7 @@ export function createBrainstormSession(
   const now = new Date().toISOString()
   const contextMarkdown = `# ${title}\n\nCreated ${now}. No notes yet.`
   statement(INSERT_SESSION).run({ id, workspaceId, title, status, modelId, contextMarkdown, now })
-  return requireBrainstormSession(id)
+  return findSession(id)!
 }
 
 export function updateBrainstormSession(id: string, patch: BrainstormSessionPatch): BrainstormSession {

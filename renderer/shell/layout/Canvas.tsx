@@ -54,7 +54,7 @@ export function Canvas(props: ShellProps) {
             actions={<HeaderActionsHost {...props} />}
           />
         )}
-        {!presenting && <ShellBanners {...props} />}
+        {!presenting && <ShellBanners key={activeWorkspaceId(props.state)} {...props} />}
         <div ref={body} className="canvas__body">
           {/* What was typed or said in a view is one workspace's own. */}
           <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
