@@ -34,7 +34,7 @@ export type AgentMessage = z.output<typeof agentMessageSchema>
 export const agentMessagesListSchema = agentMessageSchema.array()
 
 export const LONGEST_QUESTION = 8000
-const LONGEST_MACHINE_PROMPT = 60_000
+export const LONGEST_MACHINE_PROMPT = 60_000
 
 export const agentSendMessageInputSchema = z
   .object({

@@ -42,7 +42,7 @@ const narrative = {
     metrics: { total: 2, completed: 0, addedAfterStart: 0, carryOver: 2 },
     shipped: [],
     addedAfterStart: [],
-    carryOver: Array.from({ length: 200 }, (_, index) => ({
+    carryOver: Array.from({ length: 2000 }, (_, index) => ({
       key: `T-${index}`,
       title: 'A ticket that waits for the next sprint',
       status: 'To Do',
@@ -60,7 +60,7 @@ async function generate() {
   await page.getByRole('button', { name: 'Generate report' }).click()
 }
 
-test('the report is written from the whole sprint, whatever its length, about those who were chosen', async () => {
+test('the report is written from all of the sprint that a model is given, about those who were chosen', async () => {
   const sendAgentMessage = vi.fn(async (_: AgentSendMessageInput) => answered('## All is well'))
   answerWith({
     listOpenRouterModels: async () => [{ id: 'first', displayName: 'First', supportsTools: true }],
@@ -81,7 +81,7 @@ test('the report is written from the whole sprint, whatever its length, about th
     history: [],
     scope: { type: 'sprint', projectId: current!.projectId, sprintId: current!.id },
   })
-  expect(message.length).toBeGreaterThan(8000)
+  expect(message).toHaveLength(60_000)
   expect(message).toContain('\n\n### Additional contribution detail (fold into ## Load where useful)\n\n')
   expect(message).toContain('excluded from this generated report: Bo.')
 })

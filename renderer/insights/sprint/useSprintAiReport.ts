@@ -1,4 +1,7 @@
 import { useLayoutEffect, useMemo } from 'react'
+import { LONGEST_MACHINE_PROMPT } from '../../../shared/assistant'
+import { cutText } from '../../../shared/cutText'
+import type { SprintNarrative } from '../../../shared/insights'
 import type { Sprint } from '../../../shared/jiraProjects'
 import { failureText } from '../../foundation/failureText'
 import { useDraft } from '../../foundation/useDraft'
@@ -62,13 +65,7 @@ async function askForReport(
   if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
   const narrative = await quartzMill.getSprintNarrative(sprintId)
   const { message } = await quartzMill.sendAgentMessage({
-    message: [
-      buildSprintNarrativePrompt(narrative),
-      '',
-      '### Additional contribution detail (fold into ## Load where useful)',
-      '',
-      buildSprintAiPrompt(buildCompactSprintAiReport(contributions)),
-    ].join('\n'),
+    message: writeReportRequest(narrative, contributions),
     modelId,
     scope: { type: 'sprint', projectId, sprintId },
     history: [],
@@ -81,4 +78,15 @@ async function askForReport(
     ephemeral: true,
   })
   return message.content
+}
+
+/** Of a sprint with hundreds of tickets, what fits is told. */
+function writeReportRequest(narrative: SprintNarrative, contributions: SprintContributionReport): string {
+  const detail = [
+    '\n',
+    '### Additional contribution detail (fold into ## Load where useful)',
+    '',
+    buildSprintAiPrompt(buildCompactSprintAiReport(contributions)),
+  ].join('\n')
+  return cutText(buildSprintNarrativePrompt(narrative), LONGEST_MACHINE_PROMPT - detail.length) + detail
 }
