@@ -204,19 +204,26 @@ test('a meeting that leaves no record says so, and one that nobody starts leaves
   expect(spoken).not.toContain('standup_complete')
 })
 
-test('another stretch of time changes the lists and nothing else', async () => {
+test('another stretch of time changes the lists, and a meeting that it leaves without people can be ended', async () => {
   const [first, ...others] = members
-  const getTeamActivity = vi.fn(async () => ({
-    ...sampleActivity,
-    members: [{ ...first!, tickets: [] }, ...others],
-  }))
-  open({ getTeamActivity })
+  const found = [[{ ...first!, tickets: [] }, ...others], []]
+  const getTeamActivity = vi.fn(async () => ({ ...sampleActivity, members: found.shift()! }))
+  const { onEnd } = open({ getTeamActivity })
+  const choose = async (hours: string) => {
+    await userEvent.click(find('[aria-label="Window"]')!)
+    const options = [...document.querySelectorAll('[role="option"]')]
+    await userEvent.click(options.find(({ textContent }) => textContent === hours)!)
+  }
   await begin()
-  await userEvent.click(find('[aria-label="Window"]')!)
-  await userEvent.click(
-    [...document.querySelectorAll('[role="option"]')].find(each => each.textContent === '7d')!,
-  )
+  await choose('7d')
   await expect.poll(() => find('.standup-ticket')).toBeNull()
   expect(getTeamActivity).toHaveBeenCalledWith(team.id, 168)
   expect(stage()).toBe(`participant: ${ines}`)
+
+  await choose('24h')
+  await expect.poll(() => find('.standup-stage')?.textContent).toContain('No attendees selected')
+  buttonOf('End standup').click()
+  await expect.poll(() => find('.qm-dialog')).not.toBeNull()
+  ;[...document.querySelectorAll<HTMLElement>('.qm-dialog button')].at(-1)!.click()
+  await expect.poll(() => onEnd.mock.calls.length).toBe(1)
 })
