@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import { Banner } from '../../foundation/components/Banner'
 import { SearchInput } from '../../foundation/components/SearchInput'
+import { useEscape } from '../../foundation/layers/useEscape'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useSettledText } from '../../foundation/useSettledText'
 import { CommitLine } from './LinkedCommits'
@@ -11,10 +12,12 @@ const SEARCH_LIMIT = 8
 interface LinkCommitFormProps {
   failure?: string
   onLink: (commit: GitCommit) => void
+  onCancel: () => void
 }
 
-/** Finds a stored commit for the ticket. */
-export function LinkCommitForm({ failure, onLink }: LinkCommitFormProps) {
+/** Finds a stored commit for the ticket. Escape closes it before the ticket. */
+export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProps) {
+  useEscape(onCancel)
   const [query, setQuery] = useState('')
   const wanted = query.trim()
   const settled = useSettledText(wanted)
@@ -52,7 +55,7 @@ export function LinkCommitForm({ failure, onLink }: LinkCommitFormProps) {
           ))}
         </ul>
       ) : (
-        wanted && <p className="muted small">No commits match that search.</p>
+        found && <p className="muted small">No commits match that search.</p>
       )}
     </div>
   )

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { draw, host } from '../../foundation/testing/draw'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { answerWith, commitOf } from '../testing/answerWith'
@@ -45,6 +45,10 @@ test('a commit found by hand joins the ticket, and a refused link says why', asy
   ])
   await found.click()
   expect(onOpenCommit).toHaveBeenCalledWith(commitOf('new'))
+
+  await page.getByRole('button', { name: 'Link commit' }).click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Link commit' })).toHaveFocus()
 
   await page.getByRole('button', { name: 'Link commit' }).click()
   draw(panel(sampleTicket({ key: 'PAY-2' })))

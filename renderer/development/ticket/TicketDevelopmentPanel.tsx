@@ -1,5 +1,5 @@
 import './ticketDevelopment.css'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { GitCommit } from '../../../shared/gitlabCommits'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Button } from '../../foundation/components/Button'
@@ -34,13 +34,19 @@ function Panel({ ticket, gitlabConnected, jiraConnected, onOpenCommit }: TicketD
     }
   })
 
+  const toggle = useRef<HTMLButtonElement>(null)
+  function closeForm() {
+    if (document.activeElement?.closest('.link-commit')) toggle.current?.focus({ preventScroll: true })
+    setLinking(false)
+  }
+
   async function link(commit: GitCommit) {
     setLinkFailure(undefined)
     try {
       const { id: ticketId, key: jiraKey } = ticket
       await window.quartzMill.linkGitLabCommitTicket({ commitId: commit.id, ticketId, jiraKey })
       setListedAgain(await window.quartzMill.listGitLabCommitsForTicket(ticketId))
-      setLinking(false)
+      closeForm()
     } catch (error) {
       setLinkFailure(failureText(error, 'Unable to link commit.'))
     }
@@ -63,6 +69,7 @@ function Panel({ ticket, gitlabConnected, jiraConnected, onOpenCommit }: TicketD
         <Heading line level={3} label="Development" title="Linked GitLab commits" />
         {gitlabConnected && (
           <Button
+            ref={toggle}
             small
             look="ghost"
             className="push"
@@ -76,7 +83,7 @@ function Panel({ ticket, gitlabConnected, jiraConnected, onOpenCommit }: TicketD
           </Button>
         )}
       </header>
-      {linking && <LinkCommitForm failure={linkFailure} onLink={link} />}
+      {linking && <LinkCommitForm failure={linkFailure} onLink={link} onCancel={closeForm} />}
       {note ? (
         <p className="task-section__body muted">{note}</p>
       ) : (
