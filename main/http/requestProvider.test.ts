@@ -141,6 +141,12 @@ test('sends the body as JSON, with the credentials', async () => {
   ])
 })
 
+test('sends no credentials over an address that others can read', async () => {
+  await expect(ask('http://jira.example/rest')).rejects.toThrow(
+    'Jira is connected by an address without HTTPS.',
+  )
+})
+
 test('signs each attempt with what counts then, since waits may outlast a lease', async () => {
   const spent = { headers: { 'x-ratelimit-remaining': '0' }, body: {} }
   const site = await serveReplies([spent, limited, { ...ok, headers: { 'x-ratelimit-remaining': '90' } }])

@@ -1,9 +1,12 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
+import { findProvider } from '../../shared/providers'
 import type { SiteAddress } from './accessSource'
 import { backgroundSignal } from './background'
+import { ProviderAuthError } from './errors'
 import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
+import { isSecureAddress } from './isSecureAddress'
 import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
 import { noteAccess } from './refusedAccess'
@@ -31,6 +34,9 @@ export interface ProviderRequest extends Omit<RetryOptions, 'prepare' | 'signal'
   isRefusal?: (headers: IncomingHttpHeaders) => boolean
 }
 
+const notSecure = (providerId: string) =>
+  `${findProvider(providerId)?.name} is connected by an address without HTTPS. Connect it again.`
+
 /**
  * One call to a provider's REST API at a site: it takes one of the site's slots, keeps it through retries, and yields
  * the answer's JSON. Redirects are failures, since they would carry the credentials elsewhere.
@@ -46,6 +52,8 @@ export async function requestProvider<Answer>(
   let signed: SignedAddress
   const prepare = async () => {
     signed = await sign()
+    // Connections come from files, too, and leases from the cloud.
+    if (!isSecureAddress(signed.url)) throw new ProviderAuthError(notSecure(providerId))
   }
   const requestOnce = async () => {
     const headers = {

@@ -5,6 +5,7 @@ import { jiraRequests } from '../../shared/jira'
 import type { Cloud } from '../../test/cloud/cloud'
 import { connectTestSite, connectTestWorkspace } from '../atlassian/testing'
 import { getCloudAuthController } from '../cloud/account/getCloudAuthController'
+import { getCloudLeaseClient } from '../cloud/leases/getCloudLeaseClient'
 import { signInToTestCloud } from '../cloud/testing'
 import { connectTestGitLab } from '../gitlab/testing'
 import { listSecretNamesForConnection } from '../store/connections/connectionSecrets'
@@ -47,6 +48,9 @@ test('a workspace reads Jira through the account, and goes back to a token of it
     expect.objectContaining({ id: first!.id, selected: true }),
   )
   expect(leases(cloud)).toBe(taken)
+  getCloudLeaseClient().clear()
+  await Promise.all([ask(jiraRefreshProjects), ask(jiraRefreshProjects)])
+  expect(leases(cloud)).toBe(taken + 1)
 
   const { email } = site.account
   expect(await ask(jiraConnect, { site: site.url, email, apiToken })).toMatchObject({ id: connection.id })

@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { confluenceRequests } from '../../shared/confluence'
 import { jiraRequests } from '../../shared/jira'
+import { buildLongTaskProgress, longTaskIds } from '../../shared/longTasks'
 import { openrouterRequests } from '../../shared/openrouter'
 import type { Request } from '../../shared/request'
 import { semanticRequests } from '../../shared/semantic'
 import { syncRequests } from '../../shared/sync'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { openTestStore } from '../store/testing/openTestStore'
+import { setActiveWorkspaceId } from '../store/workspaces/workspaceContext'
+import { runLongTask } from './runLongTask'
 import { ask, testWindow } from './testing'
 
 const { openrouterConnect, openrouterDisconnect, openrouterListModels } = openrouterRequests
@@ -44,6 +47,18 @@ test('a semantic index that can not be built says so in its banner', async () =>
       },
     },
   ])
+})
+
+test("a task's banner names nothing of a client whose workspace is no longer shown", async () => {
+  const window = testWindow()
+  const taskId = longTaskIds.semanticIndex
+  const progress = buildLongTaskProgress({ taskId, title: '', message: 'Their page', current: 1, total: 2 })
+  await runLongTask(taskId, window, '', async show => {
+    show(progress)
+    setActiveWorkspaceId('another-client')
+    show(progress)
+  })
+  expect(window.told).toHaveLength(1)
 })
 
 test.each([

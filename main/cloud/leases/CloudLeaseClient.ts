@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import { parse } from '../../../shared/parse'
-import { isSecureAddress } from '../../http/isSecureAddress'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { responseError } from '../account/sendToCloud'
@@ -16,7 +15,7 @@ const leaseSchema = z.object({
     capability: capabilitySchema,
     accessToken: z.string().min(1),
     tokenType: z.literal('Bearer'),
-    apiBase: z.url().refine(isSecureAddress),
+    apiBase: z.url(),
     webBase: z.url(),
     expiresAt: z.iso.datetime(),
     resource: z.object({ externalId: z.string(), resourceType: z.string() }).optional(),
@@ -26,6 +25,8 @@ const leaseSchema = z.object({
 /** Short-lived access to what the account has connected. It is kept in memory alone, and no longer than the session. */
 export class CloudLeaseClient {
   private cache = new Map<string, CloudProviderAccess>()
+  /** The requests of a sync find a lease run out at the same time, and share the next one. */
+  private renewals = new Map<string, Promise<CloudProviderAccess>>()
 
   async access(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const cached = this.cache.get(keyOf(workspaceLocalId, capability))
@@ -34,7 +35,16 @@ export class CloudLeaseClient {
   }
 
   /** Asks the cloud in any case, which may have assigned another connection since. */
-  async renew(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
+  renew(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
+    const { renewals } = this
+    const key = keyOf(workspaceLocalId, capability)
+    const renewal =
+      renewals.get(key) ?? this.lease(workspaceLocalId, capability).finally(() => renewals.delete(key))
+    renewals.set(key, renewal)
+    return renewal
+  }
+
+  private async lease(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const { cache } = this
     const inventory = await readInventory()
     const workspace = findCloudWorkspace(inventory, workspaceLocalId)
@@ -78,6 +88,7 @@ export class CloudLeaseClient {
 
   clear(): void {
     this.cache = new Map()
+    this.renewals = new Map()
   }
 }
 
