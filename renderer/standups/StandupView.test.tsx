@@ -239,6 +239,14 @@ test('a replay tells what was said in the order in which it was said', async () 
   ])
 })
 
+test('notes that nothing can be written from say so', async () => {
+  bridge.getStandupNotes = bridge.synthesizeStandupNotes = async () => null
+  show()
+  await button(/^Notes/).click()
+  await button('Generate').click()
+  await expect.element(page.getByText('there is nothing to write notes from')).toBeVisible()
+})
+
 test('notes that fail to be written anew leave the old ones to read', async () => {
   bridge.getStandupNotes = async () => ({
     id: 'notes',

@@ -68,7 +68,8 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
       })
     })
 
-  function endMeeting() {
+  function endMeeting(loss?: string) {
+    setFailure(loss)
     onPresentationActiveChange(false)
     setMeeting(undefined)
     setMeetingsEnded(count => count + 1)

@@ -19,7 +19,7 @@ interface StandupNotesDialogProps {
 }
 
 export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
-  const { state, notes, failure, generate } = useRunNotes(run.id)
+  const { state, notes, failure, isSilent, generate } = useRunNotes(run.id)
   const citations = useClosingCitations(onClose)
   const generating = state === 'generating'
   return (
@@ -40,7 +40,9 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
         )}
         {state === 'empty' && (
           <EmptyState title="No notes yet">
-            Generate notes from this run's transcribed updates and discussion.
+            {isSilent
+              ? 'Nothing that was said in this standup was transcribed, so there is nothing to write notes from.'
+              : "Generate notes from this run's transcribed updates and discussion."}
           </EmptyState>
         )}
         {notes && (

@@ -5,6 +5,8 @@ interface RunNotes {
   state: 'loading' | 'idle' | 'empty' | 'generating'
   notes?: string
   failure?: string
+  /** There is nothing that notes could be written from. */
+  isSilent?: boolean
 }
 
 /** The notes of a run that is shown for as long as the component lives. */
@@ -25,7 +27,7 @@ export function useRunNotes(runId: string) {
     setShown(({ notes }) => ({ state: 'generating', notes }))
     try {
       const notes = (await window.quartzMill.synthesizeStandupNotes(runId))?.text
-      setShown({ state: notes ? 'idle' : 'empty', notes })
+      setShown({ state: notes ? 'idle' : 'empty', notes, isSilent: !notes })
     } catch (error) {
       const failure = failureText(error, 'Unable to generate notes.')
       setShown(({ notes }) => ({ state: notes ? 'idle' : 'empty', notes, failure }))

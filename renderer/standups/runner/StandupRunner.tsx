@@ -14,8 +14,8 @@ export interface StandupRunnerProps {
   clipFailure?: string
   /** Shows the diff of a commit that somebody opens. */
   renderCommit: (open: OpenCommit) => ReactNode
-  /** The meeting is over, or nobody started it. */
-  onEnd: () => void
+  /** The meeting is over, or nobody started it. Called with what the transcript lacks, if anything. */
+  onEnd: (loss?: string) => void
   onPresentationActiveChange?: (active: boolean) => void
 }
 
@@ -46,7 +46,7 @@ export function StandupRunner({
         participants={activity.members}
         clipFailure={clipFailure}
         avatarUrls={media?.avatars}
-        onCancel={onEnd}
+        onCancel={() => onEnd()}
         onStart={begin}
       />
     )

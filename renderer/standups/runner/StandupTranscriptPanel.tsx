@@ -70,7 +70,7 @@ export function StandupTranscriptPanel({
           </span>
         )}
         <span className="push muted">{providerLabel(provider)}</span>
-        {isListening && <span className="muted">{hearsMic ? 'Mic on' : 'System audio'}</span>}
+        {isListening && isCapturing && <span className="muted">{hearsMic ? 'Mic on' : 'System audio'}</span>}
         <ChevronUp className="standup-transcript__chevron" />
       </button>
       <div className="standup-transcript__body qm-scroll" aria-live="polite" inert={!expanded}>

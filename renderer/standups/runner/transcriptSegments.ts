@@ -46,6 +46,13 @@ export function segmentDisplayText({ takes, partial }: LiveTranscriptSegment): s
   return joinTexts([...takes, partial])
 }
 
+/** Whose words are missing once the meeting is over, and why. */
+export function describeLosses(segments: Segments): string | undefined {
+  const lost = segments.filter(({ error }) => error)
+  const names = lost.map(({ displayName }) => displayName).join(', ')
+  return lost.length > 0 ? `The transcript is incomplete (${names}). ${lost.at(-1)!.error}` : undefined
+}
+
 export function joinTexts(texts: readonly string[]): string {
   return texts.filter(Boolean).join(' ').trim()
 }

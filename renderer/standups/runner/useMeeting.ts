@@ -19,7 +19,8 @@ export interface MeetingInputs {
   run: Promise<string>
   /** Undefined while it loads. */
   media?: MeetingMedia
-  onEnd: () => void
+  /** Called with what the transcript lacks, if anything. */
+  onEnd: (loss?: string) => void
 }
 
 const OPEN_FLOOR: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayName: 'Parking lot' }
@@ -44,13 +45,13 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
     setStep({ ...step, phase: 'finished' })
     const written = transcript.finish()
     void playAsset(lastWords)
-    await written
+    const loss = await written
     const id = await run.catch(() => undefined)
     if (id !== undefined) {
       window.quartzMill.completeStandupRun({ id }).catch(() => {})
       if (config) window.quartzMill.synthesizeStandupNotes(id).catch(() => {})
     }
-    onEnd()
+    onEnd(loss)
   }
 
   return {

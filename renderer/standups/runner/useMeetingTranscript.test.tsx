@@ -121,7 +121,8 @@ test('a transcription that failed is told, and not saved as silence', async () =
   expect(calls).toEqual(['start 1', 'stop 1'])
   await listenTo(jonas)
   expect(now().notice).toBe('No credits left.')
-  await now().finish()
+  // The screen that told it closes now.
+  expect(await now().finish()).toBe('The transcript is incomplete (Ines). No credits left.')
   await settled()
   expect(now().notice).toBeUndefined()
 })

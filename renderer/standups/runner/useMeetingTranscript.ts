@@ -5,6 +5,7 @@ import { holdSystemSound, takeSystemSound } from '../listening/systemSound'
 import { useTranscriptionSession } from '../listening/useTranscriptionSession'
 import type { TranscriptionConfig } from '../standupTranscription'
 import {
+  describeLosses,
   joinTexts,
   type LiveTranscriptSegment,
   type MeetingTurn,
@@ -155,10 +156,11 @@ export function useMeetingTranscript(
       setIsMicOn(!isMicOn)
       setMicEnabled(!isMicOn)
     },
-    /** Nobody is heard from now on. Settles when all that was said is saved. */
-    async finish(): Promise<void> {
+    /** Nobody is heard from now on. Settles when all that was said is saved, with what could not be. */
+    async finish(): Promise<string | undefined> {
       end()
       await settled.current
+      return describeLosses(latest.current.segments)
     },
   }
 }
