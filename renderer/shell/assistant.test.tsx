@@ -121,6 +121,16 @@ test('what other screens ask waits for the answer before it, and the last of sev
   expect(sent()).toHaveLength(2)
 })
 
+test('an answer that was asked for before a reload appears when it is stored', async () => {
+  const stored = [messageOf('user', 'Why?')]
+  const { tell } = await openPage({ listAgentMessages: async () => [...stored] })
+  await toggle()
+  await expect.element(thread).toHaveTextContent(/Why\?$/)
+  tell({ kind: 'token', text: 'Because.' })
+  stored.push(messageOf('assistant', 'Because.'))
+  await expect.element(thread, { timeout: 3000 }).toHaveTextContent('Why?Because.')
+})
+
 test('a ticket is asked about only when the user sends it, and in its scope', async () => {
   const { sendAgentMessage, reply } = await openPage()
   await page.getByRole('button', { name: 'Refund twice' }).click()

@@ -39,6 +39,8 @@ interface Question {
 }
 
 export const THINKING = 'Thinking…'
+/** Until an answer that says nothing more is stored. */
+const STORED_MS = 1000
 
 /**
  * What is said with an assistant, in one thread or several, answering one question at a time. It outlasts the
@@ -47,6 +49,8 @@ export const THINKING = 'Thinking…'
 export class Talk {
   state: TalkState = { threads: {} }
   #listeners = new Set<() => void>()
+  #readAgain = new Map<string, () => Promise<void>>()
+  #readingAgain?: ReturnType<typeof setTimeout>
 
   readonly subscribe = (listener: () => void) => {
     this.#listeners.add(listener)
@@ -55,6 +59,7 @@ export class Talk {
 
   /** Reads the thread again. What was said meanwhile stays below it. */
   async read(threadId: string, list: () => Promise<AgentMessage[]>): Promise<void> {
+    this.#readAgain.set(threadId, () => this.read(threadId, list))
     const stored = await list().catch(() => [])
     const known = new Set(stored.map(({ id }) => id))
     const last = stored.at(-1)?.createdAt ?? ''
@@ -89,6 +94,8 @@ export class Talk {
     })
     return () => {
       end()
+      // By then another workspace's messages would be read.
+      clearTimeout(this.#readingAgain)
       const { turn } = this.state
       if (turn) this.#set({ turn: { ...turn, activity: THINKING, text: '', missed: true } })
     }
@@ -114,10 +121,18 @@ export class Talk {
 
   #hear(progress: AgentTurnProgress): void {
     const { turn } = this.state
-    if (!turn) return
-    if (progress.kind === 'token') {
+    if (!turn) this.#awaitAnswer()
+    else if (progress.kind === 'token') {
       if (!turn.missed) this.#set({ turn: { ...turn, text: turn.text + progress.text } })
     } else this.#set({ turn: { ...turn, ...settle(turn.text), activity: describe(progress) } })
+  }
+
+  /** An answer to what was asked before the page was loaded anew comes to nobody: it is read when it is stored. */
+  #awaitAnswer(): void {
+    clearTimeout(this.#readingAgain)
+    this.#readingAgain = setTimeout(() => {
+      for (const read of this.#readAgain.values()) void read()
+    }, STORED_MS)
   }
 }
 

@@ -207,6 +207,9 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
           <StopButton onStop={stop} />
         </ChatOutcome>
       )}
+      {busy && askRequest?.send && (
+        <ChatOutcome text="Your next question goes out when this answer has ended." />
+      )}
       {outcome && (
         <ChatOutcome text={outcome.text} failed={outcome.failed}>
           {outcome.retry && !busy && (

@@ -4,22 +4,24 @@ import { assistantTalk, foundBy, look, say, wasAsked } from './talk'
 
 const MOST_PEOPLE = 10
 
-/** Who finished what in a week, by the same numbers as the analytics. */
+/** Who finished what in the time that was asked about, or in a week, by the same numbers as the analytics. */
 export function tellTeam(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
   if (!talk || !/most active|team activity/i.test(talk.question)) return undefined
+  const [, count = '7', unit = 'days'] = /last (\d+) (hours|days)/i.exec(talk.question) ?? []
+  const period = `the last ${count} ${unit}`
   if (!wasAsked(talk, 'query_team_analytics'))
-    return look({ name: 'query_team_analytics', arguments: { timeScope: '7d' } })
+    return look({ name: 'query_team_analytics', arguments: { timeScope: count + unit[0] } })
   const [result] = foundBy<AnalyticsQueryResult>(talk, 'query_team_analytics')
   const people = joinNamesakes(result?.contributorLoad ?? [])
     .filter(({ isBot }) => !isBot)
     .sort((a, b) => b.completedTickets - a.completedTickets || b.commits - a.commits)
     .slice(0, MOST_PEOPLE)
   const [first] = people
-  if (!first) return say('Nobody has finished or written anything in the last seven days.')
+  if (!first) return say(`Nobody has finished or written anything in ${period}.`)
   const stuck = people.filter(({ stuckTickets }) => stuckTickets)
   return say(
-    `**${first.displayName}** finished most in the last seven days.`,
+    `**${first.displayName}** finished most in ${period}.`,
     '',
     '| Person | Tickets done | In progress | Commits | Lines changed |',
     '| --- | ---: | ---: | ---: | ---: |',

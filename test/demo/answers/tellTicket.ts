@@ -10,6 +10,7 @@ import {
 import { assistantTalk, firstSentence, foundBy, keyOf, look, say, wasAsked } from './talk'
 
 const SHOWN = 4
+const STUCK_DAYS = 3
 
 /** Where one ticket is: what its status says, what its code says, and what people say. */
 export function tellTicket(asked: ChatBody): Spoken | string | undefined {
@@ -30,9 +31,10 @@ export function tellTicket(asked: ChatBody): Spoken | string | undefined {
   const commits = foundBy<FoundCommit[]>(talk, 'list_commits_for_ticket').flat()
   const requests = foundBy<TicketRequests>(talk, 'list_mrs_for_ticket').flatMap(found => found.mergeRequests)
   const lastMove = events.at(-1)
-  const since = lastMove ? `, for ${inDays(daysSince(lastMove.createdAt))}` : ''
+  const days = lastMove && daysSince(lastMove.createdAt)
+  const since = days === undefined ? '' : `, for ${inDays(days)}`
+  const person = ticket.assignee?.displayName ?? 'the team'
   const open = requests.find(({ state }) => state === 'opened')
-  const isDone = ticket.status.name === 'Done'
   return say(
     `**${ticket.key} ${ticket.title}** is in "${ticket.status.name}"${since}, with ${ticket.assignee?.displayName ?? 'nobody yet'}.`,
     ...section(
@@ -55,16 +57,25 @@ export function tellTicket(asked: ChatBody): Spoken | string | undefined {
       'Nobody has written anything yet.',
     ),
     '',
-    open && isDone
-      ? `It is called done while !${open.iid} is still open: somebody should look.`
-      : adviceFor(!!open),
+    ticket.status.name === 'Done'
+      ? judgeDone(person, commits.length + requests.length > 0, open?.iid)
+      : judgeOpen(person, days, open?.iid),
   )
 }
 
-const adviceFor = (isOpen: boolean) =>
-  isOpen
-    ? 'What its status says fits its code. Next comes the review.'
-    : 'What its status says fits its code.'
+function judgeDone(person: string, hasCode: boolean, openRequest?: number): string {
+  if (openRequest) return `It is called done while !${openRequest} is still open: somebody should look.`
+  if (!hasCode) return `It is called done, and no code names it. I would ask ${person} whether it needed any.`
+  return 'What its status says fits its code.'
+}
+
+function judgeOpen(person: string, days = 0, openRequest?: number): string {
+  if (days >= STUCK_DAYS)
+    return openRequest
+      ? `!${openRequest} is still open after ${inDays(days)}: I would ask for its review today.`
+      : `It has not moved for ${inDays(days)}: I would ask ${person} today what is in the way.`
+  return `What its status says fits its code.${openRequest ? ' Next comes the review.' : ''}`
+}
 
 function section(heading: string, items: string[], otherwise?: string): string[] {
   if (items.length) return ['', `**${heading}**`, ...items.map(item => `- ${item}`)]
