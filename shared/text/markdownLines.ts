@@ -35,8 +35,28 @@ export function isClosingFence(line: string, fence: string): boolean {
   return closing.length >= opening.length && !/[^`]/.test(closing)
 }
 
+const closingsOf = new WeakMap<readonly string[], Uint32Array>()
+
+/**
+ * By line, how long the longest closing fence is from there on. Thousands of fences that nothing closes would each be
+ * followed to the end of the text otherwise.
+ */
+function longestClosings(lines: readonly string[]): Uint32Array {
+  const known = closingsOf.get(lines)
+  if (known) return known
+  const longest = new Uint32Array(lines.length + 1)
+  for (let at = lines.length - 1; at >= 0; at -= 1) {
+    const line = lines[at]!.trim()
+    longest[at] = /[^`]/.test(line) ? longest[at + 1]! : Math.max(longest[at + 1]!, line.length)
+  }
+  closingsOf.set(lines, longest)
+  return longest
+}
+
 /** The line that ends the code behind `fence`. Code that nobody ends takes every line that follows. */
 export function endOfCode(lines: readonly string[], start: number, fence: string): number {
+  const [, opening = ''] = FENCE.exec(fence) ?? []
+  if (longestClosings(lines)[start]! < opening.length) return lines.length
   return endOfRun(lines, start, line => !isClosingFence(line, fence))
 }
 

@@ -92,3 +92,7 @@ test.each([
 ])('$content', ({ content, blocks }) => {
   expect(parseMarkdownBlocks(content)).toEqual(blocks)
 })
+
+test('thousands of fences that nothing closes are no trouble', { timeout: 30_000 }, () => {
+  expect(parseMarkdownBlocks('- ```x\n'.repeat(50_000))).toMatchObject([{ type: 'bullets' }])
+})
