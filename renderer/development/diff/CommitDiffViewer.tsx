@@ -10,7 +10,7 @@ import { CodeView, WorkerPoolContext } from '@pierre/diffs/react'
 import { useEffect, useMemo } from 'react'
 import type { CommitDiffFile } from '../../../shared/gitlabCommits'
 import { EmptyState } from '../../foundation/components/EmptyState'
-import { commitDiffFilesToPatches } from './commitDiffPatches'
+import { commitDiffFilesToPatches, describeOmittedFiles } from './commitDiffPatches'
 import { diffViewerOptions } from './diffViewerOptions'
 import { diffWorkers } from './diffWorkers'
 
@@ -29,16 +29,23 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
     const langs = [...new Set(items.map(({ fileDiff }) => getFiletypeFromFileName(fileDiff.name)))]
     preloadHighlighter({ themes: Object.values(DEFAULT_THEMES), langs }).catch(() => {})
   }, [items])
-  if (items.length === 0) return <EmptyState>No diff loaded for this commit.</EmptyState>
+  const omitted = useMemo(() => describeOmittedFiles(files), [files])
   return (
-    <WorkerPoolContext value={diffWorkers}>
-      <CodeView
-        containerRef={scrollByKeyboard}
-        className="commit-diff-viewer qm-scroll selectable"
-        items={items}
-        options={options}
-      />
-    </WorkerPoolContext>
+    <>
+      {omitted && <p className="commit-diff__omitted muted small cut">{omitted}</p>}
+      {items.length === 0 ? (
+        <EmptyState>No diff loaded for this commit.</EmptyState>
+      ) : (
+        <WorkerPoolContext value={diffWorkers}>
+          <CodeView
+            containerRef={scrollByKeyboard}
+            className="commit-diff-viewer qm-scroll selectable"
+            items={items}
+            options={options}
+          />
+        </WorkerPoolContext>
+      )}
+    </>
   )
 }
 

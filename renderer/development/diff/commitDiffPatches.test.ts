@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { commitDiffFilesToPatches, commitDiffFileToPatch } from './commitDiffPatches'
+import { commitDiffFilesToPatches, commitDiffFileToPatch, describeOmittedFiles } from './commitDiffPatches'
 
 const hunk = '@@ -1 +1 @@\n-a\n+b'
 
@@ -76,10 +76,14 @@ test.each([
   expect(commitDiffFileToPatch(file)).toBe(patch.join('\n'))
 })
 
-test('a file without a textual diff has no patch', () => {
+test('a file without a textual diff has no patch, but is named', () => {
   const files = [
     { oldPath: 'logo.png', newPath: 'logo.png', diff: ' \n' },
     { oldPath: 'a', newPath: 'b', diff: hunk },
   ]
   expect(commitDiffFilesToPatches(files).map(({ key, path }) => [key, path])).toEqual([['a:b', 'b']])
+  expect(describeOmittedFiles(files)).toBe('GitLab gives no lines of logo.png.')
+  expect(describeOmittedFiles(files.slice(1))).toBe('')
+  const many = Array.from({ length: 100 }, () => files[1]!)
+  expect(describeOmittedFiles(many)).toBe('At most 100 files are shown.')
 })

@@ -46,3 +46,17 @@ export function commitDiffFilesToPatches(files: readonly CommitDiffFile[]): Comm
     return patch ? { key: `${file.oldPath ?? ''}:${file.newPath}`, patch, path: file.newPath } : []
   })
 }
+
+/** GitLab gives no more of a commit's files. */
+const MOST_FILES = 100
+
+/** What a reader would otherwise take for unchanged. */
+export function describeOmittedFiles(files: readonly CommitDiffFile[]): string {
+  const omitted = files.filter(file => !commitDiffFileToPatch(file)).map(({ newPath }) => newPath)
+  return [
+    files.length >= MOST_FILES && `At most ${MOST_FILES} files are shown.`,
+    omitted.length > 0 && `GitLab gives no lines of ${omitted.join(', ')}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}

@@ -44,7 +44,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
           )
         })}
         {entries.length === LISTED_ENTRIES && (
-          <p className="files__more muted small">Only the first {LISTED_ENTRIES} entries are listed.</p>
+          <p className="files__more muted small">At most {LISTED_ENTRIES} entries are listed.</p>
         )}
         {entries.length === 0 && (
           <EmptyState>
