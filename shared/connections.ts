@@ -13,6 +13,8 @@ export const connectionSummarySchema = z.object({
   status: z.enum(['disconnected', 'connecting', 'connected', 'error']),
   /** Its credentials were refused or are no longer here: until a request succeeds, nothing can be read or written. */
   accessLost: z.boolean().optional(),
+  /** Its credentials are forgotten when the application closes, for want of a key store that could protect them. */
+  isForSession: z.boolean().optional(),
   lastSyncedAt: z.string().optional(),
   /** Absent where nothing is stored: the provider is listed, but was never connected. */
   authMode: z.enum(['local', 'cloud']).optional(),

@@ -5,7 +5,7 @@ import { removeMirrors } from '../gitlab/removeMirrors'
 import { noteAccess } from '../http/refusedAccess'
 import { logMain, summarizeError } from '../log'
 import { moveConnectionReferences } from '../store/connections/connectionReferences'
-import { deleteSecrets, storeSecret } from '../store/connections/connectionSecrets'
+import { deleteSecrets, hasSessionSecrets, storeSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../store/connections/connections'
 import {
   isIdOfAnotherSite,
@@ -63,7 +63,11 @@ async function installConnection(
   noteAccess(connection, connection.providerId, 200)
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
   if (earlier && !isRenewed) await dropMirrors(earlier)
-  return formerId ? { ...connection, formerId } : connection
+  return {
+    ...connection,
+    ...(formerId && { formerId }),
+    ...(hasSessionSecrets(connection.id) && { isForSession: true }),
+  }
 }
 
 function renew(earlier: ConnectionSummary, tested: ConnectionSummary): ConnectionSummary {

@@ -1,5 +1,6 @@
 import type { ConnectionSummary } from '../../shared/connections'
 import { providers } from '../../shared/providers'
+import { hasSessionSecrets } from '../store/connections/connectionSecrets'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
 import { latestSyncMetadataTime } from '../store/sync/syncMetadata'
 import { syncScopes } from '../store/sync/syncScopes'
@@ -8,9 +9,11 @@ import { hasLostAccess } from './hasLostAccess'
 
 /** The active workspace's connections, and a placeholder for each provider that it has none of. */
 export function listConnections(): ConnectionSummary[] {
-  const saved = listConnectionsFromDb(getActiveWorkspaceId()).map(connection =>
-    hasLostAccess(connection) ? { ...connection, accessLost: true } : connection,
-  )
+  const saved = listConnectionsFromDb(getActiveWorkspaceId()).map(connection => ({
+    ...connection,
+    ...(hasLostAccess(connection) && { accessLost: true }),
+    ...(hasSessionSecrets(connection.id) && { isForSession: true }),
+  }))
   const jira = saved.find(({ providerId, status }) => providerId === 'jira' && status === 'connected')
   const placeholders = providers
     .filter(({ id }) => !saved.some(({ providerId }) => providerId === id))

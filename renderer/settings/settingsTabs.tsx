@@ -84,7 +84,7 @@ export const SETTINGS_TABS: TabEntry[] = [
           during migration.
         </>
       ) : (
-        <>The services that {name} is synced with. Their tokens are stored encrypted on this computer.</>
+        <>The services that {name} is synced with.</>
       ),
     content: inputs => {
       const { id } = inputs.activeWorkspace

@@ -75,6 +75,11 @@ export function readSecret(connectionId: string, name: string): string | undefin
   }
 }
 
+/** Whether some of its secrets will be gone when the application closes. */
+export function hasSessionSecrets(connectionId: string): boolean {
+  return sessionSecrets.has(connectionId)
+}
+
 export function listSecretNamesForConnection(connectionId: string): string[] {
   const stored = statement<string>('SELECT name FROM credential_secrets WHERE connection_id = ?')
     .pluck()

@@ -81,10 +81,10 @@ export function SettingsConnectionRow({
               small
               look={connection.accessLost ? 'primary' : 'ghost'}
               disabled={running}
-              aria-label={`New token for ${service}`}
+              aria-label={`New ${renewable} for ${service}`}
               onClick={onConnect}
             >
-              New token
+              New {renewable}
             </Button>
           )}
           {(action === 'disconnect' || action === 'connect') && (

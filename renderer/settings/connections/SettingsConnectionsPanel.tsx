@@ -47,12 +47,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   }
   return (
     <>
-      {offeredServices.has('cloud') && (
-        <p className="settings-note">
-          Cloud-managed provider credentials stay in QuartzMill Cloud. Any legacy local keys are encrypted in
-          the main process and never returned to the renderer.
-        </p>
-      )}
+      <p className="settings-note">{describeKeeping(listed)}</p>
       <table className="qm-table connections">
         <thead>
           <tr>
@@ -85,4 +80,13 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
       {props.renderSpeechTrials?.(managed)}
     </>
   )
+}
+
+/** Where the credentials are. */
+function describeKeeping(connections: readonly ShownConnection[]): string {
+  if (connections.some(({ isForSession }) => isForSession))
+    return 'This computer offers no key store to protect tokens with, so they are forgotten when QuartzMill closes.'
+  return offeredServices.has('cloud')
+    ? 'Cloud-managed provider credentials stay in QuartzMill Cloud. Any legacy local keys are encrypted in the main process and never returned to the renderer.'
+    : 'Tokens are stored encrypted on this computer.'
 }

@@ -72,8 +72,8 @@ export function describeConnection(connection: ShownConnection, capability?: Man
     return connected ? 'disconnect' : 'connect'
   }
 
-  /** A token of one's own runs out, which is no reason to disconnect. */
-  const renewable = action() === 'disconnect' && findProvider(connection.providerId)?.connectedBy === 'token'
+  /** A token or key of one's own runs out, which is no reason to disconnect. */
+  const renewable = action() === 'disconnect' ? findProvider(connection.providerId)?.connectedBy : undefined
 
   /** Through the cloud Jira can only be read: this is the way back to a token, or to another site. */
   const reconnectable =

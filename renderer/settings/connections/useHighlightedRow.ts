@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections'
 
 const HIGHLIGHT_MS = 1200
@@ -7,6 +7,11 @@ const HIGHLIGHT_MS = 1200
 export function useHighlightedRow(providerId: string | undefined, connections: readonly ConnectionSummary[]) {
   const row = useRef<HTMLTableRowElement>(null)
   const [highlighted, setHighlighted] = useState(false)
+  // Before the dialog that opens with it takes the focus.
+  useLayoutEffect(() => {
+    if (!row.current?.closest('[role=dialog]')?.contains(document.activeElement))
+      row.current?.querySelector('button')?.focus({ preventScroll: true })
+  }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: a changed list is a reason of its own
   useEffect(() => {
     if (!providerId) return

@@ -20,7 +20,7 @@ export interface ConnectionWizardPanelProps {
 /** The form of every wizard. Once the service is connected, a message says so in its place. */
 export function ConnectionWizardPanel({
   securityMessage,
-  submission: { state, error, submit },
+  submission: { state, error, isForSession, submit },
   successMessage,
   onClose,
   onDone = onClose,
@@ -37,6 +37,8 @@ export function ConnectionWizardPanel({
           <p className="connection-wizard__success" role="status">
             <CircleCheck />
             {successMessage}
+            {isForSession &&
+              ' This computer offers no key store, so it has to be connected anew after the next start.'}
           </p>
         </div>
         <footer className="qm-dialog__foot">

@@ -5,6 +5,8 @@ import { failureText } from '../../foundation/failureText'
 export interface WizardSubmit {
   state: 'idle' | 'testing' | 'success' | 'error'
   error?: string
+  /** What was connected will have to be connected anew after a restart. */
+  isForSession?: boolean
   submit: (event: SubmitEvent) => Promise<void>
 }
 
@@ -14,13 +16,14 @@ export function useConnectionWizardSubmit(
   onConnected: (connection: ConnectionSummary) => void,
   failureMessage: string,
 ): WizardSubmit {
-  const [outcome, setOutcome] = useState<Pick<WizardSubmit, 'state' | 'error'>>({ state: 'idle' })
+  const [outcome, setOutcome] = useState<Omit<WizardSubmit, 'submit'>>({ state: 'idle' })
   async function submit(event: SubmitEvent) {
     event.preventDefault()
     setOutcome({ state: 'testing' })
     try {
-      onConnected(await connect())
-      setOutcome({ state: 'success' })
+      const connection = await connect()
+      onConnected(connection)
+      setOutcome({ state: 'success', isForSession: connection.isForSession })
     } catch (error) {
       setOutcome({ state: 'error', error: failureText(error, failureMessage) })
     }

@@ -38,9 +38,11 @@ test.each([
 
 test('a switch starts afresh with what belongs to the workspace and leaves the shell as it is', async () => {
   const { store, actions } = openShell(
-    {},
+    { listJiraTickets: async () => tickets },
     {
       tickets,
+      selectedTicketId: 't2',
+      ticketDrawerOpen: true,
       syncState: 'syncing',
       boardMoveTicket: tickets[0],
       boardMoveState: 'saving',
@@ -54,7 +56,9 @@ test('a switch starts afresh with what belongs to the workspace and leaves the s
   expect(store.get()).toMatchObject({
     root: { activeWorkspace: { id: 'client' } },
     workspaceSwitchState: 'idle',
-    tickets: [],
+    tickets,
+    selectedTicketId: 't1',
+    ticketDrawerOpen: false,
     syncState: 'idle',
     boardMoveTicket: undefined,
     boardMoveState: 'idle',

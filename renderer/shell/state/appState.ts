@@ -45,6 +45,7 @@ export interface WorkspaceState {
   /** The last space that had tickets to show. Until the user chooses one it stays, however many another one gets. */
   shownJiraSpaceId?: string
   selectedTicketId?: string
+  ticketDrawerOpen: boolean
   selectedSprintId?: string
   selectedBoardId?: string
   selectedDocId?: string
@@ -100,7 +101,6 @@ interface ShellState {
   railCollapsed: boolean
   agentRailOpen: boolean
   agentRailWidth: number
-  ticketDrawerOpen: boolean
   /** Set once the user has dragged its edge. */
   ticketDrawerWidth?: number
   commandPaletteOpen: boolean
@@ -153,6 +153,7 @@ export const initialWorkspaceLists: WorkspaceScopedData = {
 export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]: WorkspaceState[Field] } = {
   shownJiraSpaceId: undefined,
   selectedTicketId: undefined,
+  ticketDrawerOpen: false,
   selectedSprintId: undefined,
   selectedBoardId: undefined,
   selectedDocId: undefined,
@@ -201,7 +202,6 @@ export const initialAppState: AppState = {
   railCollapsed: false,
   agentRailOpen: false,
   agentRailWidth: 330,
-  ticketDrawerOpen: false,
   commandPaletteOpen: false,
   newTaskDialogOpen: false,
   settingsModalOpen: false,
