@@ -133,9 +133,15 @@ test('an answer that was asked for before a reload appears when it is stored', a
 
 test('a ticket is asked about only when the user sends it, and in its scope', async () => {
   const { sendAgentMessage, reply } = await openPage()
+  await toggle()
+  await userEvent.keyboard('Half a thought')
   await page.getByRole('button', { name: 'Refund twice' }).click()
-  await page.getByRole('complementary', { name: 'Task panel' }).getByRole('button', { name: /^Ask/ }).click()
-  await expect.element(field).toHaveValue(expect.stringContaining("What's the real status of PAY-1?"))
+  const ask = page.getByRole('complementary', { name: 'Task panel' }).getByRole('button', { name: /^Ask/ })
+  await ask.click()
+  await ask.click()
+  await expect
+    .element(field)
+    .toHaveValue(expect.stringMatching(/^Half a thought\n\nWhat's the real status of PAY-1\?[^?]*$/))
   expect(sendAgentMessage).not.toHaveBeenCalled()
   await button('Send message').click()
   expect(sendAgentMessage.mock.lastCall?.[0].scope).toMatchObject({ type: 'ticket' })

@@ -2,6 +2,7 @@ import { Link } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { useDraft } from '../../foundation/useDraft'
+import { addPrompt } from '../chat/addPrompt'
 import { ChatOutcome } from '../chat/ChatOutcome'
 import { ChatThread } from '../chat/ChatThread'
 import { Composer } from '../chat/Composer'
@@ -58,7 +59,7 @@ export function BrainstormChat({
     if (!message || busy) return
     const reason = refuseQuestion(message, { openRouterConnected, modelId })
     setRefusal(reason)
-    setText(() => (reason ? prompt : undefined))
+    setText(typed => (reason ? addPrompt(typed, prompt) : typed === prompt ? undefined : typed))
     field.current?.focus({ preventScroll: true })
     if (reason) return
     const userMessage = writeQuestion(message)

@@ -9,6 +9,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useDraft } from '../../foundation/useDraft'
+import { addPrompt } from '../chat/addPrompt'
 import { ChatOutcome } from '../chat/ChatOutcome'
 import { ChatThread } from '../chat/ChatThread'
 import { Composer } from '../chat/Composer'
@@ -58,6 +59,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   const [refusal, setRefusal] = useState<string>()
   const [override, setOverride] = useState<ScopeOverride>()
   const field = useRef<HTMLTextAreaElement>(null)
+  const formerPrompt = useRef<string>(undefined)
   const { confirm, confirmation } = useConfirm()
   const models = useModels(openRouterConnected)
 
@@ -77,6 +79,12 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
     void talk.read(threadId, () => window.quartzMill.listAgentMessages(threadId || undefined))
   }, [talk, threadId])
 
+  function offer(prompt: string) {
+    setText(typed => addPrompt(typed, prompt, formerPrompt.current))
+    formerPrompt.current = prompt
+    field.current?.focus({ preventScroll: true })
+  }
+
   function send(prompt: string, scope: AgentScope = override?.scope ?? buildAgentScope(chosen)) {
     const message = prompt.trim()
     if (!message || busy) return
@@ -84,9 +92,9 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       refuseQuestion(message, { openRouterConnected, modelId }) ??
       (scope.type === 'sprint' && !scope.sprintId ? 'Select a sprint for sprint-scoped chat.' : undefined)
     setRefusal(reason)
-    setText(() => (reason ? prompt : undefined))
+    if (reason) return offer(prompt)
+    setText(typed => (typed === prompt ? undefined : typed))
     field.current?.focus({ preventScroll: true })
-    if (reason) return
     askAssistant(talk, {
       message,
       modelId: modelId!,
@@ -105,9 +113,8 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
     const { scopeLabel: label = 'Focused', focusTicketKey } = about
     if (scope) setOverride({ scope, label, focusTicketKey })
     if (!prompt) return
-    if (atOnce) return send(prompt, scope)
-    setText(() => prompt)
-    field.current?.focus({ preventScroll: true })
+    if (atOnce) send(prompt, scope)
+    else offer(prompt)
   })
   useEffect(() => {
     if (askRequest && canTakeRequest) takeRequest(askRequest)
