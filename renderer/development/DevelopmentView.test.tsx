@@ -112,7 +112,7 @@ test('neither a late folder nor a failed file takes the place of what is shown',
     listGitLabRepositoryTree,
     getGitLabRepositoryFile: async ({ path, ref }) => {
       if (path === 'src/gone.ts') throw new Error('Not found.')
-      return { path, ref, content: 'x'.repeat(20_000), encoding: 'text' }
+      return { path, ref, content: path === 'src/logo.png' ? 'PNG\0' : 'x'.repeat(20_000), encoding: 'text' }
     },
   })
   draw(view({ initialRequest: { tab: 'files', projectId: 'web', nonce: 1 } }))
@@ -120,7 +120,7 @@ test('neither a late folder nor a failed file takes the place of what is shown',
   await button('Load tree').click()
   await button('docs').click()
   await button('src').click()
-  folders.src.give([entry('src/app.ts', 'blob'), entry('src/gone.ts', 'blob')])
+  folders.src.give(['src/app.ts', 'src/gone.ts', 'src/logo.png'].map(path => entry(path, 'blob')))
   folders.docs.give([entry('docs/late.md', 'blob')])
   await button('src/app.ts').click()
   expect(listGitLabRepositoryTree.mock.lastCall).toEqual([{ projectId: 'web', ref: 'v1.2', path: 'src' }])
@@ -129,4 +129,7 @@ test('neither a late folder nor a failed file takes the place of what is shown',
   await button('src/gone.ts').click()
   await expect.element(page.getByText('src/gone.ts: Not found.')).toBeInTheDocument()
   expect(host.querySelector('[aria-current]')?.textContent).toBe('src/app.ts')
+
+  await button('src/logo.png').click()
+  await expect.element(page.getByText('This file holds no text.')).toBeInTheDocument()
 })

@@ -1,4 +1,5 @@
 import { Banner } from '../../foundation/components/Banner'
+import { EmptyState } from '../../foundation/components/EmptyState'
 import type { RepositoryFiles } from './FolderList'
 
 /** More of a file would only make the page slow. */
@@ -6,6 +7,7 @@ const SHOWN_CHARACTERS = 12_000
 
 export function FilePreview({ files }: { files: RepositoryFiles }) {
   const { file, fileState, fileFailure } = files
+  const isText = file && file.content !== '' && !file.content.includes('\0')
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
@@ -14,7 +16,7 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
         ) : (
           <p className="muted">Select a file to read it.</p>
         )}
-        {file && file.content.length > SHOWN_CHARACTERS && (
+        {isText && file.content.length > SHOWN_CHARACTERS && (
           <p className="development-head__note push">
             First {SHOWN_CHARACTERS.toLocaleString()} of {file.content.length.toLocaleString()} characters
           </p>
@@ -26,7 +28,10 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
           Loading file…
         </p>
       )}
-      {file && (
+      {file && !isText && (
+        <EmptyState>{file.content ? 'This file holds no text.' : 'This file is empty.'}</EmptyState>
+      )}
+      {isText && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         <pre key={`${file.ref} ${file.path}`} className="files__preview qm-scroll selectable" tabIndex={0}>
           {file.content.slice(0, SHOWN_CHARACTERS)}

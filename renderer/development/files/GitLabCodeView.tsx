@@ -50,6 +50,8 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
         />
         <RefField value={files.ref} branches={files.branches} onChange={files.setRef} />
         <Button
+          // Nothing is listed yet, or not what was chosen.
+          look={files.entriesRef === files.ref ? undefined : 'primary'}
           icon={FolderTree}
           busy={files.treeState === 'loading'}
           onClick={() => files.loadTree(files.path)}

@@ -10,6 +10,8 @@ interface Browsing {
   /** The folder that is listed; nothing for the root. */
   path?: string
   entries?: RepositoryTreeEntry[]
+  /** Another one may be chosen since. */
+  entriesRef?: string
   treeState: 'idle' | 'loading' | 'error'
   treeFailure?: string
   file?: RepositoryFileContent
@@ -45,7 +47,7 @@ export function useRepositoryFiles(project: GitLabProject | undefined) {
     try {
       const input = { projectId: project.id, ref, ...(path && { path }) }
       const entries = await window.quartzMill.listGitLabRepositoryTree(input)
-      if (turn === newest.current.tree) change({ entries, path, treeState: 'idle' })
+      if (turn === newest.current.tree) change({ entries, entriesRef: ref, path, treeState: 'idle' })
     } catch (error) {
       const treeFailure = failureText(error, 'Unable to load the folder.')
       if (turn === newest.current.tree) change({ treeState: 'error', treeFailure })
