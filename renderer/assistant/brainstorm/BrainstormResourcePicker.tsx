@@ -7,7 +7,9 @@ import type { Project } from '../../../shared/jiraProjects'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Dialog } from '../../foundation/components/Dialog'
+import { EmptyState } from '../../foundation/components/EmptyState'
 import { SearchInput } from '../../foundation/components/SearchInput'
+import { Spinner } from '../../foundation/components/Spinner'
 import { QmTabs } from '../../foundation/controls/QmTabs'
 import { TabPanel } from '../../foundation/controls/TabPanel'
 import { failureText } from '../../foundation/failureText'
@@ -50,7 +52,7 @@ export function BrainstormResourcePicker({
   const [query, setQuery] = useState('')
   const [addingId, setAddingId] = useState<string>()
   const [message, setMessage] = useState<string>()
-  const { found, note } = useFoundResources(tab, query, lists)
+  const { found, searching, none } = useFoundResources(tab, query, lists)
 
   async function add(resourceId: string, label: string) {
     setAddingId(resourceId)
@@ -91,7 +93,13 @@ export function BrainstormResourcePicker({
       </div>
       {message && <Banner tone="bad">{message}</Banner>}
       <TabPanel tabKey={tab} className="resource-picker__found qm-scroll">
-        {note && <p className="resource-picker__note muted">{note}</p>}
+        {searching && (
+          <p className="resource-picker__note muted" role="status">
+            <Spinner />
+            Searching…
+          </p>
+        )}
+        {none && <EmptyState title={none.title}>{none.hint}</EmptyState>}
         {found.map(({ id, label }) => (
           <ResourceRow key={id} label={label} adding={addingId === id} onClick={() => void add(id, label)} />
         ))}

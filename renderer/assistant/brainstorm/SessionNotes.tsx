@@ -103,7 +103,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
         </div>
       ) : (
         <EmptyState>
-          The assistant will keep notes here as the conversation develops — or write your own.
+          No notes yet. The assistant will keep notes here as the conversation develops — or write your own.
         </EmptyState>
       )}
     </section>

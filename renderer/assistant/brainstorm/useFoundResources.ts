@@ -16,12 +16,16 @@ interface Lists {
 
 interface Found {
   found: readonly { id: string; label: string }[]
+  searching?: boolean
   /** In place of a list that is empty. */
-  note?: string
+  none?: { title: string; hint: string }
 }
 
 const MOST_TICKETS = 20
-const OTHER_TERM = 'Try a different search term.'
+const noMatching = (things: string) => ({
+  title: `No matching ${things}`,
+  hint: 'Try a different search term.',
+})
 
 export function useFoundResources(tab: ResourceTab, query: string, lists: Lists): Found {
   const { gitlabProjects, jiraProjects, tickets } = lists
@@ -41,11 +45,15 @@ function useFoundDocs(query: string): Found {
     // A search that fails finds nothing.
     window.quartzMill.searchConfluenceDocs(asked).catch(() => []),
   )
-  if (!query) return { found: [], note: 'Type to search cached Confluence pages.' }
-  if (!results) return { found: [], note: 'Searching…' }
+  if (!query)
+    return {
+      found: [],
+      none: { title: 'Search Confluence docs', hint: 'Type to search cached Confluence pages.' },
+    }
+  if (!results) return { found: [], searching: true }
   return {
     found: results.map(({ doc }) => ({ id: doc.id, label: doc.title })),
-    note: results.length ? undefined : `No matching docs. ${OTHER_TERM}`,
+    none: results.length ? undefined : noMatching('docs'),
   }
 }
 
@@ -56,9 +64,9 @@ function findListed(
 ): Found {
   const wanted = query.toLowerCase()
   const holds = (...texts: string[]) => texts.some(text => text.toLowerCase().includes(wanted))
-  const listed = (found: { id: string; label: string }[], none: string) => ({
+  const listed = (found: Found['found'], none: Found['none']) => ({
     found,
-    note: found.length ? undefined : none,
+    none: found.length ? undefined : none,
   })
 
   if (tab === 'repo') {
@@ -66,8 +74,8 @@ function findListed(
     return listed(
       found.map(({ id, pathWithNamespace }) => ({ id, label: pathWithNamespace })),
       gitlabProjects.length
-        ? `No matching repos. ${OTHER_TERM}`
-        : 'No synced repos. Select GitLab projects to sync from the Repos view first.',
+        ? noMatching('repos')
+        : { title: 'No synced repos', hint: 'Select GitLab projects to sync from the Repos view first.' },
     )
   }
   if (tab === 'board') {
@@ -75,13 +83,13 @@ function findListed(
     return listed(
       found.map(({ id, key, name }) => ({ id, label: `${key} — ${name}` })),
       jiraProjects.length
-        ? `No matching projects. ${OTHER_TERM}`
-        : 'No Jira projects. Connect Jira and sync a project to attach it here.',
+        ? noMatching('projects')
+        : { title: 'No Jira projects', hint: 'Connect Jira and sync a project to attach it here.' },
     )
   }
   const found = query ? tickets.filter(ticket => ticketMatchesQuery(ticket, query)) : tickets
   return listed(
     found.slice(0, MOST_TICKETS).map(({ id, key, title }) => ({ id, label: `${key}: ${title}` })),
-    `No matching tickets. ${OTHER_TERM}`,
+    noMatching('tickets'),
   )
 }

@@ -11,6 +11,8 @@ import { IconButton } from './IconButton'
 interface DialogProps {
   label?: string
   title: string
+  /** For screen readers, where the title alone wouldn't say what opened. */
+  ariaLabel?: string
   note?: string
   onClose: () => void
   /** What Escape and a click beside the dialog do, unless they close it as its button does. */
@@ -29,6 +31,7 @@ interface DialogProps {
 export function Dialog({
   label,
   title,
+  ariaLabel,
   note,
   onClose,
   onDismiss = onClose,
@@ -69,7 +72,8 @@ export function Dialog({
         className={joinClassNames('qm-dialog', className)}
         role="dialog"
         aria-modal="true"
-        aria-labelledby={titleId}
+        aria-label={ariaLabel}
+        aria-labelledby={ariaLabel ? undefined : titleId}
         tabIndex={-1}
       >
         <header className="qm-dialog__head">

@@ -29,6 +29,7 @@ export function StandupDetailDialog({ detail, loaded, renderCommit, onClose }: S
     <Dialog
       label={isTicket ? 'Ticket' : 'Commit'}
       title={isTicket ? detail.ticket.title : detail.commit.title}
+      ariaLabel={isTicket ? 'Standup ticket detail' : 'Standup commit detail'}
       className={isTicket ? 'standup-detail' : 'standup-detail standup-detail--commit'}
       closeLabel="Close detail"
       onClose={onClose}

@@ -39,8 +39,8 @@ export function BrainstormDraftQueue({
       <div className="brainstorm-drafts" aria-live="polite">
         {drafts.length === 0 && (
           <EmptyState>
-            The assistant proposes ticket drafts here as ideas take shape — review and create them in Jira
-            yourself.
+            No drafts yet. The assistant proposes ticket drafts here as ideas take shape — review and create
+            them in Jira yourself.
           </EmptyState>
         )}
         {drafts.map(draft =>
