@@ -14,7 +14,7 @@ export function isAccessRefused(connectionId: string): boolean {
 }
 
 /**
- * Learns from an answer what a connection's credentials are worth. A 403 may be about this one deed, and what another
+ * Learns from an answer what a connection's credentials are worth. A 403 may be about this one request, and what another
  * service says that is only reached along with it tells nothing.
  */
 export function noteAccess(

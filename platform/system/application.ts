@@ -21,16 +21,16 @@ export async function whenReady(): Promise<void> {
   process.on('SIGTERM', () => quit(143))
 }
 
-const lastDeeds: (() => Promise<unknown>)[] = []
+const lastTasks: (() => Promise<unknown>)[] = []
 
 /** For what must be done before the process ends, whatever ends it. The windows have closed by then. */
-export function beforeQuit(deed: () => Promise<unknown>): void {
-  lastDeeds.push(deed)
+export function beforeQuit(task: () => Promise<unknown>): void {
+  lastTasks.push(task)
 }
 
 let ending: Promise<never> | undefined
 
-/** Closes the window, waits for its browser and for the last deeds, and ends the process. */
+/** Closes the window, waits for its browser and for the last tasks, and ends the process. */
 export function quit(code = 0): Promise<never> {
   ending ??= end(code)
   return ending
@@ -38,6 +38,6 @@ export function quit(code = 0): Promise<never> {
 
 async function end(code: number): Promise<never> {
   await Promise.all(openWindows().map(window => window.close()))
-  await Promise.allSettled(lastDeeds.map(deed => deed()))
+  await Promise.allSettled(lastTasks.map(task => task()))
   process.exit(code)
 }

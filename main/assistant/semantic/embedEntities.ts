@@ -44,7 +44,7 @@ export async function embedEntities(
       }
     } catch (error) {
       if (!failedWith(error, 400, 403)) throw error
-      // One text spoils its whole group: each on its own shows which.
+      // One refused text spoils its whole group: sent singly, the others get through.
       if (group.length > 1) for (const entity of group) await embedGroup([entity])
       else refusals.push(`${group[0]!.label}: ${summarizeError(error)}`)
     }

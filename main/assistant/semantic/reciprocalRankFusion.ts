@@ -1,4 +1,4 @@
-/** Tells what is the same in several lists. */
+/** What stands in several lists is recognized by both. */
 interface Listed {
   type: string
   id: string

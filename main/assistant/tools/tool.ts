@@ -2,7 +2,7 @@ import type { AgentContext } from '../context/agentContext'
 import type { ToolDefinition } from '../gateway/chat'
 import type { Parameter } from './parameters'
 
-/** What every tool of a turn may go by. */
+/** What every tool of a turn knows. */
 export interface ToolTurn {
   context: AgentContext
   /** Kept with each proposal, to say which conversation it comes from. */

@@ -10,7 +10,10 @@ export interface Question {
   message: string
 }
 
-/** What the model is sent first. The oldest messages give way where the history is too long, for any model or this. */
+/**
+ * What the model is sent first. The oldest messages are left out where the history is too long for any model, or for
+ * this one.
+ */
 export function composeMessages(
   { systemPrompt, olderContext, history, message }: Question,
   tools: readonly ToolDefinition[],

@@ -40,7 +40,7 @@ export async function runTurn(turn: Turn, options: TurnOptions = {}): Promise<An
   try {
     return await answer(turn, options)
   } catch (error) {
-    // Whatever it was that the cancelling broke off.
+    // Cancelling makes all that is running fail, each in its own words.
     throwIfCancelled(signal)
     throw error
   }

@@ -18,7 +18,7 @@ export interface Prompt {
   tools: readonly ToolDefinition[]
 }
 
-/** With what goes along unseen: the tools' definitions and the calls that were made. */
+/** Counts what nobody sees, too: the tools' definitions and the calls that were made. */
 function estimatePrompt({ messages, tools }: Prompt): number {
   const texts = messages.flatMap(message => [
     typeof message.content === 'string' ? message.content : '',

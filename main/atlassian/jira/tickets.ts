@@ -58,7 +58,6 @@ export function listJiraTicketPage(
   return searchTickets(site, { jql, maxResults, nextPageToken })
 }
 
-/** @public the assistant searches with it */
 export async function searchJiraIssuesByJql(site: Site, jql: string, maxResults = 25): Promise<Ticket[]> {
   return (await searchTickets(site, { jql, maxResults })).tickets
 }

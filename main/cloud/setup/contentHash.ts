@@ -5,7 +5,7 @@ export type SetupEntityType = CloudSetupChange['entityType']
 export type SetupData = NonNullable<CloudSetupChange['data']>
 
 /**
- * What makes a record another one, in a fixed order. A slug may have to differ between computers, and each has its own
+ * The fields by which a record counts as changed, in a fixed order. A slug may have to differ between computers, and each has its own
  * connections.
  */
 const hashedFields: Record<SetupEntityType, string[]> = {

@@ -83,7 +83,7 @@ interface EmbeddingSearch {
 export function searchEmbeddings(query: Float32Array, search: EmbeddingSearch): EmbeddingHit[] {
   const { connectionId, limit } = search
   if (limit <= 0) return []
-  // A record's id begins with its connection's. The semicolon comes right after the colon that follows it.
+  // A record's id begins with its connection's and a colon. The next character is the semicolon, which ends the range.
   const among = [JSON.stringify(search.entityTypes), `${connectionId}:`, `${connectionId};`] as const
   const hits =
     vectorBackend(getDb()) === 'vector-table'

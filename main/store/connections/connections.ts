@@ -41,7 +41,6 @@ export function findConnectionForActiveWorkspace(providerId: string): Connection
   return findConnectionByWorkspaceAndProviderFromDb(getActiveWorkspaceId(), providerId)
 }
 
-/** @public the cloud account asks whose a connection is */
 export function getConnectionQuartzmillWorkspaceIdFromDb(connectionId: string): string | undefined {
   return getConnectionFromDb(connectionId)?.quartzmillWorkspaceId
 }

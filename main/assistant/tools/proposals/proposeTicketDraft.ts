@@ -42,7 +42,7 @@ export const proposeTicketDraft = defineTool({
   },
 })
 
-/** Stored, it would keep the whole session from opening. */
+/** The page refuses a session with longer texts, and nobody could open it any more. */
 function refuseLonger(name: string, value: string, limit: number): void {
   if (value.length > limit) throw new Error(`${name} is too long (max ${limit} chars).`)
 }
