@@ -5,8 +5,7 @@ import { persistMirrorCommits } from './mirrors/persistMirrorCommits'
 import { beginGitLabWork } from './projectMirror'
 import { requireGitLabProjectContext } from './readAccess'
 import { beginCommitLinking } from './storeCommits'
-
-const INCREMENTAL_SYNC_OVERLAP_MS = 10 * 60_000
+import { INCREMENTAL_SYNC_OVERLAP_MS } from './sync/projectReadings'
 
 /** Copies a repository to this machine, and reads its newest commits from there. */
 export async function cloneCachedGitLabProject(

@@ -10,7 +10,3 @@ export function median(values: readonly number[]): number {
   const middle = sorted.length / 2
   return (sorted[Math.ceil(middle) - 1]! + sorted[Math.floor(middle)]!) / 2
 }
-
-export function round2(value: number): number {
-  return Math.round(value * 100) / 100
-}

@@ -1,12 +1,10 @@
 import { authorFinder, type CommitAuthor } from '../../links/authorFinder'
+import { UNKNOWN_AUTHOR } from '../../store/gitlab/commitRecords'
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../store/gitlab/identityLinks'
 import { readCommitRows } from '../../store/insights/analyticsRows'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { type AnalyticsScope, isInWindow } from './scope'
-
-/** The name that commits without a known author are stored under. */
-const UNKNOWN_AUTHOR = 'Unknown'
 
 export interface Contributor {
   userKey: string

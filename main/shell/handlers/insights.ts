@@ -1,5 +1,6 @@
 import type { insightRequests } from '../../../shared/insights'
 import { exportSprintSummaryGraphic } from '../../insights/graphic/exportSprintSummaryGraphic'
+import { DAY_MS } from '../../insights/periods'
 import { buildPortfolioPulse } from '../../insights/portfolioPulse'
 import { buildSprintNarrative } from '../../insights/sprintNarrative'
 import { buildTeamActivity } from '../../insights/teamActivity'
@@ -10,8 +11,6 @@ import { getTeamBrief } from '../../store/teams/teamBriefs'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Handlers } from '../handler'
 import { runRadar } from '../sync/radarJob'
-
-const DAY_MS = 86_400_000
 
 export const insightHandlers: Handlers<typeof insightRequests> = {
   ticketTruth: ({ ticketId }) => buildTicketTruth(ticketId),

@@ -35,6 +35,7 @@ export function normalizeGitCommit(commit: GitCommitRecord): GitCommitRecord {
   }
 }
 
+/** The name that commits without a known author are stored under. */
 export const UNKNOWN_AUTHOR = 'Unknown'
 const LONGEST_PLACEHOLDER = 12
 

@@ -1,3 +1,5 @@
+import { DAY_MS } from '../../../insights/periods'
+import { round } from '../../../insights/round'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
 import { type FlowEvent, readStatusEventsForFlow } from '../../../store/jira/statusEvents'
 import {
@@ -5,11 +7,10 @@ import {
   countTicketsByStatusCategoryForScope,
 } from '../../../store/jira/ticketQueries'
 import { oneOf, requiredText, text } from '../parameters'
-import { median, round2 } from '../statistics'
+import { median } from '../statistics'
 import { defineTool } from '../tool'
 import { readBounds } from './timeBounds'
 
-const DAY_MS = 86_400_000
 const STUCK_OUTLIER_LIMIT = 10
 
 interface Window {
@@ -71,8 +72,8 @@ function summarizeStays(
     .map(([group, stays]) => ({
       group,
       segments: stays.length,
-      avgDays: round2(stays.reduce((sum, days) => sum + days, 0) / stays.length),
-      medianDays: round2(median(stays)),
+      avgDays: round(stays.reduce((sum, days) => sum + days, 0) / stays.length, 2),
+      medianDays: round(median(stays), 2),
     }))
     .sort((a, b) => b.avgDays - a.avgDays)
 }
@@ -88,7 +89,7 @@ function listStuck(events: readonly FlowEvent[], { until }: Window) {
       ticketKey,
       status: toStatus,
       assignee: assigneeName,
-      daysInStatus: round2((Date.parse(until) - Date.parse(createdAt)) / DAY_MS),
+      daysInStatus: round((Date.parse(until) - Date.parse(createdAt)) / DAY_MS, 2),
     }))
     .sort((a, b) => b.daysInStatus - a.daysInStatus)
     .slice(0, STUCK_OUTLIER_LIMIT)
