@@ -1,15 +1,9 @@
 import type { WorkspaceSyncStatus } from '../../shared/sync'
+import { formatDateTime } from './formatDateTime'
 import { parseTime } from './parseTime'
 
 export function formatSyncTime(value: string | undefined): string {
-  const time = parseTime(value)
-  if (time === undefined) return 'never'
-  return new Date(time).toLocaleString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  })
+  return value === undefined || parseTime(value) === undefined ? 'never' : formatDateTime(value)
 }
 
 /** When a provider is checked again by itself. A time that has passed means that it is being done. */

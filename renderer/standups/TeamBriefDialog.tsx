@@ -4,6 +4,7 @@ import type { TeamBrief } from '../../shared/teamActivity'
 import { Button } from '../foundation/components/Button'
 import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'
+import { formatDateTime } from '../model/formatDateTime'
 import { countOf } from './countOf'
 import { WorkButton } from './WorkButton'
 
@@ -23,7 +24,7 @@ export function TeamBriefDialog({
   onRegenerate,
   onClose,
 }: TeamBriefDialogProps) {
-  const generated = `Generated ${new Date(generatedAt).toLocaleString()}`
+  const generated = `Generated ${formatDateTime(generatedAt)}`
   const isSummarised = members.some(({ summary }) => summary)
   return (
     <Dialog

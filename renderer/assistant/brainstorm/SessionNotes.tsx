@@ -9,11 +9,10 @@ import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { failureText } from '../../foundation/failureText'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { formatDateTime } from '../../model/formatDateTime'
 
 /** New notes begin with one, as the back end writes it. */
 const TIME = /\b\d{4}-\d\d-\d\dT[\d:.]+Z/g
-const writeTime = (time: string) =>
-  new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' })
 
 interface SessionNotesProps {
   session: BrainstormSession
@@ -99,7 +98,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
         </div>
       ) : notes.trim() ? (
         <div className="brainstorm-notes">
-          <AgentMarkdown content={notes.replace(TIME, writeTime)} />
+          <AgentMarkdown content={notes.replace(TIME, formatDateTime)} />
         </div>
       ) : (
         <EmptyState>

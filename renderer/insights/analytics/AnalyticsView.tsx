@@ -12,6 +12,7 @@ import { QmTabs } from '../../foundation/controls/QmTabs'
 import { TabPanel } from '../../foundation/controls/TabPanel'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { describeFreshness } from '../../model/describeFreshness'
+import { formatDateTime } from '../../model/formatDateTime'
 import { AnalyticsDashboard } from './AnalyticsDashboard'
 import { AnalyticsFilters } from './AnalyticsFilters'
 import { AnalyticsLeaderboard } from './AnalyticsLeaderboard'
@@ -129,7 +130,7 @@ function Analytics({
           <div className="range-row">
             <p className="cut">
               <span className="muted">Window </span>
-              {new Date(result.since).toLocaleString()} — {new Date(result.until).toLocaleString()}
+              {formatDateTime(result.since)} — {formatDateTime(result.until)}
             </p>
             {onAskAgent && (
               <Button small className="push" icon={Sparkles} onClick={askAboutPeriod}>

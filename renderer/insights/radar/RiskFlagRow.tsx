@@ -2,6 +2,7 @@ import { AlarmClock, Sparkles, TriangleAlert, X } from 'lucide-react'
 import type { RiskFlag } from '../../../shared/radar'
 import { Button } from '../../foundation/components/Button'
 import { IconButton } from '../../foundation/components/IconButton'
+import { formatDateTime } from '../../model/formatDateTime'
 import { buildExplainPrompt, kindLabels } from './riskFlags'
 
 interface RiskFlagRowProps {
@@ -30,7 +31,7 @@ export function RiskFlagRow({ flag, busy, compact, onDismiss, onExplain, onSnooz
         {kindLabels[kind]}
       </span>
       <span className="risk-flag__title cut">{title}</span>
-      {!compact && <span className="risk-flag__time">computed {new Date(computedAt).toLocaleString()}</span>}
+      {!compact && <span className="risk-flag__time">computed {formatDateTime(computedAt)}</span>}
       <span className="risk-flag__actions">
         {explain &&
           (compact ? <IconButton label="Explain" {...explain} /> : <Button {...explain}>Explain</Button>)}

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
 import { SprintOverview } from '../../views/dashboard/SprintOverview'
 import { WhoAmI } from '../../views/dashboard/WhoAmI'
@@ -15,6 +16,9 @@ import {
 import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'
 
+// The figures of 20,000 tickets are not for each step of a sync.
+const Sprint = memo(SprintOverview)
+
 /** The dashboard's first tab: a row of cards a subject, each handed just what it shows. */
 export function OverviewHost({ state, actions }: ShellProps) {
   const tickets = scopedTickets(state)
@@ -24,7 +28,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
   const list = { selectedTicketId: state.selectedTicketId, onSelectTicket: actions.openTicketDetail }
   return (
     <div className="panels overview">
-      <SprintOverview
+      <Sprint
         activeSprint={activeSprint(state)}
         activeSprintTickets={sprintTickets}
         sprintTaskCount={sprintTickets.length || tickets.length}

@@ -5,6 +5,7 @@ import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { Select } from '../../foundation/controls/select/Select'
+import { formatDateTime } from '../../model/formatDateTime'
 import { countOf } from '../countOf'
 import { WorkButton } from '../WorkButton'
 import { useSpeechPreview } from './useSpeechPreview'
@@ -26,7 +27,7 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
           level={4}
           label="ElevenLabs"
           title="Text to speech"
-          note={syncedAt ? `${synced} · ${new Date(syncedAt).toLocaleString()}.` : `${synced}.`}
+          note={syncedAt ? `${synced} · ${formatDateTime(syncedAt)}.` : `${synced}.`}
         />
         {managed && <span className="qm-pill push">Provided by QuartzMill Cloud</span>}
         <WorkButton small icon={RefreshCw} busy={step === 'sync'} onClick={syncVoices}>

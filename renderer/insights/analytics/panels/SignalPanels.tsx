@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import type { AnalyticsAnomaly, AnalyticsQueryResult } from '../../../../shared/analytics'
+import { formatDate } from '../../../model/formatDate'
 import { askAboutAnomaly, askAboutRealityGap } from '../model/askPrompts'
 import { severityTones } from '../model/formats'
 import { AnalyticsPanel, type AskAgent, AskRow } from './AnalyticsPanel'
@@ -47,7 +48,7 @@ export function AnomalyTimelinePanel({ result: { anomalies }, onAskAgent }: Sign
           <span className="push muted small analytics__scope cut">
             {anomaly.projectKey ?? anomaly.actorName ?? 'Global'}
           </span>
-          <span className="muted small number">{new Date(anomaly.occurredAt).toLocaleDateString()}</span>
+          <span className="muted small number">{formatDate(anomaly.occurredAt)}</span>
         </AskRow>
       ))}
     </AnalyticsPanel>
