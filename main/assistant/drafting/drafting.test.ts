@@ -58,7 +58,7 @@ test('drafts once everything is there, and says what is missing before', async (
 
 test.each([
   ['```Markdown\nText\n```', 'Text'],
-  ['```ts\ncode\n```', 'ts\ncode'],
+  ['Try:\n```ts\ncode\n```', 'Try:\n```ts\ncode\n```'],
   [' Text with ```code``` inside ', 'Text with ```code``` inside'],
   ['x'.repeat(25_000), 'x'.repeat(20_000)],
 ])('takes %j for a description', (content, description) => {

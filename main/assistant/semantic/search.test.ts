@@ -78,6 +78,7 @@ test('what stands in several lists comes first, then what the earlier list has',
 test.each([
   ['Add support for the new Login, login on API v2', ['login']],
   ['Make it so', []],
+  ['Größe der Übertragung', ['größe', 'übertragung']],
   ['Booking, seats, prices, ferries and islands', ['booking', 'seats', 'prices', 'ferries']],
 ])('the terms of "%s" are %s', (title, terms) => {
   expect(significantTerms(title)).toEqual(terms)

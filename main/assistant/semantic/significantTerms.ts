@@ -6,7 +6,7 @@ const DUPLICATE_STOPWORDS = new Set(
 export function significantTerms(title: string, count = 4): string[] {
   const terms = title
     .toLowerCase()
-    .split(/[^a-z0-9]+/)
+    .split(/[^\p{L}\p{N}]+/u)
     .filter(term => term.length >= 4 && !DUPLICATE_STOPWORDS.has(term))
   return [...new Set(terms)].slice(0, count)
 }
