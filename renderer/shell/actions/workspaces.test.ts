@@ -164,3 +164,14 @@ test('a preference shows at once, and a late answer does not undo a newer choice
     appNotice: { kind: 'error', text: 'Unable to change the app icon.' },
   })
 })
+
+test('what comes for a workspace after another was opened names its own', async () => {
+  const { store, actions } = openShell()
+  const { activeWorkspace } = bootstrapOf('home')
+  const news = { kind: 'info', text: 'Draft page created.' } as const
+  actions.tellNews(activeWorkspace, news)
+  expect(store.get().appNotice).toEqual(news)
+  await actions.handleSelectWorkspace('client')
+  actions.tellNews(activeWorkspace, news)
+  expect(store.get().appNotice?.text).toBe(`${activeWorkspace.name}: Draft page created.`)
+})

@@ -164,8 +164,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       if (exported && path) set({ appNotice: { kind: 'info', text: `Workspace exported to ${path}` } })
     },
 
-    showNotice(appNotice: AppState['appNotice']) {
-      set({ appNotice })
+    /** What comes after another workspace was opened names its own. */
+    tellNews(workspace: Bootstrap['activeWorkspace'] | undefined, news: NonNullable<AppState['appNotice']>) {
+      const elsewhere = workspace && workspace.id !== activeWorkspaceId(get())
+      set({ appNotice: elsewhere ? { ...news, text: `${workspace.name}: ${news.text}` } : news })
     },
 
     dismissNotice() {

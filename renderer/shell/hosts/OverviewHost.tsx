@@ -10,6 +10,7 @@ import {
   firstSyncStep,
   inboxSections,
   preferencesOf,
+  readyRoot,
   scopedSprints,
   scopedTickets,
 } from '../state/derive'
@@ -72,7 +73,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
       <ProposalsQueue
         tickets={tickets}
         onProposalResolved={actions.handleProposalResolved}
-        onNews={actions.showNotice}
+        onNews={news => actions.tellNews(readyRoot(state)?.activeWorkspace, news)}
       />
     </div>
   )
