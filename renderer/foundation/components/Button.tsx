@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useImperativeHandle } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { useFocusThroughWork } from '../useFocusThroughWork'
 import { Spinner } from './Spinner'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -23,10 +24,14 @@ export function Button({
   disabled = busy,
   className,
   children,
+  ref,
   ...attributes
 }: ButtonProps) {
+  const button = useFocusThroughWork(busy)
+  useImperativeHandle(ref, () => button.current!)
   return (
     <button
+      ref={button}
       type={type}
       disabled={disabled}
       data-tooltip={tooltip}

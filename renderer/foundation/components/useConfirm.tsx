@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Button } from './Button'
 import { Dialog } from './Dialog'
 
@@ -25,7 +26,8 @@ export function useConfirm() {
         verb,
         look,
         answer(confirmed) {
-          setQuestion(undefined)
+          // The keyboard is back on the button that asked before that one begins to work.
+          flushSync(() => setQuestion(undefined))
           resolve(confirmed)
         },
       })

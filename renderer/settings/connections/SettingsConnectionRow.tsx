@@ -1,5 +1,5 @@
 import { Circle, CircleCheck } from 'lucide-react'
-import { type Ref, type RefObject, useEffect, useRef } from 'react'
+import type { Ref } from 'react'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
@@ -32,7 +32,6 @@ export function SettingsConnectionRow({
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
   const verb = connected ? 'Disconnect' : 'Connect'
-  const button = useRefocus(running)
 
   async function disconnect() {
     const sure = await confirm(
@@ -89,7 +88,6 @@ export function SettingsConnectionRow({
           )}
           {(action === 'disconnect' || action === 'connect') && (
             <Button
-              ref={button}
               small
               look={look}
               busy={running}
@@ -114,17 +112,6 @@ export function SettingsConnectionRow({
       )}
     </>
   )
-}
-
-/** A button loses the focus while it is busy: it comes back, unless the user has gone elsewhere. */
-function useRefocus(busy: boolean): RefObject<HTMLButtonElement | null> {
-  const button = useRef<HTMLButtonElement>(null)
-  const wasBusy = useRef(false)
-  useEffect(() => {
-    if (wasBusy.current && !busy && document.activeElement === document.body) button.current?.focus()
-    wasBusy.current = busy
-  }, [busy])
-  return button
 }
 
 /** The id of a site may be a number, or one that only the cloud knows. */

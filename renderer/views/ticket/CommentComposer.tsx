@@ -14,10 +14,11 @@ export function CommentComposer({ ticketId, onAddComment }: CommentComposerProps
   const form = useRef<HTMLFormElement>(null)
   const blank = !body.trim()
 
-  // Sent by key, it may fail below the edge of the panel.
+  // Sent by key, it may fail below the edge of the panel, and a comment that was added pushes it there.
   useEffect(() => {
-    if (message) form.current?.scrollIntoView({ block: 'nearest' })
-  }, [message])
+    const writing = form.current?.contains(document.activeElement)
+    if (message || (writing && !saving)) form.current?.scrollIntoView({ block: 'nearest' })
+  }, [message, saving])
 
   return (
     <form
@@ -25,6 +26,8 @@ export function CommentComposer({ ticketId, onAddComment }: CommentComposerProps
       className="comment-composer"
       onSubmit={event => {
         event.preventDefault()
+        // Its button can't keep the keyboard: there is nothing to send until more is written.
+        event.currentTarget.querySelector('textarea')?.focus()
         void send()
       }}
     >

@@ -158,6 +158,7 @@ test('a failed save and a failed comment say why, and keep the text', async () =
     new Error("Error invoking remote method 'jira:updateTicket': Error: Jira refused the description."),
   )
   await expect.poll(bar).toBe('Jira refused the description.')
+  expect(document.activeElement?.textContent).toBe('Save to Jira')
   await button('Save to Jira').click()
   update.asked[1]!.reject(undefined)
   await expect.poll(bar).toBe('Unable to update Jira task.')
