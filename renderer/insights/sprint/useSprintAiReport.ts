@@ -24,6 +24,9 @@ interface SprintAiReportInputs {
 }
 
 const nothing = () => undefined
+/** The assistant does one thing at a time for a workspace, and the latest. */
+const OVERTAKEN =
+  'A question to the assistant came in between. Generate the report again once it is answered.'
 
 /** The newest report of the shown sprint, and what writes the next one. */
 export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId }: SprintAiReportInputs) {
@@ -48,7 +51,8 @@ export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId
       saveSprintAiReport(sprintId, summary)
       settle({ summary, state: 'idle', message: 'AI summary generated.' })
     } catch (error) {
-      settle({ state: 'error', message: failureText(error, 'Unable to generate sprint summary.') })
+      const message = failureText(error, 'Unable to generate sprint summary.')
+      settle({ state: 'error', message: /cancelled/i.test(message) ? OVERTAKEN : message })
     }
   }
 
