@@ -67,14 +67,18 @@ test('links to deleted tickets too, and leaves to people what they decided', () 
   expect(links()[1]).toEqual(['1', 'PAY-2', 'manual', null, 0])
 })
 
-test('offers the newest commits without any link', () => {
+test('offers the newest commits without a link to a ticket that is there', () => {
+  upsertTickets('c', [sampleTicket(2)])
   const insert = getDb().prepare(`
     INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, title, message, author_name,
                              committed_at, parent_shas_json, web_url, synced_at)
     VALUES (@id, 'g', 'p', @id, '', @title, @message, '', @id, '[]', '', '')`)
   for (const commit of commits) insert.run(commit)
-  const link = { id: 'l', commitId: '1', ticketId: 't', jiraKey: 'PAY-2', linkSource: 'manual' } as const
-  upsertCommitTicketLinks([link])
+  const link = { jiraKey: 'PAY-2', linkSource: 'manual' } as const
+  upsertCommitTicketLinks([
+    { ...link, id: 'l', commitId: '1', ticketId: 'c:ticket:2' },
+    { ...link, id: 'm', commitId: '2', ticketId: 'disconnected:ticket:2' },
+  ])
   expect(listUnlinkedGitCommitsFromDb('g', 5)).toEqual([commits[2], commits[0]])
   expect(listUnlinkedGitCommitsFromDb('g', 1)).toEqual([commits[2]])
 })

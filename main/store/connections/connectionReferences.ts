@@ -40,15 +40,23 @@ const MOVE_DRAFTS = `
     similar_json = replace(similar_json, '"' || @from || ':', '"' || @to || ':')
   WHERE ${OF_BRAINSTORMS}`
 
+const moveLinks = (table: string) => `
+  UPDATE OR IGNORE ${table} SET ${moveColumns(['ticket_id'])}
+  WHERE substr(ticket_id, 1, length(@from) + 1) = @from || ':'`
+
+const MOVES = [
+  ...[MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_FLAGS, MOVE_RESOURCES, MOVE_DRAFTS],
+  ...['commit_ticket_links', 'mr_ticket_links'].map(moveLinks),
+]
+
 /**
- * For a provider that is connected anew. The workspace's teams, preferences, decisions about risks, proposals and
- * brainstorms go on with the same people, projects, tickets and pages, which the next sync mirrors under the new
+ * For a provider that is connected anew. The workspace's teams, preferences, decisions about risks, proposals,
+ * brainstorms and links of code go on with the same people, projects, tickets and pages, which the next sync mirrors under the new
  * connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {
-    for (const move of [MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_FLAGS, MOVE_RESOURCES, MOVE_DRAFTS])
-      statement(move).run({ workspaceId, from, to })
+    for (const move of MOVES) statement(move).run({ workspaceId, from, to })
     const key = `workspace:${workspaceId}`
     const stored = readPreferenceRow(getDb(), key)
     if (!stored) return

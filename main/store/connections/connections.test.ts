@@ -10,6 +10,7 @@ import { addBrainstormResource, listBrainstormResources } from '../assistant/bra
 import { createBrainstormSession } from '../assistant/brainstormSessions'
 import { createAgentProposal, listAgentProposals } from '../assistant/proposals'
 import { closeDb, getDb } from '../database'
+import { listCommitTicketLinksForCommit, upsertCommitTicketLinks } from '../gitlab/commitTicketLinks'
 import { listTeamMembers, setTeamMembers } from '../teams/teamMembers'
 import { createTeam, getTeam } from '../teams/teams'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
@@ -156,7 +157,7 @@ test('what refers to a connection goes on under the one that replaces it', () =>
   })
 })
 
-test('proposals and brainstorms still find their tickets under the connection that replaces theirs', () => {
+test('proposals, brainstorms and commits still find their tickets under the connection that replaces theirs', () => {
   createAgentProposal('default', { kind: 'comment', contentMarkdown: 'Hi', targetId: 'old:ticket:1' })
   const { id: sessionId } = createBrainstormSession('default', { title: 'Ideas', status: 'active' })
   const repository = { sessionId, resourceType: 'gitlab_project', label: 'Shop' } as const
@@ -166,6 +167,8 @@ test('proposals and brainstorms still find their tickets under the connection th
   const text = { title: 'Pay later', descriptionMarkdown: '', labels: [], similarTickets }
   const draft = createBrainstormDraft({ sessionId, ...text })
   markBrainstormDraftCreated(draft.id, 'old:ticket:2', 'PAY-2')
+  const link = { id: 'l', commitId: 'a', jiraKey: 'PAY-1', linkSource: 'manual' } as const
+  upsertCommitTicketLinks([{ ...link, ticketId: 'old:ticket:1' }])
 
   moveConnectionReferences('default', 'old', 'new')
   expect(listAgentProposals('default')).toMatchObject([{ targetId: 'new:ticket:1' }])
@@ -173,6 +176,7 @@ test('proposals and brainstorms still find their tickets under the connection th
     'older:gitlab-project:1',
     'new:ticket:1',
   ])
+  expect(listCommitTicketLinksForCommit('a')).toEqual([{ ...link, ticketId: 'new:ticket:1' }])
   expect(listBrainstormDrafts(sessionId)).toMatchObject([
     { jiraTicketId: 'new:ticket:2', similarTickets: [{ id: 'new:ticket:1' }] },
   ])

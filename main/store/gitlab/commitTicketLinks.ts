@@ -53,9 +53,12 @@ export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] 
   return statement<CommitRow>(COMMITS_OF_TICKET).all(ticketId).map(rowToGitCommit)
 }
 
+/** The tickets of a site that was disconnected are gone, and what linked to them is free for another site's. */
 const UNLINKED_COMMITS = `
   SELECT id, title, message FROM git_commits
-  WHERE connection_id = ? AND NOT EXISTS (SELECT 1 FROM commit_ticket_links WHERE commit_id = git_commits.id)
+  WHERE connection_id = ? AND NOT EXISTS (
+    SELECT 1 FROM commit_ticket_links AS link JOIN tickets ON tickets.id = link.ticket_id
+    WHERE link.commit_id = git_commits.id)
   ORDER BY committed_at DESC LIMIT ?`
 
 /** Newest first. A link that was removed counts as one. */

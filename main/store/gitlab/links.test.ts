@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { upsertConnectionToDb } from '../connections/connections'
 import { listJiraUsersFromDb, upsertUsers } from '../jira/jiraUsers'
+import { upsertTickets } from '../jira/tickets'
 import { openTestStore } from '../testing/openTestStore'
 import { sampleCommit } from '../testing/sampleCommit'
 import { sampleMergeRequest } from '../testing/sampleMergeRequest'
+import { sampleTicket } from '../testing/sampleTickets'
 import {
   deleteCommitTicketLink,
   listCommitsForTicketFromDb,
@@ -25,21 +27,23 @@ beforeEach(() => void openTestStore())
 
 test('a link removed by hand stays away until it is made by hand again', () => {
   const commit = sampleCommit(1)
+  const ticket = sampleTicket(1)
   upsertGitCommits('g', [commit])
-  const link = { id: 'l', commitId: commit.id, ticketId: 't', jiraKey: 'PAY-1' }
+  upsertTickets('c', [ticket])
+  const link = { id: 'l', commitId: commit.id, ticketId: ticket.id, jiraKey: 'PAY-1' }
   const parse = () => upsertCommitTicketLinks([{ ...link, linkSource: 'message_parse', confidence: 0.65 }])
-  deleteCommitTicketLink(commit.id, 't')
+  deleteCommitTicketLink(commit.id, ticket.id)
   parse()
   expect(listCommitTicketLinksForCommit(commit.id)).toEqual([
     { ...link, linkSource: 'message_parse', confidence: 0.65 },
   ])
-  deleteCommitTicketLink(commit.id, 't')
+  deleteCommitTicketLink(commit.id, ticket.id)
   parse()
-  expect([listCommitTicketLinksForCommit(commit.id), listCommitsForTicketFromDb('t')]).toEqual([[], []])
+  expect([listCommitTicketLinksForCommit(commit.id), listCommitsForTicketFromDb(ticket.id)]).toEqual([[], []])
   expect(listUnlinkedGitCommitsFromDb('g', 5)).toEqual([])
   upsertCommitTicketLinks([{ ...link, linkSource: 'manual', confidence: 1 }])
   expect(listCommitTicketLinksForCommit(commit.id)).toEqual([{ ...link, linkSource: 'manual' }])
-  expect(listCommitsForTicketFromDb('t')).toEqual([commit])
+  expect(listCommitsForTicketFromDb(ticket.id)).toEqual([commit])
 })
 
 const day = (number: number) => `2025-03-0${number}T09:00:00.000Z`

@@ -75,7 +75,9 @@ export function listMergeRequestsOfTickets(
 
 const UNLINKED = `
   ${MR_SELECT}
-  WHERE connection_id = ? AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE merge_request_id = mr.id)
+  WHERE connection_id = ? AND NOT EXISTS (
+    SELECT 1 FROM mr_ticket_links AS link JOIN tickets ON tickets.id = link.ticket_id
+    WHERE link.merge_request_id = mr.id)
   ORDER BY mr.updated_at DESC LIMIT ?`
 
 export function listUnlinkedMergeRequestsFromDb(connectionId: string, limit: number): MergeRequest[] {
