@@ -174,7 +174,11 @@ export const gitlabRequests = {
     'searchGitLabCommits',
     gitlabSearchCommitsInputSchema,
     gitCommitSchema.array(),
-    (query: string, limit?: number) => ({ query, limit }),
+    (query: string, limit?: number, within?: { projectIds?: string[]; authorName?: string }) => ({
+      query,
+      limit,
+      ...within,
+    }),
   ),
   gitlabCloneProject: request(
     'gitlab:cloneProject',

@@ -65,7 +65,10 @@ export const gitlabListCommitsForTicketInputSchema = z.object({ ticketId: z.stri
 export const gitlabSearchCommitsInputSchema = z.object({
   query: z.string(),
   limit: z.int().min(1).max(100).optional(),
+  projectIds: z.string().array().optional(),
+  authorName: z.string().optional(),
 })
+export type GitLabSearchCommitsInput = z.output<typeof gitlabSearchCommitsInputSchema>
 
 export const gitlabGetCommitDiffInputSchema = z.object({ projectId: z.string(), sha: z.string() })
 

@@ -1,4 +1,4 @@
-import type { GitLabListCommitsInput } from '../../shared/gitlabCommits'
+import type { GitLabListCommitsInput, GitLabSearchCommitsInput } from '../../shared/gitlabCommits'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import {
   type CommitAuthor,
@@ -40,9 +40,13 @@ export function listCachedGitLabCommitAuthors({ projectIds }: { projectIds?: str
   return connectionId ? listGitCommitAuthorsFromDb(connectionId, projectIds) : []
 }
 
-export function searchCachedGitLabCommits(query: string, limit?: number): GitCommitRecord[] {
+export function searchCachedGitLabCommits({
+  query,
+  limit,
+  ...within
+}: GitLabSearchCommitsInput): GitCommitRecord[] {
   const connectionId = gitlabId()
-  return connectionId ? searchGitCommitsFromDb(connectionId, query, limit) : []
+  return connectionId ? searchGitCommitsFromDb(connectionId, query, limit, within) : []
 }
 
 export function getIncompleteGitCommitsStats(): { count: number } {

@@ -51,7 +51,7 @@ export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabCancelSync: () => ({ cancelled: cancelGitLabSync(getActiveWorkspaceId()) }),
   gitlabListCommits: listCachedGitLabCommits,
   gitlabListCommitAuthors: listCachedGitLabCommitAuthors,
-  gitlabSearchCommits: ({ query, limit }) => searchCachedGitLabCommits(query, limit),
+  gitlabSearchCommits: searchCachedGitLabCommits,
   gitlabIncompleteCommitsStats: getIncompleteGitCommitsStats,
   gitlabListCommitsForTicket: ({ ticketId }) => listCommitsForTicketFromDb(ticketId),
   gitlabMrsForTicket: ({ ticketId }) => listMergeRequestsForTicketFromDb(ticketId),

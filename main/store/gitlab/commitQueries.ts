@@ -36,16 +36,23 @@ export function listGitCommitsFromDb({
   limit = 200,
   ...filter
 }: GitCommitFilter): GitCommitRecord[] {
+  const { conditions, values } = conditionsOf(filter)
+  return statement<CommitRow>(`
+    ${SELECT_COMMITS} WHERE connection_id = @connectionId${conditions} ORDER BY committed_at DESC LIMIT @limit`)
+    .all({ ...values, connectionId, limit })
+    .map(rowToGitCommit)
+}
+
+function conditionsOf(filter: Pick<GitCommitFilter, keyof typeof CONDITIONS>) {
   const names = (Object.keys(CONDITIONS) as (keyof typeof CONDITIONS)[]).filter(name => filter[name]?.length)
-  const conditions = names.map(name => ` AND ${CONDITIONS[name]}`).join('')
   const values = names.map(name => {
     const value = filter[name]
     return [name, typeof value === 'string' ? value : JSON.stringify(value)]
   })
-  return statement<CommitRow>(`
-    ${SELECT_COMMITS} WHERE connection_id = @connectionId${conditions} ORDER BY committed_at DESC LIMIT @limit`)
-    .all({ ...Object.fromEntries(values), connectionId, limit })
-    .map(rowToGitCommit)
+  return {
+    conditions: names.map(name => ` AND ${CONDITIONS[name]}`).join(''),
+    values: Object.fromEntries(values) as Record<string, string>,
+  }
 }
 
 const KNOWN_AUTHORS = `
@@ -120,16 +127,16 @@ export function findGitCommitByShaAcrossProjects(
   return row && rowToGitCommit(row)
 }
 
-const MATCHING_COMMITS = `
+const matchingCommits = (conditions: string) => `
   ${SELECT_COMMITS}
   JOIN (SELECT rowid AS found, rank FROM git_commits_fts WHERE git_commits_fts MATCH @match)
     ON git_commits.rowid = found
-  WHERE connection_id = @connectionId ORDER BY rank LIMIT @limit`
+  WHERE connection_id = @connectionId${conditions} ORDER BY rank LIMIT @limit`
 
 /** All texts are read, which takes half the time in the order in which they lie. */
-const CONTAINING_COMMITS = `
+const containingCommits = (conditions: string) => `
   ${SELECT_COMMITS} NOT INDEXED
-  WHERE connection_id = @connectionId
+  WHERE connection_id = @connectionId${conditions}
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
 
@@ -137,15 +144,21 @@ const CONTAINING_COMMITS = `
  * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands.
  * The newest of all for an empty query.
  */
-export function searchGitCommitsFromDb(connectionId: string, query: string, limit = 50): GitCommitRecord[] {
+export function searchGitCommitsFromDb(
+  connectionId: string,
+  query: string,
+  limit = 50,
+  within: Pick<GitCommitFilter, 'projectIds' | 'authorName'> = {},
+): GitCommitRecord[] {
   const match = matchEveryWord(query)
-  if (!match) return listGitCommitsFromDb({ connectionId, limit })
-  let rows = statement<CommitRow>(MATCHING_COMMITS).all({ connectionId, match, limit })
+  if (!match) return listGitCommitsFromDb({ ...within, connectionId, limit })
+  const { conditions, values } = conditionsOf(within)
+  const search = { ...values, connectionId, limit }
+  let rows = statement<CommitRow>(matchingCommits(conditions)).all({ ...search, match })
   if (!rows.length)
-    rows = statement<CommitRow>(CONTAINING_COMMITS).all({
-      connectionId,
+    rows = statement<CommitRow>(containingCommits(conditions)).all({
+      ...search,
       pattern: containsPattern(query),
-      limit,
     })
   return rows.map(rowToGitCommit)
 }

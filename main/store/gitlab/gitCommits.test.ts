@@ -108,6 +108,11 @@ test('finds commits by their words, a part of their text, their sha, and people 
   expect(titles(searchGitCommitsFromDb('g', commits[0]!.sha.slice(3)))).toEqual(['Commit 1'])
   expect(titles(searchGitCommitsFromDb('g', '"'))).toEqual([])
   expect(titles(searchGitCommitsFromDb('g', ' ', 1))).toEqual(['Commit 4'])
+  const within = (projectId: string) => searchGitCommitsFromDb('g', 'refund', 1, { projectIds: [projectId] })
+  expect([commits[0]!, other].flatMap(({ projectId }) => titles(within(projectId)))).toEqual([
+    'Commit 2',
+    'Pay refunds once',
+  ])
 
   const { projectId, shortSha } = commits[2]!
   expect(getGitCommitByShaFromDb('g', projectId, shortSha.toUpperCase())).toEqual(commits[2])

@@ -74,7 +74,7 @@ test.each([
   answerWith({ searchGitLabCommits, getGitLabCommitDiff: async () => [] })
   const onCommitInspect = show({ initialSearch: search, scopedProjectId: 'api' })
   await expect.element(row(`Change ${found[0]}`)).toBeInTheDocument()
-  expect(searchGitLabCommits.mock.calls).toEqual([[search, 80]])
+  expect(searchGitLabCommits.mock.calls).toEqual([[search, 80, undefined]])
   await expect.poll(() => onCommitInspect.mock.calls[0]?.[0].commit.id).toBe(inspected)
 })
 

@@ -85,9 +85,14 @@ export function useCommitBrowser({
   )
 
   const wanted = useSettledText(search.trim())
+  // What another screen searches for may lie outside of what is chosen here.
+  const isGiven = wanted === initialSearch.trim()
+  const within = isGiven
+    ? undefined
+    : { projectIds, authorName: authorUserId ? undefined : author || undefined }
   const found = useNewestReply(
-    search.trim() ? wanted || undefined : undefined,
-    (query: string) => window.quartzMill.searchGitLabCommits(query, SEARCH_LIMIT),
+    search.trim() && wanted ? JSON.stringify([wanted, within]) : undefined,
+    () => window.quartzMill.searchGitLabCommits(wanted, SEARCH_LIMIT, within),
     { keepLast: true },
   )
 
