@@ -39,7 +39,7 @@ export function BacklogView(props: BacklogViewProps) {
     <section className="backlog-view">
       <ViewSectionHeader
         label="Backlog"
-        title="Sprint queues"
+        title={tab === 'queue' ? 'Sprint queues' : 'Sprint report'}
         actions={
           <>
             {tab === 'queue' && props.tickets.length > 0 && <BacklogTools {...queue} />}

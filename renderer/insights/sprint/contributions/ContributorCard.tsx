@@ -1,4 +1,5 @@
-import type { Contributor } from '../model/contributionReport'
+import { StatusMark } from '../../../foundation/components/StatusMark'
+import type { ContributionTicket, Contributor } from '../model/contributionReport'
 import { outcomeClass } from '../model/filterContributions'
 
 export function ContributorCard({ contributor }: { contributor: Contributor }) {
@@ -11,20 +12,26 @@ export function ContributorCard({ contributor }: { contributor: Contributor }) {
         <span className="push muted number">{tickets.length}</span>
       </header>
       <ul>
-        {tickets.map(({ id, key, description, category, outcome }) => (
+        {tickets.map(({ id, key, description, category, outcome, status }) => (
           <li key={id} className="qm-row contribution">
             <span className="key contribution__key">{key}</span>
             <span className="contribution__text">
               <span className="cut">{description}</span>
               <span className="muted small">{category}</span>
             </span>
-            <span className="qm-pill push" data-tone={outcomeClass(outcome)}>
+            <StatusMark className="push" category={markOf(outcome, status)}>
               {outcome}
-            </span>
+            </StatusMark>
           </li>
         ))}
       </ul>
       <p className="contributions__note muted">{impactSummary}</p>
     </article>
   )
+}
+
+/** As the board marks it, and apart from the rest what ended without being done. */
+function markOf(outcome: string, status: ContributionTicket['status']) {
+  const look = outcomeClass(outcome)
+  return look === 'in-progress' ? status : look
 }

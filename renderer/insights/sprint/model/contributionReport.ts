@@ -10,6 +10,8 @@ export interface ContributionTicket {
   description: string
   category: string
   outcome: string
+  /** How far the ticket has come. */
+  status: Ticket['status']['category']
 }
 
 export interface Contributor {
@@ -137,6 +139,7 @@ function toContributionTicket(ticket: Ticket): ContributionTicket {
     description: ticket.title,
     category: inferTicketCategory(ticket),
     outcome: inferTicketOutcome(ticket),
+    status: ticket.status.category,
   }
 }
 
