@@ -3,7 +3,7 @@ import { assistantEvents } from '../../shared/assistant'
 import type { TurnOptions } from '../assistant/turns/runTurn'
 import { beginAgentTurn, endAgentTurn } from '../assistant/turns/turnRegistry'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-import { progressOf } from './sync/shownWorkspace'
+import { progressOf } from './shownWorkspace'
 
 /** Each workspace has turns of its own under the keys that the page knows. */
 export const turnRegistryKey = (turnKey: string) => `${getActiveWorkspaceId()}:${turnKey}`

@@ -8,7 +8,7 @@ import {
 } from '../../shared/longTasks'
 import { inBackground } from '../http/background'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-import { progressOf } from './sync/shownWorkspace'
+import { progressOf } from './shownWorkspace'
 
 /** Shows the window that asked how a task goes on. A task that fails ends its banner with the reason. */
 export async function runLongTask<Result>(

@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openrouterRequests } from '../../shared/openrouter'
 import { standupRunRequests } from '../../shared/standupRuns'
@@ -91,6 +92,10 @@ test('what somebody says grows in one segment, and keeps its sound', async () =>
     { dataUrl: `data:audio/wav;base64,${audioBase64}` },
   ])
   expect(await ask(transcriptRecordingsStats)).toEqual({ count: 2, bytes: 10 })
+
+  await save(run, { participantMemberId: 'ada', audioBase64 })
+  expect(await ask(transcriptRecordingsClear)).toBe(2)
+  expect(readdirSync(dirname(first.audioFilePath!))).toEqual([])
 })
 
 test('a recording that can not be deleted is not forgotten', async () => {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { readFile, rm, stat } from 'node:fs/promises'
+import { readdir, readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dataFolder } from '../../platform'
 import type {
@@ -17,6 +17,8 @@ import {
 } from '../store/standups/transcripts'
 import { dataUrl } from './dataUrl'
 
+const recordingsFolder = () => join(dataFolder(), 'standup-transcripts')
+
 /** All at once, recording included: a segment is saved again while its speaker goes on, and the last word counts. */
 export function saveTranscriptSegment({
   audioBase64,
@@ -30,7 +32,7 @@ export function saveTranscriptSegment({
 }
 
 function writeAudioFile(audioBase64: string, mimeType = ''): string {
-  const folder = join(dataFolder(), 'standup-transcripts')
+  const folder = recordingsFolder()
   mkdirSync(folder, { recursive: true })
   const path = join(folder, `${randomUUID()}.${mimeType.includes('wav') ? 'wav' : 'webm'}`)
   writeFileSync(path, audioBase64, 'base64')
@@ -71,5 +73,14 @@ export async function clearTranscriptRecordings(): Promise<number> {
     } catch (error) {
       logMain('warn', 'standups', 'A recording could not be deleted', summarizeError(error))
     }
+  await removeUnnamedRecordings()
   return cleared
+}
+
+/** Those that a later one took the place of, or whose segment could not be saved. */
+async function removeUnnamedRecordings(): Promise<void> {
+  const named = new Set(listRecordingPaths())
+  const names = await readdir(recordingsFolder()).catch(() => [])
+  for (const path of names.map(name => join(recordingsFolder(), name)))
+    if (!named.has(path)) await rm(path, { force: true })
 }

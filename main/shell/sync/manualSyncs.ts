@@ -14,8 +14,8 @@ import { syncGitLab } from '../../gitlab/sync/syncGitLab'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { cancellable, withGitLabSyncSlot, withJiraSyncSlot } from '../../sync/syncRegistry'
+import { progressOf } from '../shownWorkspace'
 import { recordSync, type SyncEnd } from './recordSync'
-import { progressOf } from './shownWorkspace'
 
 const unknownFailure = 'Unknown sync error'
 

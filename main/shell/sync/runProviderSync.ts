@@ -2,11 +2,11 @@ import type { SyncTrigger } from '../../../shared/sync'
 import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { cancellable, syncSlots } from '../../sync/syncRegistry'
+import { isShown, progressOf } from '../shownWorkspace'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 import { checkProvider, findSyncedConnection, shouldRunProviderSync } from './checkProvider'
 import { markProviderFresh, markProviderNeedsAttention, markProviderSyncing } from './freshnessMarks'
 import { recordSync } from './recordSync'
-import { isShown, progressOf } from './shownWorkspace'
 
 export interface ProviderSyncOptions {
   trigger: SyncTrigger

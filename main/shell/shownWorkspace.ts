@@ -1,7 +1,7 @@
-import type { AppWindow } from '../../../platform'
-import { peekActiveWorkspaceId } from '../../store/workspaces/workspaceContext'
-import type { Tell } from '../../sync/ProviderSync'
-import { pushEvent } from '../pushEvent'
+import type { AppWindow } from '../../platform'
+import { peekActiveWorkspaceId } from '../store/workspaces/workspaceContext'
+import type { Tell } from '../sync/ProviderSync'
+import { pushEvent } from './pushEvent'
 
 /** False once the user has switched to another workspace. */
 export function isShown(workspaceId: string): boolean {
