@@ -64,7 +64,13 @@ export function Section() {
           onHideBotsChange={nothing}
           onAskAgent={nothing}
         />
-        <AnalyticsLeaderboard result={sampleAnalytics} hideBots onDrillIn={nothing} />
+        <AnalyticsLeaderboard
+          result={sampleAnalytics}
+          mode="metrics"
+          onModeChange={nothing}
+          hideBots
+          onDrillIn={nothing}
+        />
       </div>
     </>
   )

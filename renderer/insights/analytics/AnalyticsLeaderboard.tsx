@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../shared/analytics'
 import type { AnalyticsViewProps } from './AnalyticsView'
 import { ModeSwitch } from './ModeSwitch'
@@ -13,21 +12,26 @@ const LEADERBOARD_MODES = [
   { id: 'spaces', label: 'Spaces' },
 ] as const
 
+export type LeaderboardMode = (typeof LEADERBOARD_MODES)[number]['id']
+
 interface AnalyticsLeaderboardProps
   extends Pick<AnalyticsViewProps, 'onOpenCommitsByAuthor' | 'onOpenTasksByAssignee'> {
   result?: AnalyticsQueryResult
+  mode: LeaderboardMode
+  onModeChange: (mode: LeaderboardMode) => void
   hideBots: boolean
   onDrillIn: (projectId: string) => void
 }
 
 export function AnalyticsLeaderboard({
   result,
+  mode,
+  onModeChange,
   hideBots,
   onOpenCommitsByAuthor,
   onOpenTasksByAssignee,
   onDrillIn,
 }: AnalyticsLeaderboardProps) {
-  const [mode, setMode] = useState<(typeof LEADERBOARD_MODES)[number]['id']>('metrics')
   const openCommits =
     onOpenCommitsByAuthor &&
     (({ displayName, gitlabUserId }: AnalyticsUserRow) => onOpenCommitsByAuthor(displayName, gitlabUserId))
@@ -38,7 +42,12 @@ export function AnalyticsLeaderboard({
   return (
     <>
       <div className="range-row">
-        <ModeSwitch ariaLabel="Leaderboard mode" modes={LEADERBOARD_MODES} active={mode} onSelect={setMode} />
+        <ModeSwitch
+          ariaLabel="Leaderboard mode"
+          modes={LEADERBOARD_MODES}
+          active={mode}
+          onSelect={onModeChange}
+        />
       </div>
       <div className="panels analytics-panels" data-mode={mode}>
         {mode === 'metrics' &&

@@ -116,6 +116,10 @@ test('a person leads to their commits or tickets, and a space to its own figures
   await page.getByRole('button', { name: 'RISK' }).click()
   await expect.element(page.getByText('Delivery forecast')).toBeInTheDocument()
   await expect.poll(() => queryAnalytics.mock.lastCall?.[0]?.jiraProjectIds).toEqual(['risk'])
+
+  // Back to the list it was chosen from.
+  await page.getByRole('tab', { name: 'Leaderboard' }).click()
+  await expect.element(page.getByRole('button', { name: 'RISK Fraud' })).toBeInTheDocument()
 })
 
 test('the keyboard reads a chart day by day', async () => {

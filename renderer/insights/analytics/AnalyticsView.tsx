@@ -15,7 +15,7 @@ import { describeFreshness } from '../../model/describeFreshness'
 import { formatDateTime } from '../../model/formatDateTime'
 import { AnalyticsDashboard } from './AnalyticsDashboard'
 import { AnalyticsFilters } from './AnalyticsFilters'
-import { AnalyticsLeaderboard } from './AnalyticsLeaderboard'
+import { AnalyticsLeaderboard, type LeaderboardMode } from './AnalyticsLeaderboard'
 import { CommitStatsBanner } from './CommitStatsBanner'
 import { buildPeriodPrompt, describeMultiScopeSelection } from './model/analyticsScope'
 import { PulseCards } from './PulseCards'
@@ -63,6 +63,7 @@ function Analytics({
   ...projects
 }: AnalyticsViewProps) {
   const [tab, setTab] = useState<'dashboard' | 'leaderboard'>('dashboard')
+  const [leaderboardMode, setLeaderboardMode] = useState<LeaderboardMode>('metrics')
   const [hideBots, setHideBots] = useState(false)
   const scope = useAnalyticsScope(projects)
   const { repoOptions, spaceOptions, request, gitlabProjectIds, jiraProjectIds } = scope
@@ -150,6 +151,8 @@ function Analytics({
         {tab === 'leaderboard' && (
           <AnalyticsLeaderboard
             result={result}
+            mode={leaderboardMode}
+            onModeChange={setLeaderboardMode}
             hideBots={hideBots}
             onOpenCommitsByAuthor={onOpenCommitsByAuthor}
             onOpenTasksByAssignee={onOpenTasksByAssignee}
