@@ -67,6 +67,14 @@ test('each request brings its tab, also when it asks the same again', async () =
   await expect.element(page.getByRole('textbox')).toHaveValue('')
 })
 
+test('a person is asked for by all of their names', async () => {
+  const listGitLabCommits = vi.fn(async () => [commitOf('aaa', { authorName: 'ines.c' })])
+  answerWith({ listGitLabCommits, listGitLabCommitAuthors: async () => ['ines.c'] })
+  draw(view({ initialRequest: { tab: 'commits', author: 'Ines Carvalho', authorUserId: 'ines', nonce: 1 } }))
+  await expect.element(page.getByRole('combobox', { name: 'Author' })).toHaveTextContent('Ines Carvalho')
+  expect(listGitLabCommits).toHaveBeenLastCalledWith(expect.objectContaining({ authorUserIds: ['ines'] }))
+})
+
 test('a sync is asked for without the click', async () => {
   const onSync = vi.fn()
   answerWith({})

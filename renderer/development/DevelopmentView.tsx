@@ -50,7 +50,7 @@ export function DevelopmentView({
 }: DevelopmentViewProps) {
   const [shown, setShown] = useState({ asked: request, ...(request ?? noRequest) })
   if (request && request !== shown.asked) setShown({ asked: request, ...request })
-  const { tab, projectId, search, author, nonce } = shown
+  const { tab, projectId, search, author, authorUserId, nonce } = shown
   /** Leaves what was searched for as it is, to come back to. */
   const openTab = (next: CodeTab) => setShown({ ...shown, tab: next, projectId: undefined })
   const openProject = (next: CodeTab, project: GitLabProject) =>
@@ -85,6 +85,7 @@ export function DevelopmentView({
               projects={projects}
               scopedProjectId={projectId}
               initialAuthor={author}
+              initialAuthorUserId={authorUserId}
               initialSearch={search}
               inspectorPanel={inspectorPanel}
               onCommitInspect={onCommitInspect}
