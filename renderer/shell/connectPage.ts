@@ -21,7 +21,7 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
     bridge.onGitLabSyncProgress(actions.takeGitLabProgress),
     followSelection(store),
     holdPage(store),
-    installShortcuts(actions),
+    installShortcuts(store, actions),
   ]
   void actions.boot()
   return () => {

@@ -1,4 +1,5 @@
 import type { AppActions } from './actions'
+import type { AppStore } from './state/appStore'
 
 interface Shortcut {
   key: string
@@ -14,7 +15,7 @@ const shortcuts: Shortcut[] = [
   { key: 'j', run: 'toggleAgentRail' },
 ]
 
-export function installShortcuts(actions: AppActions): () => void {
+export function installShortcuts({ get }: AppStore, actions: AppActions): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     if (!(event.metaKey || event.ctrlKey) || event.altKey) return
     const shortcut = shortcuts.find(
@@ -22,7 +23,8 @@ export function installShortcuts(actions: AppActions): () => void {
     )
     if (!shortcut) return
     event.preventDefault()
-    if (!document.body.inert) void actions[shortcut.run]()
+    // Each of them could lead away from a standup, and nothing leads back into one.
+    if (!document.body.inert && !get().standupPresentationActive) void actions[shortcut.run]()
   }
   window.addEventListener('keydown', onKeyDown)
   return () => window.removeEventListener('keydown', onKeyDown)

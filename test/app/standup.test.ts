@@ -42,6 +42,8 @@ test.runIf(hasSoundServer)(
     await pressButton(page, 'Start')
     await page.locator("::-p-text(Who's here today)").wait()
     await page.keyboard.press('Enter')
+    await page.locator('.standup-stage').wait()
+    await pressPaletteKeys(page)
     for (const [name, word] of [...SAID, ['Parking lot', 'done']] as const) {
       await page.locator(`[data-phase]:not([data-phase="intro"]) h2 ::-p-text(${name})`).wait()
       await page.locator('.standup-stage ::-p-text(Listening)').wait()
@@ -77,6 +79,13 @@ async function gather(page: Page, names: string[]): Promise<void> {
     await quartzMill.setTeamMembers({ teamId, members })
   }, names)
   await page.reload()
+}
+
+/** Over a meeting they do nothing: what is chosen there would end it. */
+async function pressPaletteKeys({ keyboard }: Page): Promise<void> {
+  await keyboard.down('Control')
+  await keyboard.press('k')
+  await keyboard.up('Control')
 }
 
 /** As somebody without a mouse does. */

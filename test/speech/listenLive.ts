@@ -26,9 +26,9 @@ class Listener {
     const samples = new Int16Array(Uint8Array.from(frame).buffer)
     this.#turn = Int16Array.from([...this.#turn, ...samples])
     const { heard, silentMs } = hearTones(this.#turn)
-    const isFinal = heard.length > 0 && silentMs >= TURN_ENDS_MS
-    if (isFinal) this.#turn = new Int16Array()
-    return { text: heard.join(' '), isFinal }
+    const isOver = silentMs >= TURN_ENDS_MS
+    if (isOver) this.#turn = new Int16Array()
+    return { text: heard.join(' '), isFinal: isOver && heard.length > 0 }
   }
 
   lastWords(): string {

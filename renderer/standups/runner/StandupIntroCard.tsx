@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import type { TeamMember } from '../../../shared/teams'
 import { Avatar } from '../../foundation/components/Avatar'
 import { arrive } from './arrive'
+import { measureName } from './measureName'
 
 interface StandupIntroCardProps {
   avatarUrl?: string
@@ -25,7 +26,12 @@ export function StandupIntroCard({ avatarUrl, participant, onSkip }: StandupIntr
       <span ref={words} className="standup-intro__words">
         <span className="standup-stage__label">Up next</span>
         {/* biome-ignore lint/a11y/useSemanticElements: a button can't hold a heading element */}
-        <span role="heading" aria-level={2} className="standup-intro__name">
+        <span
+          role="heading"
+          aria-level={2}
+          className="standup-intro__name"
+          style={measureName(participant.displayName)}
+        >
           {participant.displayName}
         </span>
       </span>

@@ -6,6 +6,7 @@ import { excerptOf } from '../../model/excerptOf'
 import { formatDateTime } from '../../model/formatDateTime'
 import { ActivityRow } from './ActivityRow'
 import { ActivitySection } from './ActivitySection'
+import { measureName } from './measureName'
 import { StandupTicketCards } from './StandupTicketCards'
 
 interface StandupParticipantPanelProps {
@@ -40,7 +41,9 @@ export function StandupParticipantPanel({
         <Avatar name={member.displayName} url={avatarUrl} />
         <div className="standup-person__words">
           <p className="standup-stage__label">Participant</p>
-          <h2 className="standup-person__name">{member.displayName}</h2>
+          <h2 className="standup-person__name" style={measureName(member.displayName)}>
+            {member.displayName}
+          </h2>
           {brief && (brief.summary || brief.blockers.length > 0) && (
             <div className="standup-person__brief">
               {brief.summary && <p>{brief.summary}</p>}
