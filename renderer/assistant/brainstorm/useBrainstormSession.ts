@@ -29,11 +29,10 @@ export function useBrainstormSession(
     const { quartzMill } = window
     Promise.all([
       quartzMill.getBrainstormSession(sessionId),
-      quartzMill.listBrainstormMessages(sessionId),
       quartzMill.listBrainstormDrafts(sessionId),
+      talk.read(THREAD, () => quartzMill.listBrainstormMessages(sessionId)),
     ]).then(
-      async ([found, messages, foundDrafts]) => {
-        await talk.read(THREAD, async () => messages)
+      ([found, foundDrafts]) => {
         if (!current) return
         setDetail(found)
         setDrafts(foundDrafts)
