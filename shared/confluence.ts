@@ -15,6 +15,9 @@ export const docSummarySchema = z.object({
 })
 export type DocSummary = z.output<typeof docSummarySchema>
 
+/** Older pages of a space are found through tickets and the assistant. */
+export const LISTED_DOCS_OF_SPACE = 25
+
 /** A Confluence page. Named after what it is to the user; the type leaves the browser's `Document` its name. */
 export const documentSchema = docSummarySchema.extend({ body: markdownSchema, version: z.number() })
 export type ConfluenceDocument = z.output<typeof documentSchema>

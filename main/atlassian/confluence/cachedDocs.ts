@@ -10,6 +10,7 @@ import {
   getConfluenceSearchCoverage,
   listConfluenceDocsFromDb,
   listConfluenceDocumentsFromDb,
+  listNewestDocsOfEachSpace,
   upsertConfluenceDocument,
 } from '../../store/confluence/confluenceDocs'
 import {
@@ -70,8 +71,8 @@ function fail(message: string): never {
 }
 
 /** Newest change first. */
-export function listCachedConfluenceDocs(limit = 25): DocSummary[] {
-  return inCache([], connectionId => listConfluenceDocsFromDb(connectionId, limit))
+export function listCachedConfluenceDocs(): DocSummary[] {
+  return inCache([], listNewestDocsOfEachSpace)
 }
 
 /** Each with the part of it that matches. */

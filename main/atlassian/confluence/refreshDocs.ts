@@ -12,8 +12,8 @@ import { subtractOverlap } from '../../http/subtractOverlap'
 import {
   dropConfluenceDocBodies,
   listConfluenceDocBodyStates,
-  listConfluenceDocsFromDb,
   listConfluenceDocsMissingBodies,
+  listNewestDocsOfEachSpace,
   upsertConfluenceDocs,
   upsertConfluenceDocument,
 } from '../../store/confluence/confluenceDocs'
@@ -66,7 +66,7 @@ export async function refreshConfluenceDocs({
   ensureTextFormatVersion(connection.id)
   const listed = await findConfluenceSpaces(refresh)
   if (!listed)
-    return { docs: listConfluenceDocsFromDb(connection.id), bodiesPrefetched: 0, bodyPrefetchFailures: 0 }
+    return { docs: listNewestDocsOfEachSpace(connection.id), bodiesPrefetched: 0, bodyPrefetchFailures: 0 }
   // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
   const lastSyncedAt = serviceTime(refresh)
   store(() => upsertConfluenceSpaces(connection.id, listed))
@@ -88,7 +88,7 @@ export async function refreshConfluenceDocs({
     docsSynced: docs.length,
   }
   store(() => saveSyncMetadata(connection.id, 'confluence', scope, reached))
-  return { docs: listConfluenceDocsFromDb(connection.id), ...prefetched }
+  return { docs: listNewestDocsOfEachSpace(connection.id), ...prefetched }
 }
 
 async function beginRefresh(): Promise<Refresh> {

@@ -9,6 +9,7 @@ import {
   listConfluenceDocsFromDb,
   listConfluenceDocsMissingBodies,
   listConfluenceDocumentsFromDb,
+  listNewestDocsOfEachSpace,
   upsertConfluenceDocs,
   upsertConfluenceDocument,
 } from './confluenceDocs'
@@ -68,6 +69,16 @@ test('keeps a cached body when only the summary is refreshed', () => {
   expect(getConfluenceDocumentFromDb('c:confluence-doc:1')).toMatchObject({ body: { body: '' }, version: 4 })
   expect(searchConfluenceDocsFromDb('c', 'rules')).toEqual([])
   checkTestStore()
+})
+
+test('a busy space leaves the others their newest pages', () => {
+  const busy = Array.from({ length: 30 }, (_, index) =>
+    summary(index + 10, { spaceId: 'BUSY', updatedAt: `2026-01-${10 + index}` }),
+  )
+  upsertConfluenceDocs('c', [summary(1), ...busy])
+  upsertConfluenceDocs('d', [summary(2)])
+  const listed = ids(listNewestDocsOfEachSpace('c'))
+  expect([listed.length, listed[0], listed.at(-1)]).toEqual([26, 39, 1])
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import { type ConfluenceDocument, type DocSummary, LISTED_DOCS_OF_SPACE } from '../../../shared/confluence'
 import { inTransaction, statement, writeAll } from '../database'
 
 interface DocSummaryRow {
@@ -76,6 +76,19 @@ export function listConfluenceDocsFromDb(connectionId?: string, limit = 25): Doc
   return statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId)}`)
     .all({ connectionId, limit })
     .map(rowToDocSummary)
+}
+
+const NEWEST_OF_EACH_SPACE = `
+  ${SELECT_SUMMARIES} WHERE rowid IN (
+    SELECT doc FROM (
+      SELECT rowid AS doc, row_number() OVER (PARTITION BY space_id ORDER BY updated_at DESC) AS place
+      FROM confluence_docs WHERE connection_id = ?)
+    WHERE place <= ${LISTED_DOCS_OF_SPACE})
+  ORDER BY updated_at DESC`
+
+/** What the page lists: a busy space would leave the others without any. Newest first. */
+export function listNewestDocsOfEachSpace(connectionId: string): DocSummary[] {
+  return statement<DocSummaryRow>(NEWEST_OF_EACH_SPACE).all(connectionId).map(rowToDocSummary)
 }
 
 export function listConfluenceDocumentsFromDb(connectionId?: string, limit = 100): ConfluenceDocument[] {

@@ -1,7 +1,12 @@
 import './docs.css'
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
+import {
+  type ConfluenceDocument,
+  type DocSearchResult,
+  type DocSummary,
+  LISTED_DOCS_OF_SPACE,
+} from '../../../shared/confluence'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -38,7 +43,8 @@ export function DocsView(props: DocsViewProps) {
   const loading = docState === 'loading'
   // The first page of a workspace is selected without having been opened.
   const openDocId = selectedDocument || loading ? props.selectedDocId : undefined
-  const pages = `${docs.length.toLocaleString()} ${docs.length === 1 ? 'page' : 'pages'}`
+  const kind = docs.length === 1 ? 'page' : docs.length < LISTED_DOCS_OF_SPACE ? 'pages' : 'newest pages'
+  const pages = `${docs.length.toLocaleString()} ${kind}`
   return (
     <section className="docs">
       <ViewSectionHeader
