@@ -20,9 +20,9 @@ import { replaceConnection } from './connectProvider'
 import { getPreferences } from './preferences'
 import { ask } from './testing'
 
-const keyStore = { refuses: false }
+const keyStore = { refuses: false, isThere: true }
 vi.mock('../../platform/textProtection', () => ({
-  canProtectText: () => true,
+  canProtectText: () => keyStore.isThere,
   protectText(text: string) {
     if (keyStore.refuses) throw new Error('The key store is full.')
     return Buffer.from(`protected ${text}`)
@@ -50,7 +50,10 @@ const warn = (providerId: 'jira' | 'confluence' | 'gitlab') =>
     scopeKey: providerId,
     freshness: 'needs_attention',
   })
-const warnings = () => listSyncFreshnessForWorkspace('default').map(({ providerId }) => providerId)
+const warnings = () =>
+  listSyncFreshnessForWorkspace('default').flatMap(({ providerId, freshness }) =>
+    freshness === 'needs_attention' ? providerId : [],
+  )
 
 async function serveGitLab(...accountIds: number[]) {
   const user = { name: '', username: 'ada', email: 'ada@acme.example' }
@@ -59,7 +62,7 @@ async function serveGitLab(...accountIds: number[]) {
 }
 
 beforeEach(() => {
-  keyStore.refuses = false
+  Object.assign(keyStore, { refuses: false, isThere: true })
   openTestStore()
 })
 
@@ -75,6 +78,17 @@ test('a new token for the same account replaces the secret and nothing else', as
   expect([readSecret('kept', 'apiToken'), readSecret('new', 'apiToken')]).toEqual(['fresh', undefined])
   expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['kept'])
   expect(warnings()).toEqual(['gitlab'])
+  // When they were last checked and synced stays true.
+  expect(listSyncFreshnessForWorkspace('default')).toHaveLength(3)
+})
+
+test('without a key store a connection says that its token will be forgotten', async () => {
+  const isForSession = () => listConnections().map(connection => !!connection.isForSession)
+  await replaceConnection(jira('kept'), 'apiToken', 'token')
+  expect(isForSession()).not.toContain(true)
+  keyStore.isThere = false
+  expect(await replaceConnection(jira('kept'), 'apiToken', 'token')).toMatchObject({ isForSession: true })
+  expect(isForSession()).toContain(true)
 })
 
 test('teams and settings stay on their people and projects when their site is connected again', async () => {

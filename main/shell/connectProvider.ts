@@ -14,7 +14,7 @@ import {
   takeFormerConnection,
 } from '../store/connections/formerConnections'
 import { getDb, inTransaction } from '../store/database'
-import { deleteSyncFreshnessForProvider } from '../store/sync/syncFreshness'
+import { deleteSyncFreshnessForProvider, forgetSyncFailure } from '../store/sync/syncFreshness'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { getWorkspaceFromDb } from '../store/workspaces/workspaces'
 import { listConnections, upsertConnection } from './connectionList'
@@ -54,7 +54,7 @@ async function installConnection(
     // The cloud may hand out another site under the same id, under which teams still name what the first one had.
     const id = isIdOfAnotherSite(renewed) ? randomUUID() : renewed.id
     const saved = upsertConnection({ ...renewed, id })
-    forgetFreshness(saved)
+    forgetFreshness(saved, isRenewed ? forgetSyncFailure : deleteSyncFreshnessForProvider)
     const former = takeFormerConnection(saved)
     const formerId = former === id ? undefined : former
     if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
@@ -98,9 +98,11 @@ async function removeConnection(connection: ConnectionSummary): Promise<void> {
 }
 
 /** A warning about the earlier connection would stay for good. */
-function forgetFreshness({ quartzmillWorkspaceId, providerId }: ConnectionSummary): void {
-  for (const synced of findProvider(providerId)?.syncs ?? [])
-    deleteSyncFreshnessForProvider(quartzmillWorkspaceId, synced)
+function forgetFreshness(
+  { quartzmillWorkspaceId, providerId }: ConnectionSummary,
+  forget: typeof forgetSyncFailure = deleteSyncFreshnessForProvider,
+): void {
+  for (const synced of findProvider(providerId)?.syncs ?? []) forget(quartzmillWorkspaceId, synced)
 }
 
 async function dropMirrors({ id }: ConnectionSummary): Promise<void> {

@@ -4,7 +4,7 @@ import type { SyncFreshness } from '../../../shared/sync'
 import { SyncCancelled } from '../../http/errors'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
-import { deleteSyncFreshnessForProvider } from '../../store/sync/syncFreshness'
+import { deleteSyncFreshnessForProvider, listSyncFreshnessForWorkspace } from '../../store/sync/syncFreshness'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { markProviderNeedsAttention, storeOnlyRow } from './freshnessMarks'
 
@@ -41,7 +41,8 @@ export async function checkProvider(
     if (error instanceof SyncCancelled) return undefined
     const message = error instanceof Error ? error.message : 'Unable to check sync freshness.'
     storeWhileConnected(connection.id, () => {
-      row = markProviderNeedsAttention(whole, message)
+      const known = listSyncFreshnessForWorkspace(workspaceId).find(last => last.providerId === providerId)
+      row = markProviderNeedsAttention({ ...whole, lastSyncedAt: known?.lastSyncedAt }, message)
     })
   }
   return row

@@ -75,7 +75,7 @@ test('protects the key that an earlier version stored as it was', async () => {
   expect((await start(locked)).readSecret('jira', 'apiToken')).toBe('secret')
   expect(keyRow()).toMatchObject({ key_base64: plain })
   expect((await start(machine)).readSecret('jira', 'apiToken')).toBe('secret')
-  expect(keyRow()).toMatchObject({ created_at: 'then', key_base64: expect.not.stringMatching(plain) })
+  expect(keyRow()).toMatchObject({ created_at: 'then', key_base64: expect.not.stringContaining(plain) })
 })
 
 test('without a key store, secrets last until the application closes and nothing is written', async () => {

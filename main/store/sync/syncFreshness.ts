@@ -51,6 +51,16 @@ export function listSyncFreshnessForWorkspace(workspaceId: string): SyncFreshnes
     .map(rowToSyncFreshness)
 }
 
+/** What the provider failed for has been mended. Whether it has news is still to be found out. */
+export function forgetSyncFailure(workspaceId: string, providerId: SyncProviderId): void {
+  statement(`
+    UPDATE sync_freshness SET freshness = 'unknown', error_message = NULL
+    WHERE workspace_id = ? AND provider_id = ? AND freshness = 'needs_attention'`).run(
+    workspaceId,
+    providerId,
+  )
+}
+
 /** What a provider's rows say ends with its connection. `keptId` names the one row that still holds. */
 export function deleteSyncFreshnessForProvider(
   workspaceId: string,

@@ -47,7 +47,9 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   }
   return (
     <>
-      <p className="settings-note">{describeKeeping(listed)}</p>
+      {listed.some(({ status }) => status === 'connected') && (
+        <p className="settings-note">{describeKeeping(listed)}</p>
+      )}
       <table className="qm-table connections">
         <thead>
           <tr>

@@ -96,9 +96,12 @@ export function firstSyncDue(state: AppState): boolean {
   return jiraConnected(state) && tickets.length === 0 && !projects.some(({ selected }) => selected)
 }
 
-/** Why there is no next sync although Jira is connected. */
+/** Why a sync of a connected Jira brings nothing. */
 export function restReason(state: AppState): string | undefined {
-  const { projects } = state
+  const { projects, syncStatus } = state
+  const jira = syncStatus?.providers.find(({ providerId }) => providerId === 'jira')
+  if (jiraConnected(state) && projects.length === 0 && jira?.freshness === 'up_to_date')
+    return 'Jira shows no spaces to this account.'
   const isResting = jiraConnected(state) && projects.length > 0 && !projects.some(({ selected }) => selected)
   return isResting && !firstSyncDue(state) ? 'No Jira space is included in the sync.' : undefined
 }
