@@ -95,6 +95,11 @@ test.each<Case>([
     asked: 1,
   },
   {
+    name: 'lets nobody sit out the rest of an hour',
+    replies: [{ status: 429, headers: { 'retry-after': '1200' }, body: 'Budget spent.' }],
+    error: 'Failed with 429: Budget spent. Try again in 20 minutes.',
+  },
+  {
     name: 'sends a creation again after a rate limit',
     replies: [limited, ok],
     options: { sendOnce: true },

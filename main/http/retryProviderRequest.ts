@@ -1,9 +1,12 @@
+import { backgroundSignal } from './background'
 import { AnswerLost, ProviderAuthError, ProviderError, SyncCancelled } from './errors'
 import type { ProviderReply } from './providerReply'
 import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
 
 const MAX_RETRIES = 3
+/** For a person. Services whose hourly budget is spent may ask for the rest of the hour, which only a sync can wait. */
+const LONGEST_WAIT_MS = 60_000
 
 export interface RetryOptions {
   /** What the user reads when the provider refuses the credentials. */
@@ -40,8 +43,16 @@ export async function retryProviderRequest<Answer>(
     const outcome = await tryOnce<Answer>(requestOnce, options)
     if ('answer' in outcome) return outcome.answer
     if (!outcome.mayRetry || attempt === MAX_RETRIES || options.mayRepeat?.() === false) throw outcome.error
-    await sleep(retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter), options.signal)
+    const delay = retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter)
+    if (delay > LONGEST_WAIT_MS && !backgroundSignal()) throw busyFor(delay, outcome.error)
+    await sleep(delay, options.signal)
   }
+}
+
+function busyFor(delayMs: number, cause: unknown): Error {
+  const minutes = Math.ceil(delayMs / 60_000)
+  const { message } = cause as Error
+  return new ProviderError(`${message} Try again in ${minutes} minutes.`, 429)
 }
 
 async function tryOnce<Answer>(

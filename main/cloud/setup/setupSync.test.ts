@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
 import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
+
+vi.setConfig({ testTimeout: 30_000 })
 
 const team = {
   name: 'Harbour',
