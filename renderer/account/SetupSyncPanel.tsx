@@ -113,7 +113,7 @@ function SetupFacts({ setup }: { setup: CloudSetupSyncStatus }) {
       <dt>State</dt>
       <dd>{status.replaceAll('_', ' ')}</dd>
       <dt>Pending changes</dt>
-      <dd className="number">{pendingOperations}</dd>
+      <dd>{pendingOperations}</dd>
       <dt>Last synced</dt>
       <dd>{lastSyncedAt ? formatDateTime(lastSyncedAt) : 'Not yet'}</dd>
     </dl>
