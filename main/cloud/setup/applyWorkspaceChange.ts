@@ -33,7 +33,8 @@ export function applyWorkspaceChange(run: SetupRun, entity: SetupEntity, change:
   const { data, revision, deleted } = change
   const bound = findBoundWorkspace(entity.cloudWorkspaceId)
   const verdict = judgeChange(run.deviceId, bound?.id, entity, change)
-  if (verdict === 'old') return
+  // A workspace that was matched has the cloud's latest name already.
+  if (verdict === 'old' || (bound && revision < bound.cloudRevision)) return
   if (deleted) deleteCloudSide(run, entity, revision)
   else if (verdict === 'ask') {
     noteCloudRevision(entity, revision)

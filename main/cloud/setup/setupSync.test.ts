@@ -3,6 +3,7 @@ import type { Cloud } from '../../../test/cloud/cloud'
 import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
 
+// Each computer loads its modules anew.
 vi.setConfig({ testTimeout: 30_000 })
 
 const team = {
@@ -107,6 +108,8 @@ test('a team with its people, links and preferences is on the next computer, and
 
   // A new token: until the next sync nothing is mirrored, and the team stays where it is for everybody.
   laptop.database.exec('DELETE FROM projects; DELETE FROM users')
+  await sendsNothing(cloud, laptop, desk)
+  mirror(laptop, id, 'laptop')
   await sendsNothing(cloud, laptop, desk)
   expect(desk.getTeamForSpace(id, at.projectId)?.id).toBe(made.id)
 })
@@ -279,20 +282,49 @@ test('a workspace that was deleted here stays away until it is matched, and then
   const { cloud, desk, laptop, id, cloudId } = await shareWorkspace()
   const made = desk.createTeam(id, team)
   await desk.client.syncNow()
+  laptop.updateWorkspaceInDb(laptop.database, id, { name: 'Ships' })
   await laptop.client.syncNow()
   laptop.deleteWorkspaceFromDb(laptop.database, id)
-  desk.updateWorkspaceInDb(desk.database, id, { name: 'Ships' })
+  desk.updateTeam(made.id, { name: 'Night watch' })
   await desk.client.syncNow()
   await sendsNothing(cloud, laptop, desk)
   expect(laptop.getWorkspaceFromDb(id, laptop.database)).toBeUndefined()
 
+  // An earlier version left the team behind, and the cloud doesn't tell a desktop what it said itself.
+  const left = laptop.createTeam(id, team)
+  laptop.database.prepare('UPDATE teams SET id = ? WHERE id = ?').run(made.id, left.id)
   cloud.setup.echoes = false
   const again = laptop.createWorkspaceInDb(laptop.database, 'New').id
   await laptop.client.adoptWorkspace({ workspaceId: again, mode: 'match', cloudWorkspaceId: cloudId })
-  expect(laptop.getWorkspaceFromDb(again, laptop.database)?.name).toBe('Ships')
-  expect(laptop.getTeam(made.id)?.quartzmillWorkspaceId).toBe(again)
+  const nameOn = (computer: Computer, workspaceId: string) =>
+    computer.getWorkspaceFromDb(workspaceId, computer.database)?.name
+  expect(nameOn(laptop, again)).toBe('Ships')
+  expect(laptop.getTeam(made.id)).toMatchObject({ name: 'Night watch', quartzmillWorkspaceId: again })
+
+  // It has another id here than there.
+  cloud.setup.echoes = true
+  laptop.updateWorkspaceInDb(laptop.database, again, { name: 'Tugs' })
+  await laptop.client.syncNow()
   await desk.client.syncNow()
-  expect(desk.getTeam(made.id)).toBeDefined()
+  desk.updateWorkspaceInDb(desk.database, id, { name: 'Pilots' })
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  expect([nameOn(desk, id), nameOn(laptop, again)]).toEqual(['Pilots', 'Pilots'])
+  await sendsNothing(cloud, laptop, desk)
+})
+
+test('what waits of one workspace holds up no other', async () => {
+  const { cloud, desk } = await shareWorkspace()
+  desk.setPreference('default', 'theme', 'chaos')
+  await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+  desk.setPreference('default', 'theme', 'glacier')
+  cloud.on(/push/, 'break', 1)
+  await desk.client.syncNow()
+  const other = desk.createWorkspaceInDb(desk.database, 'Other').id
+  desk.setPreference(other, 'theme', 'glacier')
+  await desk.client.adoptWorkspace({ workspaceId: other, mode: 'create' })
+  const themes = sentTo(cloud).filter(({ entityId, data }) => entityId === 'theme' && data)
+  expect(themes.at(-1)).toMatchObject({ workspaceId: desk.findCloudWorkspaceId(desk.database, other) })
 })
 
 test('a workspace that is deleted in the cloud stays here, and can be created there again', async () => {
@@ -314,9 +346,19 @@ test('a workspace that is deleted in the cloud stays here, and can be created th
   await late.client.syncNow()
   expect(late.listWorkspacesFromDb(late.database).map(each => each.id)).toEqual(['default'])
 
-  await desk.client.adoptWorkspace({ workspaceId: id, mode: 'create' })
-  await late.client.syncNow()
+  // Somebody brings it back.
+  const data = { name: 'Ferries', slug: 'ferries', icon: null, sortOrder: 1 }
+  cloud.setup.write({ entityType: 'workspace', workspaceId: cloudId, entityId: id, data })
+  for (const { client } of [late, desk]) await client.syncNow()
   expect(late.getTeam(made.id)).toBeDefined()
+  cloud.setup.write({ entityType: 'workspace', workspaceId: cloudId, entityId: id, data: null })
+  for (const { client } of [late, desk]) await client.syncNow()
+
+  await desk.client.adoptWorkspace({ workspaceId: id, mode: 'create' })
+  const [asks] = (await late.client.syncNow()).conflicts
+  await late.client.resolveConflict({ operationId: asks!.operationId, resolution: 'keep_cloud' })
+  await sendsNothing(cloud, desk, late)
+  expect(late.findCloudWorkspaceId(late.database, id)).toBe(desk.findCloudWorkspaceId(desk.database, id))
 })
 
 test('reading the history again undoes no deletion, and takes in what another workspace stood in the way of', async () => {

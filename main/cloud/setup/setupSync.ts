@@ -78,7 +78,8 @@ function openClient(deviceId: string): CloudSetupSyncClient {
   const client = new CloudSetupSyncClient(deviceId, async (path, init) => {
     requireSession()
     const reply = await getCloudAuthController().request(path, init)
-    requireSession()
+    // A refusal ends the session, and says why.
+    if (reply.status !== 401) requireSession()
     return reply
   })
   return client
