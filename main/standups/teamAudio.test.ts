@@ -6,6 +6,7 @@ import { type TeamMember, teamRequests } from '../../shared/teams'
 import { openTestSpeech } from '../../test/speech/openTestSpeech'
 import { ask } from '../shell/testing'
 import { openTestStore } from '../store/testing/openTestStore'
+import { setActiveWorkspaceId } from '../store/workspaces/workspaceContext'
 
 vi.mock('../../platform/textProtection', () => ({
   canProtectText: () => true,
@@ -53,6 +54,8 @@ test('names and cues are spoken once, and again only where the words, the voice 
   await expect(ask(teamAssetGet, { assetId: assets[0]!.id })).rejects.toThrow('ENOENT')
   expect(await render()).toMatchObject({ rendered: 1, skipped: 4 })
   await chooseVoice('voice-bruno')
+  // The voices are those of the team's own workspace, whichever is shown.
+  setActiveWorkspaceId('another-client')
   expect(await render()).toMatchObject({ rendered: 5, skipped: 0 })
 })
 

@@ -7,6 +7,7 @@ import { useLocalElevenLabsFallback } from '../cloud/speechSwitches'
 import { requireApiKey } from '../store/connections/requireApiKey'
 import { listAssets } from '../store/teams/teamAssets'
 import { getTeamDetail } from '../store/teams/teams'
+import { inWorkspace } from '../store/workspaces/workspaceContext'
 import { createElevenLabsTextToSpeech } from './speech/elevenLabs'
 import { getTeamAssetData, requireMember, storeTeamAsset } from './teamAssets'
 
@@ -62,11 +63,13 @@ const nameClip = (memberId: string, sourceText: string): Clip => ({
   sourceText,
 })
 
+/** With the voices of the team's own workspace: another client's may be the one that is shown. */
 function chooseNarrator(team: Team): Narrator {
-  const speak = chooseSpeech()
+  const inOwnWorkspace = <Result>(work: () => Result) => inWorkspace(team.quartzmillWorkspaceId, work)
+  const speak = inOwnWorkspace(chooseSpeech)
   if (!team.defaultVoiceId)
     throw new Error('Choose a default ElevenLabs voice before generating standup audio.')
-  return { team, voiceId: team.defaultVoiceId, speak }
+  return { team, voiceId: team.defaultVoiceId, speak: input => inOwnWorkspace(() => speak(input)) }
 }
 
 function chooseSpeech(): Narrator['speak'] {
