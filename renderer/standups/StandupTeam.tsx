@@ -170,7 +170,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
           {...meeting}
           renderCommit={props.renderCommit}
           onPresentationActiveChange={props.onPresentationActiveChange}
-          onEnd={standup.endMeeting}
+          onEnd={loss => standup.endMeeting(meeting, loss)}
         />
       )}
       {confirmation}

@@ -4,6 +4,7 @@ import type { TeamActivityResult, TeamBrief } from '../../shared/teamActivity'
 import type { Team } from '../../shared/teams'
 import { failureText } from '../foundation/failureText'
 import { useNewestReply } from '../foundation/useNewestReply'
+import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 
@@ -68,12 +69,15 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
       })
     })
 
-  function endMeeting(loss?: string) {
+  /** The transcript of one that was left may come while the next one is held. */
+  const endMeeting = useSteadyCallback((ended: Meeting, loss?: string) => {
     setFailure(loss)
-    onPresentationActiveChange(false)
-    setMeeting(undefined)
+    if (ended === meeting) {
+      onPresentationActiveChange(false)
+      setMeeting(undefined)
+    }
     setMeetingsEnded(count => count + 1)
-  }
+  })
 
   const openBrief = () =>
     run('brief', 'Unable to load the brief.', async () => {

@@ -2,6 +2,7 @@ import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../../shared/contract'
+import type { StandupRun } from '../../../shared/standupRuns'
 import { installArrowKeys } from '../../foundation/layers/installArrowKeys'
 import { draw } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
@@ -202,6 +203,22 @@ test('a meeting that leaves no record says so, and one that nobody starts leaves
   await expect.poll(() => onEnd.mock.calls.length).toBe(2)
   expect(asked).not.toContain('completeStandupRun')
   expect(spoken).not.toContain('standup_complete')
+})
+
+test('a meeting that takes long to end can be left, and ends by itself', async () => {
+  const run = heldAnswer<StandupRun>()
+  const { asked, onEnd } = open({ createStandupRun: () => run.answer })
+  await begin()
+  buttonOf('End standup').click()
+  await expect.poll(() => find('.qm-dialog')?.textContent).toContain('End standup now?')
+  ;[...document.querySelectorAll<HTMLElement>('.qm-dialog button')].at(-1)!.click()
+  await expect.poll(() => find('.standup-finishing')).not.toBeNull()
+  buttonOf('Continue in the background').click()
+  expect(onEnd).toHaveBeenCalledOnce()
+  draw(null)
+  run.give({ id: 'run' } as StandupRun)
+  await expect.poll(() => onEnd.mock.calls.length).toBe(2)
+  expect(asked).toContain('completeStandupRun')
 })
 
 test('another stretch of time changes the lists, and a meeting that it leaves without people can be ended', async () => {

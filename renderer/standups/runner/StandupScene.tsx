@@ -23,7 +23,7 @@ const NO_PICTURES: ReadonlyMap<string, string> = new Map()
 
 /** What the stage shows. What was open in it closes with it. */
 export function StandupScene({
-  meeting: { step, participants, current, activity, config, introduce },
+  meeting: { step, participants, current, activity, config, introduce, leave },
   brief,
   avatarUrls = NO_PICTURES,
   renderCommit,
@@ -36,10 +36,13 @@ export function StandupScene({
   if (phase === 'parking_lot') return <StandupParkingLotPanel isTranscribed={config !== undefined} />
   if (phase === 'finished')
     return (
-      <p className="standup-finishing" role="status">
-        <Spinner size={28} />
-        Finishing the transcript…
-      </p>
+      <div className="standup-finishing">
+        <p role="status">
+          <Spinner size={28} />
+          Finishing the transcript…
+        </p>
+        <Button onClick={leave}>Continue in the background</Button>
+      </div>
     )
   if (!current)
     return (

@@ -19,7 +19,10 @@ export interface MeetingInputs {
   run: Promise<string>
   /** Undefined while it loads. */
   media?: MeetingMedia
-  /** Called with what the transcript lacks, if anything. */
+  /**
+   * Called when all is written down, with what the transcript lacks, if anything; before that as well when nobody
+   * wants to wait for it.
+   */
   onEnd: (loss?: string) => void
 }
 
@@ -69,6 +72,8 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
     /** From the open floor, with a last word. */
     wrapUp: () => finish(media?.cues.get('standup_complete')),
     endNow: () => finish(),
+    /** While the end goes on by itself. */
+    leave: () => onEnd(),
   }
 }
 
