@@ -18,6 +18,7 @@ import {
   listPendingAdoptions,
   listSetupOperations,
   type SetupOperation,
+  settleOperationsOfDeletedWorkspaces,
 } from '../../store/cloud/setupOperations'
 import { FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
@@ -76,6 +77,7 @@ export class CloudSetupSyncClient {
     const run: SetupRun = { deviceId, arrived: new Set(), fromStart: false, missedChanges: false }
     try {
       writeSetupState(deviceId, 'syncing')
+      settleOperationsOfDeletedWorkspaces()
       // A workspace is bound before its changes come.
       await this.push(listPendingAdoptions(deviceId))
       await this.pullAll(run)

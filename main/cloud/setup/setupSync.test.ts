@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
+import type { SetupEdit } from '../../../test/cloud/SetupStore'
 import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
 
@@ -284,9 +285,11 @@ test('a workspace that was deleted here stays away until it is matched, and then
   await desk.client.syncNow()
   laptop.updateWorkspaceInDb(laptop.database, id, { name: 'Ships' })
   await laptop.client.syncNow()
-  laptop.deleteWorkspaceFromDb(laptop.database, id)
   desk.updateTeam(made.id, { name: 'Night watch' })
+  laptop.updateTeam(made.id, { name: 'Day watch' })
   await desk.client.syncNow()
+  expect((await laptop.client.syncNow()).conflicts).toHaveLength(1)
+  laptop.deleteWorkspaceFromDb(laptop.database, id)
   await sendsNothing(cloud, laptop, desk)
   expect(laptop.getWorkspaceFromDb(id, laptop.database)).toBeUndefined()
 
@@ -331,9 +334,13 @@ test('a workspace that is deleted in the cloud stays here, and can be created th
   const { cloud, signIn, desk, id, cloudId } = await shareWorkspace()
   const made = desk.createTeam(id, team)
   await desk.client.syncNow()
+  const there = { entityType: 'team', workspaceId: cloudId, entityId: made.id } as const
+  const { data: before } = cloud.setup.find(there)!
+  cloud.setup.write({ ...there, data: { ...before, name: 'There' } } as SetupEdit)
+  desk.updateTeam(made.id, { name: 'Here' })
   const asked = cloud.setup.addWorkspace('default', 'Harbour')
   const passing = cloud.setup.addWorkspace('passing', 'Passing')
-  await desk.client.syncNow()
+  expect((await desk.client.syncNow()).conflicts).toHaveLength(2)
   for (const [workspaceId, entityId] of [
     [cloudId, id],
     [asked, 'default'],

@@ -184,6 +184,14 @@ export function settleOperationsBeforeAdoption(
   })
 }
 
+/** Nobody is asked about a workspace that was deleted here, nor does it join the cloud any more. */
+export function settleOperationsOfDeletedWorkspaces(): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
+    WHERE (status = 'conflict' OR status = 'pending' AND data_json ->> 'adoption' IS NOT NULL)
+      AND local_workspace_id NOT IN (SELECT id FROM quartzmill_workspaces)`).run(new Date().toISOString())
+}
+
 /** Whether a person was asked about this already, whatever they decided. */
 export function wasAdoptionAsked(deviceId: string, cloudWorkspaceId: string, entityId: string): boolean {
   const asked = statement(`
