@@ -133,6 +133,7 @@ const assets = [
 
 /** What a standup asks the back end. Nobody is written down: nothing listens here. */
 export const standupBridge: Partial<QuartzMillBridge> = {
+  inWorkspace: () => standupBridge as QuartzMillBridge,
   getTeam: async () => ({ team, members: sampleActivity.members.map(({ member }) => member), assets }),
   getTeamAssetData: async id => ({
     asset: assets.find(asset => asset.id === id)!,

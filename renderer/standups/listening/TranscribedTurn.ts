@@ -1,3 +1,4 @@
+import type { QuartzMillBridge } from '../../../shared/contract'
 import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
 import { int16ToBase64 } from './pcm'
 import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
@@ -6,6 +7,8 @@ export interface TurnOptions {
   provider: TranscriptionProviderId
   model?: string
   includeMic?: boolean
+  /** Whose key is used, also for what is left to transcribe when another workspace is shown. */
+  workspaceId?: string
   /** What has to be over before the session begins, such as the end of the turn before. */
   after?: Promise<unknown>
 }
@@ -21,6 +24,7 @@ export class TranscribedTurn {
   readonly begun: Promise<void>
   readonly #options: TurnOptions
   readonly #listener: TurnListener
+  readonly #bridge: QuartzMillBridge
   readonly #captured: Promise<SystemAudioCapture>
   readonly #finals: string[] = []
   #held: string[] = []
@@ -32,6 +36,8 @@ export class TranscribedTurn {
   constructor(options: TurnOptions, listener: TurnListener) {
     this.#options = options
     this.#listener = listener
+    const { workspaceId } = options
+    this.#bridge = workspaceId ? window.quartzMill.inWorkspace(workspaceId) : window.quartzMill
     this.#captured = this.#capture()
     this.begun = this.#begin()
     // Whoever stops the turn is told as well.
@@ -63,8 +69,8 @@ export class TranscribedTurn {
     const { provider, model, after } = this.#options
     await this.#captured
     await after?.catch(() => {})
-    this.#unsubscribe = window.quartzMill.onTranscriptionDelta(delta => this.#hear(delta))
-    this.#sessionId = await window.quartzMill.startTranscription({ provider, model })
+    this.#unsubscribe = this.#bridge.onTranscriptionDelta(delta => this.#hear(delta))
+    this.#sessionId = await this.#bridge.startTranscription({ provider, model })
     for (const frame of this.#held) this.#send(frame)
     this.#held = []
   }
@@ -72,7 +78,7 @@ export class TranscribedTurn {
   #send(frame: string): void {
     if (this.#sessionId === undefined) this.#held.push(frame)
     // The next one is sent in any case.
-    else window.quartzMill.sendTranscriptionChunk(this.#sessionId, frame).catch(() => {})
+    else this.#bridge.sendTranscriptionChunk(this.#sessionId, frame).catch(() => {})
   }
 
   #hear(delta: TranscriptionDeltaEvent): void {
@@ -88,7 +94,7 @@ export class TranscribedTurn {
     try {
       await this.begun
       await released
-      const { text } = await window.quartzMill.stopTranscription(this.#sessionId!)
+      const { text } = await this.#bridge.stopTranscription(this.#sessionId!)
       if (!text && !this.text && this.#failure) throw new Error(this.#failure)
       return text || this.text
     } finally {

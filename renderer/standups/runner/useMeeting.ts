@@ -38,8 +38,14 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
   const current = participants[step.position]
 
   // As chosen when the meeting began.
-  const config = configOf(initialActivity.team)
-  const transcript = useMeetingTranscript(config, runId, turnAt(step, current?.member))
+  const { team } = initialActivity
+  const config = configOf(team)
+  const transcript = useMeetingTranscript(
+    team.quartzmillWorkspaceId,
+    config,
+    runId,
+    turnAt(step, current?.member),
+  )
   // Only from the step whose words were spoken: somebody may have moved on meanwhile.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
   useSpokenCues(step, current?.member.id, media, introduce)

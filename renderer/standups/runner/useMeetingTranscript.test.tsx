@@ -30,7 +30,7 @@ const floor: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayNam
 
 let transcript: ReturnType<typeof useMeetingTranscript>
 function Meeting({ config, turn }: { config: TranscriptionConfig; turn?: MeetingTurn }) {
-  transcript = useMeetingTranscript(config, 'run', turn)
+  transcript = useMeetingTranscript('home', config, 'run', turn)
   return null
 }
 
@@ -62,7 +62,9 @@ function openMeeting(texts: (string | Error)[], config: TranscriptionConfig = { 
       return { ...segment, id: '', createdAt: '' }
     },
   }
-  Object.defineProperty(window, 'quartzMill', { configurable: true, value: bridge })
+  // Another workspace is shown by the time the last words are transcribed.
+  const value = { inWorkspace: (id: string) => (id === 'home' ? bridge : {}) }
+  Object.defineProperty(window, 'quartzMill', { configurable: true, value })
 
   const listenTo = async (turn?: MeetingTurn) => {
     draw(<Meeting config={config} turn={turn} />)

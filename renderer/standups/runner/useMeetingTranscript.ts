@@ -28,6 +28,7 @@ interface Transcript {
  * while earlier ones are still being transcribed, and the last one is saved after the meeting has gone.
  */
 export function useMeetingTranscript(
+  workspaceId: string,
   config: TranscriptionConfig | undefined,
   runId: string | undefined,
   turn: MeetingTurn | undefined,
@@ -62,7 +63,7 @@ export function useMeetingTranscript(
     const speaker = kind === 'participant' ? { participantMemberId: memberId, displayName } : {}
     try {
       const fields = { standupRunId: runId!, kind, ...speaker, ...config, text, startedAt, completedAt }
-      await window.quartzMill.saveTranscriptSegment(fields)
+      await window.quartzMill.inWorkspace(workspaceId).saveTranscriptSegment(fields)
       savedTexts.current.set(key, text)
       if (text) change({ notice: error })
       mark(key, { savedAt: new Date().toISOString(), error })
@@ -75,7 +76,7 @@ export function useMeetingTranscript(
     if (!canListen) return change({ notice: 'Choose an OpenRouter audio model before transcribing.' })
     const segments = upsertTranscriptSegment(latest.current.segments, next, new Date().toISOString())
     change({ segments, activeKey: next.key })
-    start({ ...config, after: settled.current }).catch(failure =>
+    start({ ...config, workspaceId, after: settled.current }).catch(failure =>
       fail(next.key, failure, 'Transcription could not start.'),
     )
   })
