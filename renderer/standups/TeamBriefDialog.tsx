@@ -4,8 +4,8 @@ import type { TeamBrief } from '../../shared/teamActivity'
 import { Button } from '../foundation/components/Button'
 import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'
+import { countOf } from '../model/countOf'
 import { formatDateTime } from '../model/formatDateTime'
-import { countOf } from './countOf'
 import { WorkButton } from './WorkButton'
 
 interface TeamBriefDialogProps {

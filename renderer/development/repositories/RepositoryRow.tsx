@@ -54,7 +54,7 @@ export const RepositoryRow = memo(function RepositoryRow({
       </td>
       <td>
         <span
-          className={`qm-pill mirror-status mirror-status--${status}`}
+          className="qm-pill mirror-status"
           data-tone={TONES[status]}
           data-tooltip={status === 'error' ? mirrorError : undefined}
         >

@@ -4,6 +4,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { countOf } from '../../model/countOf'
 import { RiskFlagRow } from './RiskFlagRow'
 import { isFlagInScope } from './riskFlags'
 import { useRiskFlags } from './useRiskFlags'
@@ -84,7 +85,7 @@ export function RiskRadarCards({
 }
 
 function countFlags(count: number): string {
-  return count === 0 ? 'No scoped flags' : `${count} scoped flag${count === 1 ? '' : 's'}`
+  return count === 0 ? 'No scoped flags' : countOf(count, 'scoped flag')
 }
 
 function needsALook(count: number): string {

@@ -9,6 +9,7 @@ import { IconButton } from '../../foundation/components/IconButton'
 import { QmTabs } from '../../foundation/controls/QmTabs'
 import { Select } from '../../foundation/controls/select/Select'
 import { TabPanel } from '../../foundation/controls/TabPanel'
+import { countOf } from '../../model/countOf'
 import { describeFreshness } from '../../model/describeFreshness'
 import { formatSprintSummary } from '../../model/sprintSummary'
 import { SprintContributionsDashboard } from './contributions/SprintContributionsDashboard'
@@ -68,7 +69,7 @@ export function SprintView(props: SprintViewProps) {
         />
         <p className="sprint-view__meta">
           <span className="cut">{sprint ? formatSprintSummary(sprint) : 'No sprint selected'}</span>
-          <span>{tickets.length} tasks</span>
+          <span>{countOf(tickets.length, 'task')}</span>
           {freshness.stale && (
             <span data-tone="warn" data-tooltip="Run Jira sync to refresh sprint data">
               Jira {freshness.label}

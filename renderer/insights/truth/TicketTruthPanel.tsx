@@ -5,6 +5,7 @@ import type { TicketTruth } from '../../../shared/insights'
 import type { Ticket } from '../../../shared/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import { countOf } from '../../model/countOf'
 import { formatDate } from '../../model/formatDate'
 
 interface TicketTruthPanelProps {
@@ -46,7 +47,7 @@ function Panel({ id, updatedAt }: TicketTruthPanelProps['ticket']) {
           </Step>
         ))}
         {commits[0] && (
-          <Step title={`${commits.length} linked commit${commits.length === 1 ? '' : 's'}`}>
+          <Step title={countOf(commits.length, 'linked commit')}>
             latest {formatDate(commits[0].committedAt)}
           </Step>
         )}

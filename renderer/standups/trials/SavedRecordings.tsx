@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useNewestReply } from '../../foundation/useNewestReply'
-import { countOf } from '../countOf'
+import { countOf } from '../../model/countOf'
 import { formatBytes } from './formatBytes'
 
 export function SavedRecordings() {

@@ -1,4 +1,5 @@
 import { SearchInput } from '../../foundation/components/SearchInput'
+import { countOf } from '../../model/countOf'
 import { BacklogAssigneeDropdown } from './BacklogAssigneeDropdown'
 import { BacklogStatusDropdown } from './BacklogStatusDropdown'
 import type { BacklogQueueState } from './useBacklogQueue'
@@ -10,8 +11,8 @@ export function BacklogTools({ sections, filters }: Pick<BacklogQueueState, 'sec
   return (
     <div className="backlog-tools">
       <p className="backlog-summary">
-        <span>{total.toLocaleString()} issues</span>
-        <span>{sprintCount} sprints</span>
+        <span>{countOf(total, 'issue')}</span>
+        <span>{countOf(sprintCount, 'sprint')}</span>
       </p>
       <SearchInput
         className="backlog-search"

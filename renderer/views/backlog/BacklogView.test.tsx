@@ -77,7 +77,7 @@ test('a refused order is said and changes nothing', async () => {
 
 test('sections fold, and an empty one says so', async () => {
   show()
-  expect(host.textContent).toContain('4 issues1 sprints')
+  expect(host.textContent).toContain('4 issues1 sprint')
   expect(page.getByRole('region', { name: 'Sprint 1' }).element().textContent).toContain('No issues')
   await page.getByRole('button', { name: 'Collapse Backlog' }).click()
   expect(shownKeys()).toEqual([])

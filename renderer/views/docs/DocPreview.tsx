@@ -32,8 +32,7 @@ export function DocPreview({ selectedDocument, loading, ...actions }: DocPreview
         <ShownDocument document={shown} {...actions} />
       ) : (
         <header className="panel__head docs__head">
-          <p className="muted">Preview</p>
-          {!loading && <p>Select a page to preview.</p>}
+          {!loading && <p className="muted">Select a page to preview.</p>}
         </header>
       )}
     </article>

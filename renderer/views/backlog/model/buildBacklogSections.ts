@@ -1,5 +1,6 @@
 import type { Sprint } from '../../../../shared/jiraProjects'
 import type { Ticket } from '../../../../shared/jiraTickets'
+import { countOf } from '../../../model/countOf'
 import { sortBacklogTickets } from './sortBacklogTickets'
 import { compareSprints, formatSprintSubtitle } from './sprints'
 
@@ -50,7 +51,7 @@ export function buildBacklogSections(
       id: 'backlog',
       kind: 'backlog',
       title: 'Backlog',
-      subtitle: `${backlog.length} issues`,
+      subtitle: countOf(backlog.length, 'issue'),
       ...fillSection(backlog),
     },
   ]
