@@ -51,3 +51,18 @@ test('speech comes through the account, for a workspace that another computer pu
   expect(cloud.requests).toHaveLength(asked)
   await speech.stop()
 })
+
+test('a live session is asked for with a model that listens live', async () => {
+  const speech = await startSpeechServices()
+  const cloud = await signInToTestCloud({ speech })
+  vi.stubEnv('QUARTZMILL_ASSEMBLYAI_STREAMING_URL', speech.url)
+  vi.stubEnv('QUARTZMILL_FEATURE_MANAGED_ASSEMBLYAI', 'true')
+  const bound = cloud.setup.addWorkspace('of-another-computer', 'Ferries')
+  getDb().prepare('UPDATE quartzmill_workspaces SET cloud_workspace_id = ?').run(bound)
+
+  const config = { provider: 'assemblyai', model: 'universal-2' } as const
+  await stopTranscriptionSession(await startTranscriptionSession(config, () => {}))
+  const [asked] = cloud.asked(/assemblyai\/sessions/)
+  expect(JSON.parse(String(asked?.body))).toMatchObject({ model: 'universal-3-5-pro' })
+  await speech.stop()
+})

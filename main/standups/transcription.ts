@@ -17,6 +17,7 @@ import {
 } from '../cloud/managedSpeech'
 import { useLocalAssemblyAiFallback, useLocalDeepgramFallback } from '../cloud/speechSwitches'
 import { requireApiKey } from '../store/connections/requireApiKey'
+import { assemblyAiLiveModel } from './live/AssemblyAiStreamingSession'
 import type { BufferingSession, TranscriptionConfig, TranscriptionDelta } from './live/BufferingSession'
 import { createTranscriptionSession } from './live/createTranscriptionSession'
 import { transcribeAssemblyAiClip } from './speech/assemblyAi'
@@ -36,7 +37,8 @@ const SPEECH_SERVICES = {
     usesLocalKey: useLocalAssemblyAiFallback,
     transcribe: transcribeAssemblyAiClip,
     transcribeManaged: transcribeQuartzMillAssemblyAi,
-    startManaged: startQuartzMillAssemblyAiSession,
+    startManaged: ({ model }: { model?: string }) =>
+      startQuartzMillAssemblyAiSession({ model: assemblyAiLiveModel(model) }),
     authScheme: 'Query',
   },
 } as const

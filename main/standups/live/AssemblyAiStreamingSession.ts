@@ -16,14 +16,18 @@ interface AssemblyAiMessage {
   session_duration_seconds?: unknown
 }
 
+/** There is no live "universal-2". */
+export function assemblyAiLiveModel(model: string | undefined): string {
+  return !model || model === 'universal-2' ? defaultAssemblyAiModelId : model
+}
+
 export class AssemblyAiStreamingSession extends StreamingSession {
   protected url(): string {
     const { apiKey, config, managedOptions } = this.options
     const query = new URLSearchParams({
       sample_rate: '16000',
       encoding: 'pcm_s16le',
-      // There is no live "universal-2".
-      speech_model: !config.model || config.model === 'universal-2' ? defaultAssemblyAiModelId : config.model,
+      speech_model: assemblyAiLiveModel(config.model),
       // A session that was left open is billed for up to three hours.
       inactivity_timeout: '30',
       ...(managedOptions?.authScheme === 'Query' && { token: apiKey }),
