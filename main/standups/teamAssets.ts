@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dataFolder } from '../../platform'
 import type { TeamAsset, TeamAssetData } from '../../shared/teamAssets'
-import type { TeamMember, TeamMemberAvatarUploadInput } from '../../shared/teams'
+import type { TeamDetail, TeamMember, TeamMemberAvatarUploadInput } from '../../shared/teams'
 import { getAsset, upsertAsset } from '../store/teams/teamAssets'
 import { updateTeamMember } from '../store/teams/teamMembers'
 import { getTeamDetail } from '../store/teams/teams'
@@ -16,6 +17,12 @@ const AVATAR_EXTENSIONS = {
   'image/jpeg': 'jpg',
   'image/png': 'png',
   'image/webp': 'webp',
+}
+
+/** With the clips and pictures that are still there: what is lost would count as spoken, and stay silent. */
+export function readTeam(teamId: string): TeamDetail {
+  const { assets, ...detail } = getTeamDetail(teamId)
+  return { ...detail, assets: assets.filter(({ filePath }) => existsSync(filePath)) }
 }
 
 export async function getTeamAssetData(assetId: string): Promise<TeamAssetData> {

@@ -52,6 +52,7 @@ test('names and cues are spoken once, and again only where the words, the voice 
   ])
   rmSync(assets[0]!.filePath)
   await expect(ask(teamAssetGet, { assetId: assets[0]!.id })).rejects.toThrow('ENOENT')
+  expect((await ask(teamRequests.teamGet, { id: teamId })).assets).toHaveLength(4)
   expect(await render()).toMatchObject({ rendered: 1, skipped: 4 })
   await chooseVoice('voice-bruno')
   // The voices are those of the team's own workspace, whichever is shown.

@@ -1,15 +1,15 @@
 import type { teamRequests } from '../../../shared/teams'
-import { getTeamAssetData, uploadTeamMemberAvatar } from '../../standups/teamAssets'
+import { getTeamAssetData, readTeam, uploadTeamMemberAvatar } from '../../standups/teamAssets'
 import { renderTeamAudio, renderTeamMemberAudio } from '../../standups/teamAudio'
 import { removeTeamMember, setTeamMembers, updateTeamMember } from '../../store/teams/teamMembers'
-import { createTeam, deleteTeam, getTeamDetail, listTeams, updateTeam } from '../../store/teams/teams'
+import { createTeam, deleteTeam, listTeams, updateTeam } from '../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Handlers } from '../handler'
 import { saving } from '../saving'
 
 export const teamHandlers: Handlers<typeof teamRequests> = {
   teamsList: () => listTeams(getActiveWorkspaceId()),
-  teamGet: ({ id }) => getTeamDetail(id),
+  teamGet: ({ id }) => readTeam(id),
   teamCreate: input => createTeam(getActiveWorkspaceId(), input),
   teamUpdate: ({ id, patch }) => updateTeam(id, patch),
   teamDelete: ({ id }) => {
