@@ -74,9 +74,20 @@ export function Drawer({
         style={{ '--drawer-width': `${size.width}px` } as CSSProperties}
         aria-label={closeLabel}
         tabIndex={-1}
+        // On its way out it takes neither clicks nor the keyboard.
+        inert={!open}
+        // The keyboard would go with it.
+        onMouseDown={event => event.preventDefault()}
         onClick={onClose}
       />
-      <aside ref={panel} className="qm-drawer" aria-label={name} tabIndex={-1} style={{ width: size.width }}>
+      <aside
+        ref={panel}
+        className="qm-drawer"
+        aria-label={name}
+        tabIndex={-1}
+        inert={!open}
+        style={{ width: size.width }}
+      >
         <ResizeHandle
           label={resizeLabel}
           width={size.width}

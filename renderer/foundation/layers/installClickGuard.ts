@@ -2,25 +2,24 @@ const CONTROLS = 'button, a, input, select, textarea, summary'
 
 /**
  * The second half of a double click is meant for what the first half hit. Where that has gone or lies covered, as by
- * the panel that it opened, it counts for nothing: it would close the panel again. Returns the removal.
+ * the panel that it opened, it counts for nothing: it would close the panel again, or take
+ * the keyboard to nowhere. Returns the removal.
  */
 export function installClickGuard(): () => void {
   const listeners = new AbortController()
   let first: Element | null = null
-  document.addEventListener(
-    'click',
-    event => {
-      const { target, detail } = event
-      if (!(target instanceof Element)) return
-      // A label hands its click on to its field, as a first one.
-      const hit = target.closest('label') ?? target.closest(CONTROLS) ?? target
-      if (detail < 2) first = hit
-      else if (hit !== first) {
-        event.preventDefault()
-        event.stopPropagation()
-      }
-    },
-    { capture: true, signal: listeners.signal },
-  )
+  const guard = (event: MouseEvent) => {
+    const { target, detail } = event
+    if (!(target instanceof Element)) return
+    // A label hands its click on to its field, as a first one.
+    const hit = target.closest('label') ?? target.closest(CONTROLS) ?? target
+    if (detail < 2) first = hit
+    else if (hit !== first) {
+      event.preventDefault()
+      event.stopPropagation()
+    }
+  }
+  for (const type of ['mousedown', 'click'] as const)
+    document.addEventListener(type, guard, { capture: true, signal: listeners.signal })
   return () => listeners.abort()
 }

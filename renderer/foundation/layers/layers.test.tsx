@@ -57,8 +57,9 @@ test('a double click leaves open what it opened', async () => {
   await userEvent.dblClick(button('Move'))
   await expect.element(page.getByRole('dialog')).toBeVisible()
   await userEvent.keyboard('{Escape}')
-  await userEvent.click(button('Close task panel'), { position: { x: 5, y: 200 } })
+  await userEvent.dblClick(button('Close task panel'), { position: { x: 5, y: 200 } })
   await expect.element(button('Move')).not.toBeInTheDocument()
+  expect(document.activeElement).toBe(button('Card').element())
   remove()
 })
 
