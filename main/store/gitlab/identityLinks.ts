@@ -45,16 +45,26 @@ const UPSERT_LINK = `
     confidence = excluded.confidence, updated_at = excluded.updated_at
   RETURNING id`
 
+const OTHER_JIRA_USER = `
+  SELECT coalesce(display_name, 'Another Jira user') FROM identity_links LEFT JOIN users ON users.id = jira_user_id
+  WHERE gitlab_connection_id = @gitlabConnectionId AND gitlab_user_id = @gitlabUserId
+    AND jira_connection_id = @jiraConnectionId AND jira_user_id <> @jiraUserId`
+
 /** Gives the Jira user another GitLab user; fails when that one has a Jira user already. */
 export function upsertIdentityLink({
   jiraConnectionId,
   gitlabConnectionId,
   ...link
 }: IdentityLinkInput): IdentityLink {
+  const workspaceId = resolveIdentityLinkWorkspaceId(jiraConnectionId, gitlabConnectionId)
+  const { jiraUserId, gitlabUserId } = link
+  const people = { jiraConnectionId, gitlabConnectionId, jiraUserId, gitlabUserId }
+  const holder = statement<string>(OTHER_JIRA_USER).pluck().get(people)
+  if (holder) throw new Error(`${holder} is linked to this GitLab user already. Unlink them first.`)
   const row = statement<{ id: string }>(UPSERT_LINK).get({
     ...link,
     id: randomUUID(),
-    workspaceId: resolveIdentityLinkWorkspaceId(jiraConnectionId, gitlabConnectionId),
+    workspaceId,
     jiraConnectionId,
     gitlabConnectionId,
     confidence: link.confidence === undefined ? null : String(link.confidence),

@@ -91,7 +91,7 @@ test('people are linked within the active workspace only, one to one', () => {
   const { id } = link({ gitlabUserId: 'mistaken' })
   const stored = { id, ...people, linkSource: 'suggested_email', confidence: 0.95 } as const
   expect(link({ linkSource: 'suggested_email', confidence: 0.95 })).toEqual(stored)
-  expect(() => link({ jiraUserId: 'bo' })).toThrow('UNIQUE')
+  expect(() => link({ jiraUserId: 'bo' })).toThrow('is linked to this GitLab user already.')
   expect(listIdentityLinksFromDb('j', 'g')).toEqual([stored])
   deleteIdentityLink('none')
   deleteIdentityLink(id)
