@@ -17,6 +17,7 @@ import {
   deferSetupOperations,
   listPendingAdoptions,
   listSetupOperations,
+  normalizePendingPreferences,
   type SetupOperation,
   settleOperationsOfDeletedWorkspaces,
 } from '../../store/cloud/setupOperations'
@@ -25,6 +26,7 @@ import { inTransaction } from '../../store/database'
 import { CloudUnreachable } from '../account/sendToCloud'
 import { applyChange } from './applyChange'
 import { applyPushResults } from './applyPushResults'
+import { contentHash } from './contentHash'
 import { adoptWorkspace, resolveConflict } from './decideSetup'
 import { describeSetup } from './describeSetup'
 import { queueLocalChanges } from './queueLocalChanges'
@@ -78,6 +80,7 @@ export class CloudSetupSyncClient {
     try {
       writeSetupState(deviceId, 'syncing')
       settleOperationsOfDeletedWorkspaces()
+      normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))
       // A workspace is bound before its changes come.
       await this.push(listPendingAdoptions(deviceId))
       await this.pullAll(run)

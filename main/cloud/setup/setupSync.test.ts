@@ -150,6 +150,16 @@ test('a preference that was cleared is cleared elsewhere, and nobody is asked ab
   laptop.setPreference(id, 'selectedModelId', undefined)
   await sendsNothing(cloud, laptop, desk)
 
+  // As an earlier version queued it, and the cloud was not reached since.
+  desk.setPreference(id, 'myJiraUserId', 'ada')
+  cloud.on(/push/, 'break', 1)
+  await desk.client.syncNow()
+  desk.database
+    .prepare(`UPDATE cloud_setup_operations SET data_json = '{"value":" "}' WHERE status = 'pending'`)
+    .run()
+  await desk.client.syncNow()
+  expect(sentTo(cloud).at(-1)).toMatchObject({ entityId: 'myJiraUserId', data: { value: null } })
+
   desk.setPreference(id, 'theme', 'glacier')
   laptop.setPreference(id, 'theme', 'chaos')
   await desk.client.syncNow()

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { statement } from '../database'
+import { NULLABLE_SETUP_PREFERENCE_KEYS } from './setupRecords'
 import type { SetupEntity } from './setupRevisions'
 
 /** A change of this desktop's that the cloud has yet to take, or that it refused. */
@@ -198,6 +199,22 @@ export function wasAdoptionAsked(deviceId: string, cloudWorkspaceId: string, ent
     SELECT 1 FROM cloud_setup_operations
     WHERE device_id = ? AND cloud_workspace_id = ? AND entity_id = ? AND last_error_code = ?`)
   return !!asked.get(deviceId, cloudWorkspaceId, entityId, ADOPTION_REQUIRED)
+}
+
+const CLEAR_BLANK_PREFERENCES = `
+  UPDATE cloud_setup_operations SET data_json = '{"value":null}', content_hash = @contentHash, updated_at = @now
+  WHERE device_id = @deviceId AND status = 'pending' AND entity_type = 'preference'
+    AND entity_id IN (SELECT value FROM json_each(@keys))
+    AND trim(data_json ->> 'value', char(9, 10, 13, 32)) = ''`
+
+/** Earlier versions queued a choice that was cleared as a blank. `contentHash` is that of no choice. */
+export function normalizePendingPreferences(deviceId: string, contentHash: string): void {
+  statement(CLEAR_BLANK_PREFERENCES).run({
+    deviceId,
+    contentHash,
+    keys: JSON.stringify(NULLABLE_SETUP_PREFERENCE_KEYS),
+    now: new Date().toISOString(),
+  })
 }
 
 /** Twice as long after each failure, from 2 seconds to 256. */

@@ -135,7 +135,7 @@ export const SYNCED_PREFERENCE_KEYS = [
 ] as const
 
 /** For these, absent, blank and null are the same: nothing was chosen. */
-const NULLABLE_SETUP_PREFERENCE_KEYS: readonly string[] = [
+export const NULLABLE_SETUP_PREFERENCE_KEYS: readonly string[] = [
   'activeJiraSpaceId',
   'activeConfluenceSpaceId',
   'selectedModelId',
