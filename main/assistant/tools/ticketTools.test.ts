@@ -74,13 +74,16 @@ test("the flow of work is reckoned within the user's own days", async () => {
   upsertStatuses('c', 'c:project:1', [doing, done])
   upsertTickets(
     'c',
-    [1, 2, 3].map(number => sampleTicket(number)),
+    [1, 2, 3, 4].map(number => sampleTicket(number)),
   )
   const moves: [ticket: number, status: typeof doing | typeof done, day: number][] = [
     [1, doing, 1],
     [1, done, 12],
     [2, doing, 14],
     [3, doing, 16],
+    // Finished before the window, and released within it.
+    [4, done, 2],
+    [4, done, 17],
   ]
   upsertTicketStatusEvents(
     moves.map(([ticket, status, day], place) => ({
@@ -100,7 +103,7 @@ test("the flow of work is reckoned within the user's own days", async () => {
     window,
     groupBy: 'status',
     groups: [
-      { group: 'Done', segments: 1, avgDays: 8, medianDays: 8 },
+      { group: 'Done', segments: 3, avgDays: 6, medianDays: 7 },
       { group: 'In Progress', segments: 3, avgDays: 4, medianDays: 4 },
     ],
     ticketsCompletedInWindow: 1,

@@ -38,8 +38,10 @@ export const queryTicketFlow = defineTool({
     const asked = { window: { since, until }, groupBy }
     if (!events.length) return { ...asked, ...describeSnapshot({ connectionId, projectId }, bounds) }
     const completed = events.filter(
-      ({ toStatusCategory, createdAt }) =>
-        toStatusCategory === 'done' && createdAt >= bounds.since && createdAt <= bounds.until,
+      (event, place) =>
+        isCompletion(event, events[place - 1]) &&
+        event.createdAt >= bounds.since &&
+        event.createdAt <= bounds.until,
     )
     return {
       ...asked,
@@ -49,6 +51,12 @@ export const queryTicketFlow = defineTool({
     }
   },
 })
+
+/** From one done status to another, as on a release day, nothing is finished again. */
+function isCompletion({ ticketId, toStatusCategory }: FlowEvent, before: FlowEvent | undefined): boolean {
+  const wasDone = before?.ticketId === ticketId && before.toStatusCategory === 'done'
+  return toStatusCategory === 'done' && !wasDone
+}
 
 /** How long tickets stayed in a status, or with a person, as far as that lies within the window. Longest first. */
 function summarizeStays(
