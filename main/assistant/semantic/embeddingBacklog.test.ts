@@ -6,6 +6,8 @@ import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { getEntityVector } from '../../store/assistant/embeddings'
 import { getDb } from '../../store/database'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { inWorkspace } from '../../store/workspaces/workspaceContext'
+import { createWorkspaceInDb } from '../../store/workspaces/workspaces'
 import { chunkTextForEmbedding } from './chunkText'
 import { backfillEmbeddings, drainEmbeddingBacklog } from './embeddingBacklog'
 import { scheduleEmbeddingDrain } from './scheduleEmbeddingDrain'
@@ -113,4 +115,23 @@ test('embeds once after several syncs', async () => {
   for (let sync = 0; sync < 3; sync++) scheduleEmbeddingDrain(30)
   await vi.waitFor(() => expect(count('embeddings')).toBe(2))
   expect(inputs(gateway)).toHaveLength(1)
+})
+
+test("embeds while another client's gateway keeps its texts waiting", async () => {
+  const gateway = await openWorkspace()
+  mirrorTickets('jira', ['Slow'])
+  const slow = gateway.hold(({ body }) => JSON.stringify(body).includes('Slow'))
+  scheduleEmbeddingDrain(0)
+  await slow.arrived
+
+  inWorkspace(createWorkspaceInDb(getDb(), 'Other client').id, () => {
+    connect('openrouter', 'other key', gateway)
+    connect('jira', 'other')
+    mirrorTickets('other', ['Quick'])
+    scheduleEmbeddingDrain(0)
+  })
+  await vi.waitFor(() => expect(getEntityVector('ticket', 'other:ticket:1')).toBeDefined())
+  expect(getEntityVector('ticket', 'jira:ticket:1')).toBeUndefined()
+  slow.release()
+  await vi.waitFor(() => expect(getEntityVector('ticket', 'jira:ticket:1')).toBeDefined())
 })
