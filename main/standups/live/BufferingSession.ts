@@ -5,6 +5,10 @@ import { cutAtPauses } from './cutAtPauses'
 const SAMPLE_RATE = 16_000
 const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
 
+/** Some 115 MB. A meeting that nobody ends would fill the memory, and cost as long as it is heard. */
+const LONGEST_RECORDING_MS = 60 * 60_000
+const IS_FULL = 'The transcript of this turn ends here: it is an hour long.'
+
 export interface TranscriptionConfig {
   provider: TranscriptionProviderId
   model?: string
@@ -21,12 +25,25 @@ function toWav(chunks: readonly Buffer[]): Buffer {
   return Buffer.from(pcmChunksToWav(chunks, SAMPLE_RATE).buffer)
 }
 
-/** Keeps all that it hears, so that the whole recording can be transcribed in the end. */
+/** Keeps all that it hears, up to an hour, so that the whole recording can be transcribed in the end. */
 export abstract class BufferingSession {
+  protected readonly emit: (delta: TranscriptionDelta) => void
   readonly #chunks: Buffer[] = []
   #bytes = 0
+  #isFull = false
+
+  constructor(emit: (delta: TranscriptionDelta) => void) {
+    this.emit = emit
+  }
 
   pushPcm(frame: Uint8Array): void {
+    if (this.#isFull) return
+    if (durationMs(this.#bytes + frame.length) > LONGEST_RECORDING_MS) {
+      this.#isFull = true
+      this.emit({ kind: 'error', text: IS_FULL })
+      this.onFull()
+      return
+    }
     const chunk = Buffer.from(frame)
     this.#chunks.push(chunk)
     this.#bytes += chunk.length
@@ -40,6 +57,9 @@ export abstract class BufferingSession {
   abstract abandon(): Promise<void>
 
   protected onPcm(_frame: Buffer): void {}
+
+  /** Nothing more is heard, though the session hasn't been stopped. */
+  protected onFull(): void {}
 
   protected wav(): Buffer {
     return toWav(this.#chunks)

@@ -8,13 +8,11 @@ const LONGEST_PIECE_MS = 5 * 60_000
 export class OpenRouterBufferedSession extends BufferingSession {
   readonly #config: TranscriptionConfig
   readonly #apiKey: string
-  readonly #emit: (delta: TranscriptionDelta) => void
 
   constructor(config: TranscriptionConfig, apiKey: string, emit: (delta: TranscriptionDelta) => void) {
-    super()
+    super(emit)
     this.#config = config
     this.#apiKey = apiKey
-    this.#emit = emit
   }
 
   async stop(): Promise<string> {
@@ -23,10 +21,10 @@ export class OpenRouterBufferedSession extends BufferingSession {
       const { model } = this.#config
       if (!model) throw new Error('Choose an OpenRouter audio model before transcribing.')
       const text = await this.#transcribe(model)
-      this.#emit({ kind: 'final', text })
+      this.emit({ kind: 'final', text })
       return text
     } catch (error) {
-      this.#emit({ kind: 'error', text: reasonOf(error) })
+      this.emit({ kind: 'error', text: reasonOf(error) })
       return ''
     }
   }

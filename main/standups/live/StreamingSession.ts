@@ -32,9 +32,10 @@ export abstract class StreamingSession extends BufferingSession {
   #confirm = () => {}
   #isConfirmed = false
   #hasReachedLimit = false
+  #finished: Promise<boolean> | undefined
 
   constructor(options: StreamingOptions) {
-    super()
+    super(options.emit)
     this.options = options
     this.#confirmed = new Promise(resolve => {
       this.#confirm = resolve
@@ -73,10 +74,15 @@ export abstract class StreamingSession extends BufferingSession {
     const { maxDurationMs = Number.POSITIVE_INFINITY } = this.options.managedOptions ?? {}
     if (this.audioDurationMs() > maxDurationMs) {
       this.#hasReachedLimit = true
-      this.options.emit({ kind: 'error', text: LIMIT_REACHED })
+      this.emit({ kind: 'error', text: LIMIT_REACHED })
     } else {
       this.#socket.sendSound(frame)
     }
+  }
+
+  /** The service is paid for as long as it listens. */
+  protected override onFull(): void {
+    void this.#finish()
   }
 
   #handleMessage(text: string): void {
@@ -85,14 +91,19 @@ export abstract class StreamingSession extends BufferingSession {
     this.observeMessage(message)
     const delta = this.parseMessage(message)
     if (delta?.kind === 'final' && delta.text) this.#finals.push(delta.text)
-    if (delta && (delta.text || delta.kind === 'error')) this.options.emit(delta)
+    if (delta && (delta.text || delta.kind === 'error')) this.emit(delta)
     if (message.type !== this.closing().answer) return
     this.#isConfirmed = true
     this.#confirm()
   }
 
   /** Answers whether the service has heard everything and said all that it will. */
-  async #finish(): Promise<boolean> {
+  #finish(): Promise<boolean> {
+    this.#finished ??= this.#sayGoodbye()
+    return this.#finished
+  }
+
+  async #sayGoodbye(): Promise<boolean> {
     const { hasClosed, isBehind } = this.#socket
     const { message, timeoutMs } = this.closing()
     await this.#socket.finish(message, this.#confirmed, timeoutMs)
@@ -101,17 +112,20 @@ export abstract class StreamingSession extends BufferingSession {
 
   /** The streamed text stays when this fails or hears nothing. */
   async #transcribeRecording(streamed: string): Promise<string> {
-    const { emit, managedOptions } = this.options
+    const { managedOptions } = this.options
     try {
       const wav = this.wav()
       const { text } = managedOptions
         ? await managedOptions.batchFallback(wav, this.audioDurationMs())
         : await this.batchFallback(wav)
-      if (text) emit({ kind: 'final', text })
+      if (text) this.emit({ kind: 'final', text })
       return text || streamed
     } catch (error) {
       if (!streamed)
-        emit({ kind: 'error', text: (error instanceof Error && error.message) || 'Transcription failed.' })
+        this.emit({
+          kind: 'error',
+          text: (error instanceof Error && error.message) || 'Transcription failed.',
+        })
       return streamed
     }
   }

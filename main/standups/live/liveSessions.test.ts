@@ -117,6 +117,18 @@ test('a session that the cloud pays for keeps to its limit, and reports how long
   expect(batchFallback).not.toHaveBeenCalled()
 })
 
+test('a turn that nobody ends is heard for an hour, and keeps what was said', async () => {
+  const services = await openTestSpeech()
+  const { session, told } = listen({ provider: 'deepgram' }, services.apiKey)
+  await speak(session, Int16Array.from([...sentence, ...silence]))
+  session.pushPcm(Buffer.alloc(3600 * 32_000))
+  await vi.waitFor(() => expect(services.listening).toBe(0))
+  await speak(session, speakTones('done'), true)
+  expect(told('error')).toEqual(['The transcript of this turn ends here: it is an hour long.'])
+  expect(await session.stop()).toBe('yesterday tested refunds')
+  expect(services.asked(/POST/)).toHaveLength(0)
+})
+
 test('the gateway gets the whole recording once a model is chosen', async () => {
   const gateway = await openTestGateway()
   const { session } = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
