@@ -22,7 +22,7 @@ export function AccountActions({ status, onSignIn, onCancel, onSignOut }: Accoun
   // biome-ignore lint/correctness/useExhaustiveDependencies: each status has its own buttons
   useEffect(() => {
     if (document.activeElement === document.body)
-      row.current?.querySelector<HTMLElement>('button:enabled')?.focus()
+      row.current?.querySelector<HTMLElement>('button:not(:disabled, [aria-disabled="true"])')?.focus()
   }, [status])
 
   return (

@@ -5,6 +5,7 @@ import type { StandupRun } from '../../shared/standupRuns'
 import type { Team, TeamDetail } from '../../shared/teams'
 import { Avatar } from '../foundation/components/Avatar'
 import { Banner } from '../foundation/components/Banner'
+import { Button } from '../foundation/components/Button'
 import { EmptyState } from '../foundation/components/EmptyState'
 import { Heading } from '../foundation/components/Heading'
 import { IconButton } from '../foundation/components/IconButton'
@@ -18,7 +19,6 @@ import { StandupRunner, type StandupRunnerProps } from './runner/StandupRunner'
 import { TeamBriefDialog } from './TeamBriefDialog'
 import { useTeamAvatars } from './useTeamAvatars'
 import { useTeamStandup } from './useTeamStandup'
-import { WorkButton } from './WorkButton'
 
 const MOST_AVATARS = 8
 
@@ -65,7 +65,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
         title={title}
         actions={
           <div className="standup-tools">
-            <WorkButton
+            <Button
               small
               look="ghost"
               icon={SquareKanban}
@@ -75,8 +75,8 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
               onClick={() => jiraProjectId && props.onSyncJiraProject(jiraProjectId, activityWindowHours)}
             >
               Jira
-            </WorkButton>
-            <WorkButton
+            </Button>
+            <Button
               small
               look="ghost"
               icon={GitBranch}
@@ -86,8 +86,8 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
               onClick={() => props.onSyncGitLab({ projectIds: gitlabProjectIds })}
             >
               GitLab
-            </WorkButton>
-            <WorkButton
+            </Button>
+            <Button
               small
               look="ghost"
               icon={FileText}
@@ -96,7 +96,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
               onClick={standup.openBrief}
             >
               Brief
-            </WorkButton>
+            </Button>
             <IconButton small icon={Pencil} label="Edit team" disabled={!detail} onClick={props.onEdit} />
             <IconButton
               small
@@ -124,9 +124,9 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
             <li>{team.audioEnabled ? 'Audio on' : 'Audio off'}</li>
           </ul>
         </div>
-        <WorkButton look="primary" icon={Play} busy={running.start} onClick={standup.start}>
+        <Button look="primary" icon={Play} busy={running.start} onClick={standup.start}>
           Start
-        </WorkButton>
+        </Button>
       </div>
       {runs && (
         <div className="standup-history qm-scroll">

@@ -6,7 +6,6 @@ import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'
 import { countOf } from '../model/countOf'
 import { formatDateTime } from '../model/formatDateTime'
-import { WorkButton } from './WorkButton'
 
 interface TeamBriefDialogProps {
   brief: TeamBrief
@@ -91,9 +90,9 @@ export function TeamBriefDialog({
         )}
       </div>
       <footer className="qm-dialog__foot">
-        <WorkButton icon={RefreshCw} busy={regenerating} onClick={onRegenerate}>
+        <Button icon={RefreshCw} busy={regenerating} onClick={onRegenerate}>
           Regenerate
-        </WorkButton>
+        </Button>
         <Button onClick={onClose}>Close</Button>
       </footer>
     </Dialog>

@@ -1,7 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
-import { type ComponentProps, useImperativeHandle } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
 import { joinClassNames } from '../joinClassNames'
-import { useFocusThroughWork } from '../useFocusThroughWork'
 import { Spinner } from './Spinner'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -9,7 +8,10 @@ export interface ButtonProps extends ComponentProps<'button'> {
   /** For buttons that stand in rows. */
   small?: boolean
   icon?: LucideIcon
-  /** Turns a spinner in place of the icon and, unless `disabled` says otherwise, takes no further clicks. */
+  /**
+   * Turns a spinner in place of the icon and takes no further press, whatever `disabled` says. It keeps the keyboard,
+   * which a disabled button would lose.
+   */
   busy?: boolean
   tooltip?: string
 }
@@ -21,19 +23,18 @@ export function Button({
   busy = false,
   tooltip,
   type = 'button',
-  disabled = busy,
+  disabled,
+  onClick,
   className,
   children,
-  ref,
   ...attributes
 }: ButtonProps) {
-  const button = useFocusThroughWork(busy)
-  useImperativeHandle(ref, () => button.current!)
   return (
     <button
-      ref={button}
       type={type}
-      disabled={disabled}
+      disabled={disabled && !busy}
+      aria-disabled={busy || undefined}
+      onClick={busy ? ignore : onClick}
       data-tooltip={tooltip}
       className={joinClassNames('qm-btn', look && `qm-btn--${look}`, small && 'qm-btn--small', className)}
       {...attributes}
@@ -42,4 +43,10 @@ export function Button({
       {children}
     </button>
   )
+}
+
+/** Neither its form nor what it stands in hears of the press. */
+function ignore(event: MouseEvent): void {
+  event.preventDefault()
+  event.stopPropagation()
 }

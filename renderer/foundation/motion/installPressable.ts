@@ -15,7 +15,7 @@ export function installPressable(root: Document | HTMLElement = document): () =>
   }
   const onDown = (event: Event) => {
     const element = event.target instanceof Element && event.target.closest<HTMLElement>(PRESSABLE)
-    if (!element || element.matches(':disabled')) return
+    if (!element || element.matches(':disabled, [aria-disabled="true"]')) return
     // A second finger: only one element is remembered, so the first must not stay down.
     onUp()
     pressed = element

@@ -25,9 +25,7 @@ export function Section() {
         <Button look="primary" busy>
           Saving to Jira
         </Button>
-        <Button busy disabled={false}>
-          Stop sync
-        </Button>
+        <Button busy>Refreshing</Button>
         <Button look="primary" disabled>
           Create
         </Button>

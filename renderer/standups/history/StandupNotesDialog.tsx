@@ -2,13 +2,13 @@ import './standupHistory.css'
 import { Sparkles } from 'lucide-react'
 import type { StandupRun } from '../../../shared/standupRuns'
 import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
 import { CopyButton } from '../../foundation/components/CopyButton'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Spinner } from '../../foundation/components/Spinner'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
-import { WorkButton } from '../WorkButton'
 import { formatRunDate } from './formatRunDate'
 import { useClosingCitations } from './useClosingCitations'
 import { useRunNotes } from './useRunNotes'
@@ -53,9 +53,9 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
       </div>
       <footer className="qm-dialog__foot">
         <CopyButton labelled small={false} text={notes ?? ''} label="Copy" disabled={!notes} />
-        <WorkButton look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
+        <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
           {notes ? 'Regenerate' : 'Generate'}
-        </WorkButton>
+        </Button>
       </footer>
     </Dialog>
   )

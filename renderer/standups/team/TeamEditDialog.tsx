@@ -15,7 +15,6 @@ import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { settleModelId, useTranscriptionModels } from '../transcriptionModels'
 import { usableTranscriptionProviders } from '../usableTranscriptionProviders'
-import { WorkButton } from '../WorkButton'
 import { listMemberCandidates } from './listMemberCandidates'
 import { TeamMembers } from './TeamMembers'
 import { TeamRepositories } from './TeamRepositories'
@@ -172,9 +171,9 @@ export function TeamEditDialog({
           <Button disabled={busy === 'save'} onClick={close}>
             Cancel
           </Button>
-          <WorkButton look="primary" busy={busy === 'save'} disabled={!draft.name.trim()} onClick={save}>
+          <Button look="primary" busy={busy === 'save'} disabled={!draft.name.trim()} onClick={save}>
             Save
-          </WorkButton>
+          </Button>
         </footer>
       </Dialog>
       {confirmation}

@@ -70,8 +70,7 @@ export function TeamMemberRow({ member, avatarUrl, media, onChange, ...props }: 
           label={hasClip ? 'Regenerate name audio' : 'Generate name audio'}
           tooltip={hasClip ? 'Regenerate audio' : 'Generate audio'}
           busy={isBusy}
-          disabled={false}
-          onClick={() => void (isBusy || media.generateName(member))}
+          onClick={() => void media.generateName(member)}
         />
         <IconButton small icon={X} label="Remove member" tooltip="Delete member" onClick={props.onRemove} />
       </span>

@@ -1,12 +1,12 @@
 import { AudioLines, Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { Person } from '../../../shared/jiraTickets'
+import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { moveItem } from '../runner/reorder'
 import { useReorder } from '../useReorder'
-import { WorkButton } from '../WorkButton'
 import { AvatarUploadDialog } from './AvatarUploadDialog'
 import { TeamMemberRow } from './TeamMemberRow'
 import type { MemberMedia } from './useMemberMedia'
@@ -46,7 +46,7 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
         <h3>Members</h3>
         <span className="muted">{members.length > 0 && members.length}</span>
         {props.onGenerateAll && (
-          <WorkButton
+          <Button
             small
             look="ghost"
             className="push"
@@ -57,7 +57,7 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
             onClick={props.onGenerateAll}
           >
             Generate all
-          </WorkButton>
+          </Button>
         )}
       </header>
       <div className="team-members__add">

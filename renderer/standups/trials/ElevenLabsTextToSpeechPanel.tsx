@@ -1,13 +1,13 @@
 import { RefreshCw, Volume2 } from 'lucide-react'
 import { elevenLabsTextToSpeechModels } from '../../../shared/speech'
 import { Banner } from '../../foundation/components/Banner'
+import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { Select } from '../../foundation/controls/select/Select'
 import { countOf } from '../../model/countOf'
 import { formatDateTime } from '../../model/formatDateTime'
-import { WorkButton } from '../WorkButton'
 import { useSpeechPreview } from './useSpeechPreview'
 
 interface ElevenLabsTextToSpeechPanelProps {
@@ -30,9 +30,9 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
           note={syncedAt ? `${synced} · ${formatDateTime(syncedAt)}.` : `${synced}.`}
         />
         {managed && <span className="qm-pill push">Provided by QuartzMill Cloud</span>}
-        <WorkButton small icon={RefreshCw} busy={step === 'sync'} onClick={syncVoices}>
+        <Button small icon={RefreshCw} busy={step === 'sync'} onClick={syncVoices}>
           Sync voices
-        </WorkButton>
+        </Button>
       </div>
       <div className="settings-fields">
         {voices.length > 0 ? (
@@ -82,9 +82,9 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
         </Banner>
       )}
       <div className="settings-actions">
-        <WorkButton icon={Volume2} busy={step === 'generate'} disabled={loading} onClick={generateSpeech}>
+        <Button icon={Volume2} busy={step === 'generate'} disabled={loading} onClick={generateSpeech}>
           Generate speech
-        </WorkButton>
+        </Button>
         {loading && <span className="muted">Loading synced voices…</span>}
       </div>
       {/* biome-ignore lint/a11y/useMediaCaption: its words stand above */}

@@ -12,7 +12,6 @@ import { recordClip } from '../listening/recordClip'
 import { useTranscriptionSession } from '../listening/useTranscriptionSession'
 import { ONLY_MICROPHONE } from '../runner/StandupTranscriptPanel'
 import { settleModelId, useTranscriptionModels } from '../transcriptionModels'
-import { WorkButton } from '../WorkButton'
 import { MediaPermissionsNotice } from './MediaPermissionsNotice'
 import { SavedRecordings } from './SavedRecordings'
 
@@ -90,13 +89,13 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
         </Field>
       </div>
       <div className="settings-actions">
-        <WorkButton icon={Mic} busy={clip.phase !== undefined} disabled={isLive} onClick={runTest}>
+        <Button icon={Mic} busy={clip.phase !== undefined} disabled={isLive} onClick={runTest}>
           {clip.phase === 'recording'
             ? 'Recording…'
             : clip.phase === 'transcribing'
               ? 'Transcribing…'
               : 'Test capture (5s)'}
-        </WorkButton>
+        </Button>
         <Button icon={isLive ? Square : AudioLines} disabled={clip.phase !== undefined} onClick={toggleLive}>
           {isLive ? 'Stop live' : 'Start live'}
         </Button>
