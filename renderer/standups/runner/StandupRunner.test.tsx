@@ -124,6 +124,16 @@ test('moving on fast leaves one voice and one stage', async () => {
   expect(speaking).toBeUndefined()
 })
 
+test('a clip that never ends holds nobody up', async () => {
+  const tooLong = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(tooLong.signal)
+  open()
+  buttonOf('Start').click()
+  await expect.poll(() => spoken).toEqual(['standup_begins'])
+  tooLong.abort()
+  await shows(`intro: ${ines}`)
+})
+
 test('keys lead through the meeting only while nothing lies above it', async () => {
   const removeArrowKeys = installArrowKeys()
   open()

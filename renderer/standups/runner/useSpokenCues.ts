@@ -4,6 +4,8 @@ import { playAsset } from './playAsset'
 import type { MeetingMedia } from './useMeetingMedia'
 
 const PAUSE_AFTER_MS = { opening: 400, intro: 500 }
+/** A loudspeaker that hangs would hold the meeting at its opening, which has no controls. */
+const LONGEST_CLIP_MS = 15_000
 
 /** Opens the meeting and calls up who is next. Leaving a step silences it, and nothing of it comes later. */
 export function useSpokenCues(
@@ -21,7 +23,8 @@ export function useSpokenCues(
         : [position > 0 ? media.cues.get('up_next') : undefined, memberId && media.names.get(memberId)]
     const left = new AbortController()
     const speak = async () => {
-      for (const clip of clips) await playAsset(clip, left.signal)
+      for (const clip of clips)
+        await playAsset(clip, AbortSignal.any([left.signal, AbortSignal.timeout(LONGEST_CLIP_MS)]))
       await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_MS[phase]))
       if (!left.signal.aborted) goOn()
     }
