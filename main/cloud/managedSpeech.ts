@@ -38,6 +38,7 @@ export interface TranscriptionSessionUsage {
 const SPEECH_FORMAT = 'mp3_44100_128'
 const LARGEST_SPEECH = 20 * 1024 * 1024
 const LONGEST_SESSION_MS = 15 * 60_000
+const SPEECH_PATIENCE_MS = 5 * 60_000
 
 const JSON_BODY = { 'Content-Type': 'application/json' }
 /** New for every call: what a caller repeats is another request. */
@@ -120,7 +121,12 @@ export async function createQuartzMillElevenLabsSpeech({
   const body = JSON.stringify({ text, voiceId, modelId, outputFormat, workspaceLocalId })
   const reply = await callManagedServices(
     'elevenlabs/speech',
-    { method: 'POST', headers: { ...JSON_BODY, ...paidOnce() }, body },
+    {
+      method: 'POST',
+      headers: { ...JSON_BODY, ...paidOnce() },
+      body,
+      patienceMs: SPEECH_PATIENCE_MS,
+    },
     'QuartzMill Cloud could not generate speech.',
   )
   const audio = Buffer.from(await reply.arrayBuffer())
@@ -153,7 +159,12 @@ async function transcribe(
   query.set('durationMs', String(durationMs))
   const reply = await callManagedServices(
     `transcription/${providerId}?${query}`,
-    { method: 'POST', headers: { 'Content-Type': mimeType, ...paidOnce() }, body: audio },
+    {
+      method: 'POST',
+      headers: { 'Content-Type': mimeType, ...paidOnce() },
+      body: audio,
+      patienceMs: SPEECH_PATIENCE_MS,
+    },
     'QuartzMill Cloud could not transcribe the audio.',
   )
   return parse(transcriptionResultSchema, await reply.json())

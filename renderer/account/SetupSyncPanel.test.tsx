@@ -50,3 +50,13 @@ test('one that is in the account shows how it stands, what is to be decided and 
   for (const name of ['Sync setup now', 'Keep cloud', 'Keep this desktop'])
     await expect.element(button(name)).toBeDisabled()
 })
+
+test('the keyboard stays in the panel when what it pressed is gone', async () => {
+  show(sampleSetup)
+  const keep = button('Keep cloud').element() as HTMLElement
+  keep.focus()
+  show({ ...sampleSetup, status: 'syncing' })
+  await expect.poll(() => document.activeElement).toBe(document.body)
+  show({ ...sampleSetup, conflicts: [] })
+  await expect.element(button('Sync setup now')).toHaveFocus()
+})

@@ -1,5 +1,5 @@
 import { Cloud, RefreshCw } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import type {
   CloudSetupSyncStatus,
   CloudSyncConflictResolution,
@@ -30,8 +30,9 @@ export interface SetupSyncPanelProps {
 export function SetupSyncPanel({ workspace, setup, failure, onOpen, ...actions }: SetupSyncPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
+  const section = useFocusThroughSync(setup?.status === 'syncing')
   return (
-    <section className="settings-block">
+    <section ref={section} className="settings-block">
       <Heading
         level={4}
         label="Setup sync"
@@ -57,6 +58,18 @@ export function SetupSyncPanel({ workspace, setup, failure, onOpen, ...actions }
       )}
     </section>
   )
+}
+
+/** What was pressed may be gone after a sync, as a settled question is: the keyboard goes on with what is left. */
+function useFocusThroughSync(syncing: boolean) {
+  const section = useRef<HTMLElement>(null)
+  const hadFocus = useRef(false)
+  useLayoutEffect(() => {
+    if (syncing) hadFocus.current = section.current!.contains(document.activeElement)
+    else if (hadFocus.current && document.activeElement === document.body)
+      section.current?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
+  }, [syncing])
+  return section
 }
 
 const TROUBLES: readonly string[] = ['offline', 'error', 'upgrade_required', 'signed_out', 'disabled']

@@ -163,3 +163,14 @@ test('a session that runs out ends, one that cannot be read is none, and without
   expect((await startDesktop().controller.restore()).status).toBe('signed_out')
   expect(cloud.devices).toHaveLength(2)
 })
+
+test('a cloud that never answers is given up, and leaves the session as it was', async () => {
+  const cloud = await openTestCloud({ approval: 'approve' })
+  const { controller } = startDesktop()
+  await controller.start(identity)
+  const limit = AbortSignal.timeout
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 500))
+  onTestFinished(() => void vi.restoreAllMocks())
+  cloud.hold('GET /api/v1/devices/current')
+  expect(await controller.restore()).toMatchObject({ status: 'offline', device: identity })
+})

@@ -8,7 +8,11 @@ export interface CloudRequest {
   body?: string | Uint8Array
   /** For lists that have to be those of this moment. */
   cache?: 'no-store'
+  /** How long the whole reply may take. Work that the cloud does first needs more than the usual half a minute. */
+  patienceMs?: number
 }
+
+const USUAL_PATIENCE_MS = 30_000
 
 /** Nobody answered: the account may be as it was. */
 export class CloudUnreachable extends Error {
@@ -20,11 +24,15 @@ export class CloudUnreachable extends Error {
 }
 
 /** Gives the reply whatever its status, once all of it is here. */
-export async function sendToCloud(path: string, init: CloudRequest = {}): Promise<Response> {
+export async function sendToCloud(
+  path: string,
+  { patienceMs = USUAL_PATIENCE_MS, ...init }: CloudRequest = {},
+): Promise<Response> {
   const address = quartzMillCloudUrl(path)
+  const signal = AbortSignal.timeout(patienceMs)
   try {
     // A redirect would carry what is sent elsewhere. Networks with a login page answer with one, too.
-    const reply = await fetch(address, { ...init, redirect: 'error' })
+    const reply = await fetch(address, { ...init, signal, redirect: 'error' })
     const body = await reply.arrayBuffer()
     const headers = [...reply.headers].filter(([name]) => name !== 'content-encoding')
     return new Response(body.byteLength > 0 ? body : null, { status: reply.status, headers })
