@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { type ManagedServiceCapabilities, managedServiceCapabilitiesSchema } from '../../shared/cloudAccount'
-import { parse } from '../../shared/parse'
 import type {
   ElevenLabsTextToSpeechInput,
   ElevenLabsTextToSpeechResult,
@@ -9,6 +8,7 @@ import type {
 } from '../../shared/speech'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { getCloudAuthController } from './account/getCloudAuthController'
+import { readReply } from './account/readReply'
 import { type CloudRequest, responseError } from './account/sendToCloud'
 import { cloudLocalId } from './leases/inventory'
 import { managedDesktopProviderEnabled, requireManagedDesktopProvider } from './speechSwitches'
@@ -84,7 +84,7 @@ export async function managedServiceCapabilities(): Promise<ManagedServiceCapabi
     { cache: 'no-store' },
     'QuartzMill Cloud managed services could not be loaded.',
   )
-  const { workspace, capabilities } = parse(managedServiceCapabilitiesSchema, await reply.json())
+  const { workspace, capabilities } = await readReply(managedServiceCapabilitiesSchema, reply)
   return {
     workspace,
     capabilities: capabilities.map(capability =>
@@ -107,7 +107,7 @@ export async function listQuartzMillElevenLabsVoices(): Promise<ElevenLabsVoice[
     { cache: 'no-store' },
     'QuartzMill Cloud voices could not be loaded.',
   )
-  return parse(voicesSchema, await reply.json()).voices
+  return (await readReply(voicesSchema, reply)).voices
 }
 
 export async function createQuartzMillElevenLabsSpeech({
@@ -167,7 +167,7 @@ async function transcribe(
     },
     'QuartzMill Cloud could not transcribe the audio.',
   )
-  return parse(transcriptionResultSchema, await reply.json())
+  return readReply(transcriptionResultSchema, reply)
 }
 
 async function startSession(
@@ -182,7 +182,7 @@ async function startSession(
     { method: 'POST', headers: { ...JSON_BODY, ...paidOnce() }, body },
     `QuartzMill Cloud could not start live ${name} transcription.`,
   )
-  return parse(liveSessionSchema, await reply.json()).session
+  return (await readReply(liveSessionSchema, reply)).session
 }
 
 export const transcribeQuartzMillDeepgram = (clip: ManagedClip) => transcribe(DEEPGRAM, clip)

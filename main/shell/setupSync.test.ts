@@ -117,6 +117,7 @@ test('a sync tells why it ended early, and begins anew the next time', async () 
     [refuse(400, 'unsupported_schema'), 'upgrade_required', 'No: unsupported_schema'],
     [refuse(500, 'no such code'), 'error', 'No: no such code'],
     [{ status: 502, body: '<html>' }, 'error', 'QuartzMill Cloud could not restore setup data.'],
+    [{ body: '<html>' }, 'error', 'QuartzMill Cloud answered with a web page instead of data.'],
     [{ body: { ...page, schemaVersion: 1 } }, 'error', expect.stringContaining('schemaVersion')],
     [{ body: { ...page, hasMore: true } }, 'error', 'QuartzMill setup sync exceeded its page limit.'],
     [refuse(401, 'whatever'), 'signed_out', 'No: whatever'],

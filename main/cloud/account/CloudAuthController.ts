@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import type { CloudAuthState } from '../../../shared/cloudAccount'
-import { parse } from '../../../shared/parse'
 import { logMain, summarizeError } from '../../log'
 import type { DeviceIdentity } from './desktopDeviceIdentity'
 import {
@@ -13,6 +12,7 @@ import {
   revokeToken,
 } from './deviceGrant'
 import type { EncryptedSessionStore } from './EncryptedSessionStore'
+import { readReply } from './readReply'
 import { type CloudRequest, CloudUnreachable, sendToCloud } from './sendToCloud'
 
 const SHORTEST_POLL_MS = 1000
@@ -81,7 +81,7 @@ export class CloudAuthController {
         this.endSession()
         return this.setState(this.describe('signed_out'))
       }
-      const found = parse(currentDeviceSchema, await reply.json())
+      const found = await readReply(currentDeviceSchema, reply)
       const { id, email, name } = found.user
       const known = { user: { id, email, ...(name && { name }) }, device: found.device }
       sessionStore.save({ ...record, ...known })

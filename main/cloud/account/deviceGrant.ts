@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { parse } from '../../../shared/parse'
 import type { DeviceIdentity } from './desktopDeviceIdentity'
+import { readReply } from './readReply'
 import { responseError, sendToCloud } from './sendToCloud'
 
 const CLIENT_ID = 'quartzmill-desktop'
@@ -38,7 +39,7 @@ function post(path: string, body: unknown, headers: Record<string, string> = {})
 export async function requestDeviceCode(): Promise<DeviceCode> {
   const reply = await post('/api/auth/device/code', { client_id: CLIENT_ID, scope: SCOPE })
   if (!reply.ok) throw new Error('QuartzMill Cloud did not issue a device code.')
-  return parse(deviceCodeSchema, await reply.json())
+  return readReply(deviceCodeSchema, reply)
 }
 
 /** Tells the cloud which desktop waits, so that the approval page can name it. */
@@ -84,7 +85,7 @@ export async function bindDevice(accessToken: string, installationId: string, id
   const authorization = { Authorization: `Bearer ${accessToken}` }
   const reply = await post('/api/v1/devices', { installationId, ...identity }, authorization)
   if (!reply.ok) throw new Error('QuartzMill Cloud could not bind this approved desktop.')
-  return parse(deviceSchema, await reply.json())
+  return readReply(deviceSchema, reply)
 }
 
 /** Ends the session in the cloud as well. */

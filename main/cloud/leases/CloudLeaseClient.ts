@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { parse } from '../../../shared/parse'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
 import { getCloudAuthController } from '../account/getCloudAuthController'
+import { readReply } from '../account/readReply'
 import { responseError } from '../account/sendToCloud'
 import { capabilities, capabilitySchema, findCloudWorkspace, readInventory } from './inventory'
 
@@ -69,7 +69,7 @@ export class CloudLeaseClient {
       body: JSON.stringify({ connectionId: connection.id, capability }),
     })
     if (!reply.ok) throw await responseError(reply, 'QuartzMill Cloud could not issue provider access.')
-    const { lease } = parse(leaseSchema, await reply.json())
+    const { lease } = await readReply(leaseSchema, reply)
     // The session it was asked for has ended.
     if (cache !== this.cache) throw new Error('Sign in to QuartzMill Cloud before managing connections.')
     const { accessToken, apiBase, webBase, expiresAt, resource } = lease

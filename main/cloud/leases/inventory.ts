@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { parse } from '../../../shared/parse'
 import type { ReadCapability } from '../../http/providerAccess'
 import { getDb } from '../../store/database'
 import { findCloudWorkspaceId } from '../../store/workspaces/workspaces'
 import { getCloudAuthController } from '../account/getCloudAuthController'
+import { readReply } from '../account/readReply'
 import { responseError } from '../account/sendToCloud'
 
 export const capabilitySchema = z.enum(['jira-read', 'confluence-read', 'gitlab-read'])
@@ -42,7 +42,7 @@ type Inventory = z.output<typeof inventorySchema>
 export async function readInventory(): Promise<Inventory> {
   const reply = await getCloudAuthController().request('/api/v1/connections', { cache: 'no-store' })
   if (!reply.ok) throw await responseError(reply, 'QuartzMill Cloud connections could not be loaded.')
-  return parse(inventorySchema, await reply.json())
+  return readReply(inventorySchema, reply)
 }
 
 /**

@@ -8,7 +8,6 @@ import type {
   CloudSyncConflictResolution,
   CloudWorkspaceAdoption,
 } from '../../../shared/cloudSetupSync'
-import { parse } from '../../../shared/parse'
 import { logMain, summarizeError } from '../../log'
 import { replaceBindings } from '../../store/cloud/cloudBindings'
 import { listSyncedWorkspaces } from '../../store/cloud/cloudWorkspaces'
@@ -23,6 +22,7 @@ import {
 } from '../../store/cloud/setupOperations'
 import { FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
+import { readReply } from '../account/readReply'
 import { CloudUnreachable } from '../account/sendToCloud'
 import { applyChange } from './applyChange'
 import { applyPushResults } from './applyPushResults'
@@ -104,7 +104,7 @@ export class CloudSetupSyncClient {
       const reply = await this.request(`/api/sync/v2/pull?${query}`, { cache: 'no-store' })
       if (!reply.ok)
         throw await SyncResponseError.from(reply, 'QuartzMill Cloud could not restore setup data.')
-      const page = parse(cloudSetupPullResponseSchema, await reply.json())
+      const page = await readReply(cloudSetupPullResponseSchema, reply)
       inTransaction(() => {
         for (const change of page.changes) applyChange(run, change)
         if (page.changes.length) for (const { id } of listSyncedWorkspaces()) resolveSetupReferences(id)
@@ -134,7 +134,7 @@ export class CloudSetupSyncClient {
       body: JSON.stringify(body),
     })
     if (!reply.ok) throw await SyncResponseError.from(reply, 'QuartzMill Cloud could not save setup data.')
-    const { results } = parse(cloudSetupPushResponseSchema, await reply.json())
+    const { results } = await readReply(cloudSetupPushResponseSchema, reply)
     inTransaction(() => applyPushResults(deviceId, operations, results, names))
   }
 
