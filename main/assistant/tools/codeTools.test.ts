@@ -40,7 +40,7 @@ test('a person has what they did under every name, and nothing of their namesake
     })
   upsertGitCommits('g', [
     sampleCommit(1, { authorName: 'x', authorEmail: 'OWL@home.example', linesAdded: 3 }),
-    sampleCommit(2, { authorName: 'night owl', authorEmail: '' }),
+    sampleCommit(2, { authorName: 'night owl', authorEmail: '', linesAdded: 90, parentShas: ['a', 'b'] }),
     sampleCommit(3, { authorName: 'Éva Berg', authorEmail: '' }),
     sampleCommit(20, { authorName: 'Night Owl' }),
   ])

@@ -1,7 +1,18 @@
 import type { GitCommit } from '../../../../shared/gitlabCommits'
+import type { GitCommitRecord } from '../../../store/gitlab/commitRecords'
+import { sumDefined } from '../statistics'
 
 /** How the model sees commits. */
 export function summarizeCommit(commit: GitCommit) {
   const { shortSha, title, authorName, committedAt, webUrl, linesAdded, linesDeleted } = commit
   return { sha: shortSha, title, author: authorName, committedAt, url: webUrl, linesAdded, linesDeleted }
+}
+
+/** Without merges, which count all lines of their branch again. */
+export function sumChangedLines(commits: readonly GitCommitRecord[]) {
+  const own = commits.filter(({ parentShas = [] }) => parentShas.length < 2)
+  return {
+    linesAdded: sumDefined(own.map(commit => commit.linesAdded)),
+    linesDeleted: sumDefined(own.map(commit => commit.linesDeleted)),
+  }
 }

@@ -11,9 +11,8 @@ import { listSprintsFromDb } from '../../../store/jira/sprints'
 import { listTicketsForScope } from '../../../store/jira/ticketQueries'
 import type { AgentContext } from '../../context/agentContext'
 import { flag, limit, text } from '../parameters'
-import { sumDefined } from '../statistics'
 import { defineTool } from '../tool'
-import { summarizeCommit } from './commitSummary'
+import { sumChangedLines, summarizeCommit } from './commitSummary'
 import { requireWorkingGitLab } from './gitlabConnection'
 
 const MOST_TICKETS = 1000
@@ -65,8 +64,7 @@ export const summarizeSprintCommits = defineTool({
         ticketKeys: keys.toSorted(),
         gitlabUsers: linked.map(describeUser),
         commitCount: own.length,
-        linesAdded: sumDefined(own.map(commit => commit.linesAdded)),
-        linesDeleted: sumDefined(own.map(commit => commit.linesDeleted)),
+        ...sumChangedLines(own),
         commits: own
           .slice(0, commitLimitPerUser)
           .map(commit => ({ ...summarizeCommit(commit), project: paths.get(commit.projectId) })),

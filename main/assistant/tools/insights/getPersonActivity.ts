@@ -6,8 +6,8 @@ import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
 import { countMergedMergeRequestsForUsernames } from '../../../store/gitlab/mergeRequests'
 import { listJiraUsersFromDb } from '../../../store/jira/jiraUsers'
 import { countTicketsForAssignee } from '../../../store/jira/ticketQueries'
+import { sumChangedLines } from '../gitlab/commitSummary'
 import { requiredText, text } from '../parameters'
-import { sumDefined } from '../statistics'
 import { defineTool } from '../tool'
 import { readBounds } from './timeBounds'
 
@@ -54,8 +54,7 @@ export const getPersonActivity = defineTool({
       ticketsAssigned: countTickets(false),
       ticketsCompleted: countTickets(true),
       commitCount: commits.length,
-      linesAdded: sumDefined(commits.map(({ linesAdded }) => linesAdded)),
-      linesDeleted: sumDefined(commits.map(({ linesDeleted }) => linesDeleted)),
+      ...sumChangedLines(commits),
       mergedMrCount: gitlabId
         ? countMergedMergeRequestsForUsernames(gitlabId, usernames, bounds.since, bounds.until)
         : 0,
