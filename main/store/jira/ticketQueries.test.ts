@@ -18,7 +18,7 @@ import {
 import type { TicketScope } from './ticketScope'
 import { softDeleteMissingTicketsForProject, upsertTickets } from './tickets'
 
-const ada: Person = { id: 'ada', displayName: 'Ada Byron' }
+const ada: Person = { id: 'ada', displayName: 'Ada Býron' }
 const bo: Person = { id: 'bo', displayName: 'Bo_Li' }
 const progress = { id: 'progress', name: 'In progress', category: 'in_progress' } as const
 const done = { id: 'done', name: 'Done', category: 'done' } as const
@@ -63,7 +63,7 @@ test.each<[found: string, scope: TicketScope, options?: ListTicketsOptions]>([
   ['OPS-5 PAY-4', { connectionId: 'c' }, { limit: 2 }],
   ['OPS-5 PAY-3', { connectionId: 'c' }, { statusCategory: 'in_progress' }],
   ['PAY-4 PAY-2 PAY-1', {}, { assigneeContains: ' ada% ' }],
-  ['PAY-1', {}, { assigneeContains: 'BYRON', statusCategory: 'done' }],
+  ['PAY-1', {}, { assigneeContains: 'BÝRON', statusCategory: 'done' }],
   ['PAY-7 OPS-5 PAY-4 PAY-3 PAY-2 PAY-1', {}, { assigneeContains: ' ' }],
 ])('lists %s', (found, scope, options) => {
   expect(keys(listTicketsForScope(scope, options)).join(' ')).toBe(found)

@@ -52,16 +52,25 @@ export function listTicketsForScope(
   { statusCategory, assigneeContains, limit = 50 }: ListTicketsOptions = {},
 ): Ticket[] {
   const conditions = [ticketScopeSql(scope)]
+  const person = assigneeContains?.trim()
   if (statusCategory !== undefined)
     conditions.push('status_id IN (SELECT id FROM statuses WHERE category = @statusCategory)')
-  if (assigneeContains?.trim())
-    conditions.push('assignee_id IN (SELECT id FROM users WHERE display_name LIKE @assignee)')
+  if (person) conditions.push('assignee_id IN (SELECT value FROM json_each(@assignees))')
   return listTickets(`${conditions.join(' AND ')} ORDER BY updated_at DESC LIMIT @limit`, {
     ...scope,
     statusCategory,
-    assignee: containsPattern(assigneeContains ?? ''),
+    assignees: person && JSON.stringify(findUserIds(person)),
     limit,
   })
+}
+
+/** Whose name contains the text. Not left to the database, which takes "É" and "é" for two letters. */
+function findUserIds(text: string): string[] {
+  const part = text.replaceAll('%', '').trim().toLowerCase()
+  return statement<[id: string, name: string]>('SELECT id, display_name FROM users')
+    .raw()
+    .all()
+    .flatMap(([id, name]) => (name.toLowerCase().includes(part) ? id : []))
 }
 
 /** By its id, or by its key in any case. */
