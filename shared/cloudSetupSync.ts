@@ -55,6 +55,8 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       localWorkspaceId: z.string(),
       cloudWorkspaceId: z.string().optional(),
       mode: z.enum(['local', 'cloud']),
+      /** The account that is signed in doesn't have it: it belongs to another one. */
+      isElsewhere: z.boolean().optional(),
     })
     .array(),
   availableWorkspaces: z

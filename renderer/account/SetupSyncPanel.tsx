@@ -83,7 +83,13 @@ function Setup({ workspace, setup, onSync, onAdopt, onResolve }: SetupProps) {
   const managed = own?.mode === 'cloud'
   return (
     <>
-      {managed && <SetupFacts setup={setup} />}
+      {managed && !own.isElsewhere && <SetupFacts setup={setup} />}
+      {managed && own.isElsewhere && (
+        <Banner tone="info" boxed>
+          This workspace isn't in the account you are signed in to. Its setup syncs again when you sign in to
+          the one it belongs to.
+        </Banner>
+      )}
       {managed && (
         <div className="settings-actions">
           <Button icon={RefreshCw} busy={syncing} onClick={onSync}>
@@ -108,7 +114,7 @@ function Setup({ workspace, setup, onSync, onAdopt, onResolve }: SetupProps) {
         </Banner>
       )}
       <SetupConflicts conflicts={conflicts} syncing={syncing} onResolve={onResolve} />
-      {managed && (
+      {managed && !own.isElsewhere && (
         <CloudAssignments
           assignments={setup.bindings.filter(
             ({ workspaceId }) => !own.cloudWorkspaceId || workspaceId === own.cloudWorkspaceId,

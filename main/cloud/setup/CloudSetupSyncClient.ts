@@ -18,6 +18,7 @@ import {
   listSetupOperations,
   normalizePendingPreferences,
   type SetupOperation,
+  settleOperationsElsewhere,
   settleOperationsOfDeletedWorkspaces,
 } from '../../store/cloud/setupOperations'
 import { FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
@@ -29,6 +30,7 @@ import { applyPushResults } from './applyPushResults'
 import { contentHash } from './contentHash'
 import { adoptWorkspace, resolveConflict } from './decideSetup'
 import { describeSetup } from './describeSetup'
+import { isElsewhere } from './isElsewhere'
 import { queueLocalChanges } from './queueLocalChanges'
 import { readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
 import type { SetupRun } from './SetupRun'
@@ -84,7 +86,9 @@ export class CloudSetupSyncClient {
       // A workspace is bound before its changes come.
       await this.push(listPendingAdoptions(deviceId))
       await this.pullAll(run)
-      queueLocalChanges(deviceId)
+      const elsewhere = await this.listWorkspacesElsewhere()
+      for (const { cloudWorkspaceId } of elsewhere) settleOperationsElsewhere(deviceId, cloudWorkspaceId)
+      queueLocalChanges(deviceId, elsewhere)
       await this.push(listSetupOperations(deviceId, 'pending', MAX_PUSH_OPERATIONS))
       await this.pullAll(run)
       const isAsked = listSetupOperations(deviceId, 'conflict', 1).length > 0
@@ -117,6 +121,13 @@ export class CloudSetupSyncClient {
       writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
     }
     throw new Error('QuartzMill setup sync exceeded its page limit.')
+  }
+
+  /** Asked after a pull, which tells of workspaces that are new or gone. When the cloud can't tell, there are none. */
+  private async listWorkspacesElsewhere() {
+    if (!listSyncedWorkspaces().length) return []
+    const inventory = await readCloudWorkspaces(this.request)
+    return listSyncedWorkspaces().filter(workspace => inventory && isElsewhere(workspace, inventory))
   }
 
   private async push(operations: SetupOperation[]): Promise<void> {

@@ -19,9 +19,10 @@ import { readWorkspaceRecord } from './readSetupRecord'
 
 type SyncedWorkspace = CloudWorkspace & { cloudWorkspaceId: string }
 
-/** Finds what differs here from what the cloud last confirmed. */
-export function queueLocalChanges(deviceId: string): void {
-  for (const workspace of listSyncedWorkspaces())
+/** Finds what differs here from what the cloud last confirmed, except in workspaces of another account. */
+export function queueLocalChanges(deviceId: string, elsewhere: readonly { id: string }[]): void {
+  const ids = new Set(elsewhere.map(({ id }) => id))
+  for (const workspace of listSyncedWorkspaces().filter(({ id }) => !ids.has(id)))
     inTransaction(() => {
       resolveSetupReferences(workspace.id)
       new WorkspaceScan(deviceId, workspace).queueChanges()

@@ -17,14 +17,14 @@ const team = {
 
 /** Two computers that share the workspace "Ferries". */
 async function shareWorkspace() {
-  const { cloud, signIn } = await openAccount()
+  const { cloud, signIn, signInOn } = await openAccount()
   const desk = await signIn('Desk')
   const { id } = desk.createWorkspaceInDb(desk.database, 'Ferries')
   await desk.client.adoptWorkspace({ workspaceId: id, mode: 'create' })
   const laptop = await signIn('Laptop')
   await laptop.client.syncNow()
   const cloudId = desk.findCloudWorkspaceId(desk.database, id)!
-  return { cloud, signIn, desk, laptop, id, cloudId }
+  return { cloud, signIn, signInOn, desk, laptop, id, cloudId }
 }
 
 /** A connection and what a sync mirrors under it. */
@@ -407,4 +407,33 @@ test('reading the history again undoes no deletion, and takes in what another wo
   )
   expect(bound).toHaveLength(1)
   expect(bound[0]!.id).not.toBe(id)
+})
+
+test('a workspace of another account waits for it, and goes on where it was', async () => {
+  const { cloud, signInOn, desk, laptop, id, cloudId } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+
+  const other = await openAccount()
+  const guest = other.signInOn(desk)
+  desk.updateTeam(made.id, { name: 'Night watch' })
+  // Refused while the account's workspaces were not known.
+  other.cloud.on(/connections/, 'break', 1)
+  expect((await guest.syncNow()).conflicts).toHaveLength(1)
+  const before = sentTo(other.cloud).length
+  expect(await guest.syncNow()).toMatchObject({ status: 'idle', pendingOperations: 0, conflicts: [] })
+  await guest.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+  expect(
+    sentTo(other.cloud)
+      .slice(before)
+      .map(({ workspaceId }) => workspaceId),
+  ).not.toContain(cloudId)
+  expect(other.cloud.setup.workspaces()).toHaveLength(1)
+
+  const again = signInOn(desk)
+  expect(await again.syncNow()).toMatchObject({ status: 'idle', conflicts: [] })
+  await laptop.client.syncNow()
+  expect(laptop.getTeam(made.id)?.name).toBe('Night watch')
+  expect(cloud.setup.workspaces()).toHaveLength(1)
 })

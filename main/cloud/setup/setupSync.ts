@@ -5,6 +5,7 @@ import type {
 } from '../../../shared/cloudSetupSync'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
+import { isElsewhere } from './isElsewhere'
 import { readCloudWorkspaces } from './readCloudWorkspaces'
 import { SyncResponseError } from './SyncResponseError'
 
@@ -52,7 +53,11 @@ async function withClient(
   if (status.status === 'signed_out') return status
   const controller = getCloudAuthController()
   const availableWorkspaces = await readCloudWorkspaces((path, init) => controller.request(path, init))
-  return availableWorkspaces ? { ...status, availableWorkspaces } : status
+  if (!availableWorkspaces) return status
+  const workspaces = status.workspaces.map(workspace =>
+    isElsewhere(workspace, availableWorkspaces) ? { ...workspace, isElsewhere: true } : workspace,
+  )
+  return { ...status, workspaces, availableWorkspaces }
 }
 
 /** One for the device that is signed in, or was when the cloud was last reached. */

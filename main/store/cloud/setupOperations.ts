@@ -169,6 +169,17 @@ export function settleOperationsOfCloudWorkspace(cloudWorkspaceId: string): void
   )
 }
 
+/** The account of this device doesn't have the workspace. What changed in it is found again once another one does. */
+export function settleOperationsElsewhere(deviceId: string, cloudWorkspaceId: string): void {
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
+    WHERE status IN ('pending', 'conflict') AND device_id = ? AND cloud_workspace_id = ?`).run(
+    new Date().toISOString(),
+    deviceId,
+    cloudWorkspaceId,
+  )
+}
+
 /** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */
 export function settleOperationsBeforeAdoption(
   localWorkspaceId: string,

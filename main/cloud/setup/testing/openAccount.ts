@@ -1,23 +1,29 @@
 import type { Cloud } from '../../../../test/cloud/cloud'
 import { openTestCloud, signInDevice } from '../../../../test/cloud/openTestCloud'
+import type { SetupRequest } from '../readCloudWorkspaces'
 import { type Computer, openComputer } from './openComputer'
 
 /** A cloud, and how further computers sign in to its account. */
 export async function openAccount() {
   const cloud = await openTestCloud()
-  return {
-    cloud,
-    async signIn(label: string): Promise<Computer> {
-      const { device, accessToken } = signInDevice(cloud, label)
-      const authorization = `Bearer ${accessToken}`
-      return openComputer(device.id, (path, init) =>
+  const startSession = (label: string): [string, SetupRequest] => {
+    const { device, accessToken } = signInDevice(cloud, label)
+    const authorization = `Bearer ${accessToken}`
+    return [
+      device.id,
+      (path, init) =>
         fetch(cloud.url + path, {
           ...init,
           body: init?.body as string,
           headers: { ...init?.headers, authorization },
         }),
-      )
-    },
+    ]
+  }
+  return {
+    cloud,
+    signIn: (label: string): Promise<Computer> => openComputer(...startSession(label)),
+    /** On a computer that another account used before. */
+    signInOn: ({ openClient }: Computer) => openClient(...startSession('Next')),
   }
 }
 

@@ -34,17 +34,20 @@ export async function openComputer(deviceId: string, request: SetupRequest) {
     closeDb()
     rmSync(folder, { recursive: true, force: true })
   })
-  const client = new CloudSetupSyncClient(deviceId, async (path, init) => {
-    try {
-      return await request(path, init)
-    } catch (cause) {
-      throw new CloudUnreachable({ cause })
-    }
-  })
+  const openClient = (device: string, ask: SetupRequest) =>
+    new CloudSetupSyncClient(device, async (path, init) => {
+      try {
+        return await ask(path, init)
+      } catch (cause) {
+        throw new CloudUnreachable({ cause })
+      }
+    })
   return {
     ...store,
     database,
-    client,
+    client: openClient(deviceId, request),
+    /** For who signs in next on this computer. */
+    openClient,
     /** All rows of a query. */
     read: <Row = Record<string, unknown>>(sql: string, ...values: unknown[]) =>
       statement<Row>(sql).all(...values),
