@@ -127,12 +127,7 @@ export class CloudAuthController {
     this.attempt += 1
     const token = this.dependencies.sessionStore.load()?.accessToken
     this.endSession()
-    if (token)
-      revokeToken(token).catch(error =>
-        logMain('warn', 'cloud.account', 'The cloud was not told of the sign-out', {
-          error: summarizeError(error),
-        }),
-      )
+    if (token) endInCloud(token)
     return this.setState(this.describe('signed_out'))
   }
 
@@ -158,16 +153,22 @@ export class CloudAuthController {
       await sleep(waitMs)
       check()
       const grant = await askForToken(code)
-      check()
       if ('accessToken' in grant) {
         const { accessToken, expiresInMs } = grant
         const expiresAt = new Date(now() + expiresInMs).toISOString()
-        const device = await bindDevice(accessToken, installationId, identity)
-        check()
-        sessionStore.save({ installationId, accessToken, expiresAt, device })
-        this.tellSessionEnd()
-        return this.describe('signed_in', { device })
+        try {
+          check()
+          const device = await bindDevice(accessToken, installationId, identity)
+          check()
+          sessionStore.save({ installationId, accessToken, expiresAt, device })
+          this.tellSessionEnd()
+          return this.describe('signed_in', { device })
+        } catch (error) {
+          endInCloud(accessToken)
+          throw error
+        }
       }
+      check()
       if (grant.refused === 'access_denied') return this.describe('denied')
       if (grant.refused === 'expired_token') return this.describe('expired')
       if (grant.refused === 'slow_down') waitMs += SLOW_DOWN_MS
@@ -216,6 +217,15 @@ export class CloudAuthController {
     this.current = state
     return state
   }
+}
+
+/** Nobody waits for the answer: here the session is over in any case. */
+function endInCloud(token: string): void {
+  revokeToken(token).catch(error =>
+    logMain('warn', 'cloud.account', 'The cloud was not told of the sign-out', {
+      error: summarizeError(error),
+    }),
+  )
 }
 
 function failureText(error: unknown): string {

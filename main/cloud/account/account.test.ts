@@ -107,6 +107,7 @@ test('a sign-in that was cancelled stays so, even if the approval was on its way
   held.release()
   expect((await signingIn).status).toBe('signed_out')
   expect(await controller.restore()).toMatchObject({ status: 'signed_out' })
+  await vi.waitFor(() => expect(cloud.sessions.size).toBe(0))
 })
 
 test.each([
