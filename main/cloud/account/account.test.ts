@@ -80,6 +80,11 @@ test.each([
     ends: { status: 'error', message: 'Ask your administrator.' },
   },
   {
+    what: 'met by the login page of a network',
+    token: { status: 200, body: '<title>Log in</title>' },
+    ends: { status: 'error', message: 'QuartzMill Cloud answered with a web page instead of data.' },
+  },
+  {
     what: 'cut off',
     token: 'break' as const,
     ends: {

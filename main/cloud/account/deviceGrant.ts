@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { parse } from '../../../shared/parse'
 import type { DeviceIdentity } from './desktopDeviceIdentity'
 import { readReply } from './readReply'
 import { responseError, sendToCloud } from './sendToCloud'
@@ -70,12 +69,11 @@ export async function askForToken({ device_code }: DeviceCode): Promise<Grant> {
     device_code,
     client_id: CLIENT_ID,
   })
-  const answer = await reply.json().catch(() => undefined)
   if (reply.ok) {
-    const { access_token, expires_in } = parse(tokenSchema, answer)
+    const { access_token, expires_in } = await readReply(tokenSchema, reply)
     return { accessToken: access_token, expiresInMs: expires_in * 1000 }
   }
-  const told = refusalSchema.safeParse(answer).data
+  const told = refusalSchema.safeParse(await reply.json().catch(() => undefined)).data
   const refused = REFUSALS.find(known => known === told?.error)
   if (refused) return { refused }
   throw new Error(told?.error_description || 'QuartzMill Cloud rejected the sign-in request.')

@@ -30,7 +30,7 @@ export function createActions(store: AppStore) {
     ...requests,
     ...workspaces,
     ...account,
-    ...setupSyncActions(store),
+    ...setupSyncActions(store, account.checkCloudAccount),
     ...scopeActions(store),
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),

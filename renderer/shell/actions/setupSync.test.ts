@@ -73,3 +73,15 @@ test('a refused adoption leaves the state before it, and says why', async () => 
     setupSyncFailure: 'This cloud workspace already belongs to A.',
   })
 })
+
+test('a session that the cloud ended during a sync gives way to a sign-in', async () => {
+  const { store, actions } = openShell(
+    {
+      syncCloudSetupNow: async () => ({ ...idle, status: 'signed_out' }),
+      getCloudAuthState: async () => ({ status: 'signed_out', storageMode: 'persistent' }),
+    },
+    { setupSync: idle, cloudAccount: { status: 'signed_in', storageMode: 'persistent' } },
+  )
+  await actions.syncSetup()
+  expect(store.get().cloudAccount?.status).toBe('signed_out')
+})

@@ -18,9 +18,14 @@ const UNAVAILABLE: CloudSetupSyncStatus = {
   message: 'QuartzMill Cloud setup sync is unavailable.',
 }
 
-export const setupSyncActions = (store: AppStore) => {
+export const setupSyncActions = (store: AppStore, checkAccount: () => Promise<void>) => {
   const { get, set, bridge } = store
   let asked = 0
+
+  /** A session that ended on the way leaves nothing to sync, and a sign-in to offer. */
+  async function noticeSessionEnd(): Promise<void> {
+    if (get().setupSync?.status === 'signed_out') await checkAccount()
+  }
 
   /** Whatever is shown when it ends, the page takes what came down: else its next dialog would save over it. */
   async function sync(ask: () => Promise<CloudSetupSyncStatus>, fallback: string): Promise<void> {
@@ -35,6 +40,7 @@ export const setupSyncActions = (store: AppStore) => {
       if (own === asked) set({ setupSync: before, setupSyncFailure: failureText(error, fallback) })
     }
     await rereadSetup(store)
+    await noticeSessionEnd()
   }
 
   const syncSetup = () => sync(bridge.syncCloudSetupNow, 'Unable to sync the setup.')
@@ -49,6 +55,7 @@ export const setupSyncActions = (store: AppStore) => {
       const setupSync = await bridge.getCloudSetupSyncStatus().catch(() => UNAVAILABLE)
       if (own !== asked) return
       set({ setupSync })
+      await noticeSessionEnd()
       // Asked while one runs, the back end tells how that one ends.
       if (setupSync.status === 'syncing') await syncSetup()
     },
