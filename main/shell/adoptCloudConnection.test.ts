@@ -8,7 +8,7 @@ import { getCloudAuthController } from '../cloud/account/getCloudAuthController'
 import { getCloudLeaseClient } from '../cloud/leases/getCloudLeaseClient'
 import { signInToTestCloud } from '../cloud/testing'
 import { connectTestGitLab } from '../gitlab/testing'
-import { listSecretNamesForConnection } from '../store/connections/connectionSecrets'
+import { readSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { openTestStore } from '../store/testing/openTestStore'
 import { ask } from './testing'
@@ -33,7 +33,7 @@ test('a workspace reads Jira through the account, and goes back to a token of it
   await ask(jiraSetSelectedProjects, { projectIds: [first!.id] })
   site.on(/myself/, 403, 1)
   await expect(ask(cloudAtlassianAdopt)).rejects.toThrow('Jira')
-  expect(listSecretNamesForConnection(connection.id)).toEqual(['apiToken'])
+  expect(readSecret(connection.id, 'apiToken')).toBeDefined()
 
   const adopted = await ask(cloudAtlassianAdopt)
   expect(adopted).toMatchObject({
@@ -42,7 +42,7 @@ test('a workspace reads Jira through the account, and goes back to a token of it
     authMode: 'cloud',
     cloudConnectionId: assigned!.id,
   })
-  expect(listSecretNamesForConnection(connection.id)).toEqual([])
+  expect(readSecret(connection.id, 'apiToken')).toBeUndefined()
   const taken = leases(cloud)
   expect(await ask(jiraRefreshProjects)).toContainEqual(
     expect.objectContaining({ id: first!.id, selected: true }),

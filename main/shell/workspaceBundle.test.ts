@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../platform'
 import type * as Dialogs from '../../platform/system/dialogs'
 import { workspaceRequests } from '../../shared/workspaces'
-import { readSecretsForConnection, storeSecret } from '../store/connections/connectionSecrets'
+import { readSecret, storeSecret } from '../store/connections/connectionSecrets'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
 import { openTestStore } from '../store/testing/openTestStore'
@@ -86,7 +86,7 @@ test('an earlier file brings its credentials, a cloud-managed one waits for the 
   expect(earlier.warnings).toEqual([expect.stringContaining('legacy v1 workspace bundle')])
   const [connection] = listConnectionsFromDb(earlier.bootstrap?.activeWorkspace.id)
   expect(connection).toMatchObject({ status: 'connected', authMode: 'local' })
-  expect(readSecretsForConnection(connection!.id)).toEqual({ apiToken: 'works' })
+  expect(readSecret(connection!.id, 'apiToken')).toBe('works')
 
   const managed = await importBundle({
     ...current,

@@ -2,13 +2,7 @@ import { load } from 'sqlite-vec'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
-import {
-  cosineDistance,
-  getEntityEmbeddingInfo,
-  getEntityVector,
-  replaceEntityEmbeddings,
-  searchEmbeddings,
-} from './embeddings'
+import { cosineDistance, getEntityVector, replaceEntityEmbeddings, searchEmbeddings } from './embeddings'
 import { EMBEDDING_DIM, vectorBackend } from './vectorTable'
 
 /** A unit vector that points along the given axis, leaning a little to the next. */
@@ -72,11 +66,6 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
     expect(found(towards(4))).toEqual(['T-1#1'])
     expect(getDb().prepare('SELECT chunk_index FROM embeddings').pluck().all()).toEqual([0, 1])
     expect(getEntityVector('ticket', 'jira:T-1')).toEqual(towards(3))
-    expect(getEntityEmbeddingInfo('ticket', 'jira:T-1')).toMatchObject({
-      textHash: 'hash of T-1',
-      model: 'small',
-    })
-    expect(getEntityEmbeddingInfo('doc', 'jira:T-1')).toBeUndefined()
   })
 })
 

@@ -21,19 +21,11 @@ export interface EmbeddingHit {
   distance: number
 }
 
-const FIRST_CHUNK = `FROM embeddings WHERE entity_type = ? AND entity_id = ? AND chunk_index = 0`
-
-export function getEntityEmbeddingInfo(
-  entityType: EmbeddedEntityType,
-  entityId: string,
-): { textHash: string; model: string; updatedAt: string } | undefined {
-  return statement<{ textHash: string; model: string; updatedAt: string }>(
-    `SELECT text_hash AS textHash, model, updated_at AS updatedAt ${FIRST_CHUNK}`,
-  ).get(entityType, entityId)
-}
+const FIRST_VECTOR =
+  'SELECT vector FROM embeddings WHERE entity_type = ? AND entity_id = ? AND chunk_index = 0'
 
 export function getEntityVector(entityType: EmbeddedEntityType, entityId: string): Float32Array | undefined {
-  const row = statement<{ vector: Buffer }>(`SELECT vector ${FIRST_CHUNK}`).get(entityType, entityId)
+  const row = statement<{ vector: Buffer }>(FIRST_VECTOR).get(entityType, entityId)
   return row && bufferToVector(row.vector)
 }
 

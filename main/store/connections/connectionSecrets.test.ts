@@ -52,7 +52,8 @@ test('keeps secrets encrypted under one key that the system protects', async () 
   first.storeSecret('jira', 'apiToken', 'öffne dich')
   first.storeSecret('jira', 'empty', '')
   const again = await start(machine)
-  expect(again.readSecretsForConnection('jira')).toEqual({ apiToken: 'öffne dich', empty: '' })
+  expect(again.readSecret('jira', 'apiToken')).toBe('öffne dich')
+  expect(again.readSecret('jira', 'empty')).toBe('')
 
   const row = () => getDb().prepare(`SELECT * FROM credential_secrets WHERE name = 'apiToken'`).get()
   const before = row() as { nonce_base64: string }
@@ -87,8 +88,11 @@ test('without a key store, secrets last until the application closes and nothing
   const session = await start(locked)
   expect(session.readSecret('gitlab', 'personalAccessToken')).toBeUndefined()
   session.storeSecret('jira', 'apiToken', 'secret')
-  session.storeSecret('jira', 'other', 'secret')
-  expect(session.readSecretsForConnection('jira')).toEqual({ apiToken: 'secret', other: 'secret' })
+  session.storeSecret('jira', 'other', 'another')
+  expect([session.readSecret('jira', 'apiToken'), session.readSecret('jira', 'other')]).toEqual([
+    'secret',
+    'another',
+  ])
   expect(warn).toHaveBeenCalledOnce()
   expect(getDb().prepare('SELECT connection_id FROM credential_secrets').pluck().all()).toEqual(['gitlab'])
   session.deleteSecrets('jira')

@@ -80,21 +80,6 @@ export function hasSessionSecrets(connectionId: string): boolean {
   return sessionSecrets.has(connectionId)
 }
 
-export function listSecretNamesForConnection(connectionId: string): string[] {
-  const stored = statement<string>('SELECT name FROM credential_secrets WHERE connection_id = ?')
-    .pluck()
-    .all(connectionId)
-  return [...new Set([...stored, ...(sessionSecrets.get(connectionId)?.keys() ?? [])])]
-}
-
-export function readSecretsForConnection(connectionId: string): Record<string, string> {
-  const secrets = listSecretNamesForConnection(connectionId).map(name => [
-    name,
-    readSecret(connectionId, name),
-  ])
-  return Object.fromEntries(secrets.filter(([, value]) => value !== undefined))
-}
-
 export function deleteSecrets(connectionId: string): void {
   sessionSecrets.delete(connectionId)
   statement('DELETE FROM credential_secrets WHERE connection_id = ?').run(connectionId)

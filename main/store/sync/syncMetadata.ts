@@ -46,16 +46,6 @@ const WITH_PREFIX = `
   FROM sync_metadata
   WHERE connection_id = @connectionId AND scope >= @prefix AND scope < @prefix || char(0x10FFFF)`
 
-export function listSyncMetadataByScopePrefix<Metadata extends object>(
-  connectionId: string,
-  prefix: string,
-): Map<string, Metadata> {
-  const rows = statement<[scope: string, metadata: string]>(`SELECT scope, metadata_json ${WITH_PREFIX}`)
-    .raw()
-    .all({ connectionId, prefix })
-  return new Map(rows.map(([scope, metadata]) => [scope, JSON.parse(metadata)]))
-}
-
 export function latestSyncMetadataTime(connectionId: string, prefix: string): string | undefined {
   const time = statement<string | null>(`SELECT max(last_synced_at) ${WITH_PREFIX}`).pluck()
   return time.get({ connectionId, prefix }) ?? undefined

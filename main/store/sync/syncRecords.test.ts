@@ -4,12 +4,7 @@ import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from './syncFreshness'
-import {
-  deleteSyncMetadataByScopePrefix,
-  getSyncMetadata,
-  listSyncMetadataByScopePrefix,
-  saveSyncMetadata,
-} from './syncMetadata'
+import { deleteSyncMetadataByScopePrefix, getSyncMetadata, saveSyncMetadata } from './syncMetadata'
 import { beginSyncRun, finishSyncRun, getSyncRun, listRecentSyncRuns } from './syncRuns'
 import { aggregateWorkspaceFreshness, getWorkspaceSyncStatus } from './workspaceSyncStatus'
 
@@ -47,11 +42,9 @@ test('keeps one record for each connection and scope', () => {
 
   expect(getSyncMetadata('c', 'jira-comments:1')).toEqual({ newer: true })
   expect(getSyncMetadata('c', 'jira-comments:')).toBeUndefined()
-  expect([...listSyncMetadataByScopePrefix('c', 'jira-comments:').keys()]).toEqual([
-    'jira-comments:1',
-    'jira-comments:2',
-  ])
   expect(deleteSyncMetadataByScopePrefix('c', 'jira-comments:')).toBe(2)
+  expect(getSyncMetadata('c', 'jira_comments:3')).toBeDefined()
+  expect(getSyncMetadata('other', 'jira-comments:1')).toBeDefined()
   expect(getSyncMetadata('c', 'jira-project:1')).toEqual({ scope: 'jira-project:1' })
 })
 
