@@ -67,6 +67,16 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
 })
 export type CloudSetupSyncStatus = z.output<typeof cloudSetupSyncStatusSchema>
 
+/** Nothing is known of the account's setup, or nobody asked. */
+export const emptyCloudSetup = {
+  cursor: '0',
+  pendingOperations: 0,
+  conflicts: [],
+  bindings: [],
+  workspaces: [],
+  availableWorkspaces: [],
+} satisfies Partial<CloudSetupSyncStatus>
+
 export const cloudWorkspaceAdoptionSchema = z
   .strictObject({
     workspaceId: z.string().min(1),

@@ -7,6 +7,6 @@ export const ToolsPlace = createContext<HTMLElement | null | undefined>(undefine
 /** The tools of the tab that is shown. They stand beside the tabs, or in a bar of their own where there are none. */
 export function DevelopmentTools({ children }: { children: ReactNode }) {
   const place = use(ToolsPlace)
-  if (place === undefined) return <div className="bar development-tools">{children}</div>
+  if (place === undefined) return <div className="bar bar__tools development-tools">{children}</div>
   return place && createPortal(children, place)
 }

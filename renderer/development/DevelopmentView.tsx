@@ -66,7 +66,7 @@ export function DevelopmentView({
       <div className="development">
         <div className="bar development-bar">
           <QmTabs ariaLabel="Code view" tabs={TABS} activeId={tab} onSelect={openTab} />
-          <div ref={setToolsPlace} className="development-tools" />
+          <div ref={setToolsPlace} className="bar__tools development-tools" />
         </div>
         <TabPanel tabKey={tab} className="development-tab">
           {tab === 'repositories' && (

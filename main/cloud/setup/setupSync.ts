@@ -1,7 +1,8 @@
-import type {
-  CloudSetupSyncStatus,
-  CloudSyncConflictResolution,
-  CloudWorkspaceAdoption,
+import {
+  type CloudSetupSyncStatus,
+  type CloudSyncConflictResolution,
+  type CloudWorkspaceAdoption,
+  emptyCloudSetup,
 } from '../../../shared/cloudSetupSync'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
@@ -11,15 +12,6 @@ import { SyncResponseError } from './SyncResponseError'
 
 let runtime: CloudSetupSyncClient | undefined
 let isListening = false
-
-const emptyStatus = {
-  cursor: '0',
-  pendingOperations: 0,
-  conflicts: [],
-  bindings: [],
-  workspaces: [],
-  availableWorkspaces: [],
-}
 
 export function getCloudSetupSyncStatus(): Promise<CloudSetupSyncStatus> {
   return withClient(client => client.status())
@@ -44,11 +36,11 @@ async function withClient(
   if (process.env.QUARTZMILL_FEATURE_SETUP_SYNC_V2 === 'false')
     return {
       status: 'disabled',
-      ...emptyStatus,
+      ...emptyCloudSetup,
       message: 'Cloud setup sync is disabled for this desktop.',
     }
   const client = await findClient()
-  if (!client) return { status: 'signed_out', ...emptyStatus }
+  if (!client) return { status: 'signed_out', ...emptyCloudSetup }
   const status = await work(client)
   if (status.status === 'signed_out') return status
   const controller = getCloudAuthController()

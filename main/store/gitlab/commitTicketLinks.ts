@@ -1,7 +1,8 @@
 import type { CommitTicketLink, GitCommit } from '../../../shared/gitlabCommits'
-import { statement, writeAll } from '../database'
+import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from './commitRecords'
+import { writeTicketLinks } from './writeTicketLinks'
 
 /** What a person decided stays: neither their link's source nor a removal gives way to what a text mentions. */
 const UPSERT_LINK = `
@@ -14,15 +15,7 @@ const UPSERT_LINK = `
     suppressed = CASE WHEN excluded.link_source = 'manual' THEN 0 ELSE suppressed END`
 
 export function upsertCommitTicketLinks(links: readonly CommitTicketLink[]): void {
-  const now = new Date().toISOString()
-  writeAll(
-    UPSERT_LINK,
-    links.map(({ confidence, ...link }) => ({
-      ...link,
-      confidence: confidence === undefined ? null : String(confidence),
-      now,
-    })),
-  )
+  writeTicketLinks(UPSERT_LINK, links)
 }
 
 const REMOVE_LINK = `

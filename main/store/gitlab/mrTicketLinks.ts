@@ -1,5 +1,5 @@
 import type { CommitTicketLink } from '../../../shared/gitlabCommits'
-import { writeAll } from '../database'
+import { writeTicketLinks } from './writeTicketLinks'
 
 export interface MrTicketLink extends Omit<CommitTicketLink, 'commitId' | 'linkSource'> {
   mergeRequestId: string
@@ -16,14 +16,5 @@ const UPSERT_LINK = `
                       THEN excluded.confidence ELSE confidence END`
 
 export function upsertMrTicketLinks(links: readonly MrTicketLink[]): void {
-  if (!links.length) return
-  const now = new Date().toISOString()
-  writeAll(
-    UPSERT_LINK,
-    links.map(({ confidence, ...link }) => ({
-      ...link,
-      confidence: confidence === undefined ? null : String(confidence),
-      now,
-    })),
-  )
+  if (links.length) writeTicketLinks(UPSERT_LINK, links)
 }

@@ -109,13 +109,9 @@ export function BrainstormChat({
       <Composer
         fieldRef={field}
         text={text}
-        placeholder={
-          openRouterConnected
-            ? 'Describe the requirement or ask a question…'
-            : 'Connect OpenRouter to start chatting'
-        }
+        placeholder="Describe the requirement or ask a question…"
         busy={busy}
-        disabled={!openRouterConnected}
+        connected={openRouterConnected}
         onChange={next => setText(() => next)}
         onSend={send}
         tools={

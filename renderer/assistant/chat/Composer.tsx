@@ -8,7 +8,7 @@ interface ComposerProps {
   placeholder: string
   /** While an answer is being written. */
   busy: boolean
-  disabled: boolean
+  connected: boolean
   /** What the question is about, and who is asked. */
   tools: ReactNode
   model: ReactNode
@@ -21,13 +21,13 @@ export function Composer({
   text,
   placeholder,
   busy,
-  disabled,
+  connected,
   tools,
   model,
   onChange,
   onSend,
 }: ComposerProps) {
-  const ready = !busy && !disabled && text.trim() !== ''
+  const ready = !busy && connected && text.trim() !== ''
   return (
     <form
       className="qm-input agent-composer"
@@ -41,9 +41,9 @@ export function Composer({
         ref={fieldRef}
         rows={2}
         aria-label="Message"
-        placeholder={placeholder}
+        placeholder={connected ? placeholder : 'Connect OpenRouter to start chatting'}
         value={text}
-        disabled={disabled}
+        disabled={!connected}
         readOnly={busy}
         onChange={event => onChange(event.target.value)}
         onKeyDown={event => {

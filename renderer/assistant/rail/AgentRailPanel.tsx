@@ -237,13 +237,9 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       <Composer
         fieldRef={field}
         text={text}
-        placeholder={
-          openRouterConnected
-            ? 'Ask about tickets, sprints, or backlog…'
-            : 'Connect OpenRouter to start chatting'
-        }
+        placeholder="Ask about tickets, sprints, or backlog…"
         busy={busy}
-        disabled={!openRouterConnected}
+        connected={openRouterConnected}
         onChange={next => setText(() => next)}
         onSend={send}
         tools={

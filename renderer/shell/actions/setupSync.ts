@@ -1,7 +1,8 @@
-import type {
-  CloudSetupSyncStatus,
-  CloudSyncConflictResolution,
-  CloudWorkspaceAdoption,
+import {
+  type CloudSetupSyncStatus,
+  type CloudSyncConflictResolution,
+  type CloudWorkspaceAdoption,
+  emptyCloudSetup,
 } from '../../../shared/cloudSetupSync'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
@@ -9,12 +10,7 @@ import { rereadSetup } from '../state/reload'
 
 const UNAVAILABLE: CloudSetupSyncStatus = {
   status: 'offline',
-  cursor: '0',
-  pendingOperations: 0,
-  conflicts: [],
-  bindings: [],
-  workspaces: [],
-  availableWorkspaces: [],
+  ...emptyCloudSetup,
   message: 'QuartzMill Cloud setup sync is unavailable.',
 }
 

@@ -9,7 +9,7 @@ export function BacklogTools({ sections, filters }: Pick<BacklogQueueState, 'sec
   const total = sections.reduce((sum, { tickets }) => sum + tickets.length, 0)
   const sprintCount = sections.filter(({ kind }) => kind === 'sprint').length
   return (
-    <div className="backlog-tools">
+    <div className="bar__tools backlog-tools">
       <p className="backlog-summary">
         <span>{countOf(total, 'issue')}</span>
         <span>{countOf(sprintCount, 'sprint')}</span>

@@ -1,0 +1,18 @@
+import type { CommitTicketLink } from '../../../shared/gitlabCommits'
+import { writeAll } from '../database'
+
+/** For links of commits and of merge requests: both keep how sure they are as text. */
+export function writeTicketLinks(
+  upsert: string,
+  links: readonly Pick<CommitTicketLink, 'confidence'>[],
+): void {
+  const now = new Date().toISOString()
+  writeAll(
+    upsert,
+    links.map(({ confidence, ...link }) => ({
+      ...link,
+      confidence: confidence === undefined ? null : String(confidence),
+      now,
+    })),
+  )
+}
