@@ -65,9 +65,9 @@ export abstract class BufferingSession {
     return toWav(this.#chunks)
   }
 
-  /** For a service that doesn't take long recordings. */
-  protected wavs(longestMs: number): Buffer[] {
-    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS).map(toWav)
+  /** For a service that doesn't take long recordings. Each piece is put together when it is asked for. */
+  protected wavs(longestMs: number): (() => Buffer)[] {
+    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS).map(frames => () => toWav(frames))
   }
 
   protected hasAudio(): boolean {

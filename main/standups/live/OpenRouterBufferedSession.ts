@@ -1,8 +1,11 @@
 import { transcribeAudioViaOpenRouter } from '../../assistant/gateway/transcribeAudio'
+import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 
 /** Models take a request of some 20 MB at most. Ten minutes of sound are more than that. */
 const LONGEST_PIECE_MS = 5 * 60_000
+/** Each takes several times its size while it is sent. */
+const PIECES_AT_ONCE = 4
 
 /** The gateway takes recordings only, when they are over. */
 export class OpenRouterBufferedSession extends BufferingSession {
@@ -31,12 +34,11 @@ export class OpenRouterBufferedSession extends BufferingSession {
 
   /** When a part of a long discussion fails, the others stay, and its place says what is missing. */
   async #transcribe(model: string): Promise<string> {
-    const pieces = await Promise.allSettled(
-      this.wavs(LONGEST_PIECE_MS).map(wav => {
-        const audio = { model, audioBase64: wav.toString('base64'), format: 'wav' }
-        return transcribeAudioViaOpenRouter(this.#apiKey, audio)
-      }),
-    )
+    const pieces = await mapConcurrent(this.wavs(LONGEST_PIECE_MS), PIECES_AT_ONCE, async wav => {
+      const audio = { model, audioBase64: wav().toString('base64'), format: 'wav' }
+      const [piece] = await Promise.allSettled([transcribeAudioViaOpenRouter(this.#apiKey, audio)])
+      return piece
+    })
     const [first] = pieces
     if (first?.status === 'rejected' && pieces.every(({ status }) => status === 'rejected'))
       throw first.reason
