@@ -10,6 +10,7 @@ import { isSecureAddress } from './isSecureAddress'
 import { providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
 import { noteAccess } from './refusedAccess'
+import { noteRefusedLease } from './refusedLeases'
 import { type RetryOptions, retryProviderRequest } from './retryProviderRequest'
 import { noteServiceTime } from './serviceTime'
 
@@ -50,6 +51,7 @@ export async function requestProvider<Answer>(
   const signal = backgroundSignal()
   const service = `${providerId} ${site.connection.baseUrl}`
   let signed: SignedAddress
+  let mayRenewLease = false
   const prepare = async () => {
     signed = await sign()
     // Connections come from files, too, and leases from the cloud.
@@ -69,11 +71,17 @@ export async function requestProvider<Answer>(
     const reply = providerResponseJson(response, service)
     const statusCode = isRefusal?.(response.headers) ? 401 : reply.statusCode
     noteAccess(site.connection, providerId, statusCode)
+    mayRenewLease = statusCode === 401 && noteRefusedLease(signed.authorization)
     return { ...reply, statusCode }
   }
   try {
     const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })
-    return await withProviderRequestSlot(service, send)
+    return await withProviderRequestSlot(service, () =>
+      send().catch(error => {
+        if (!mayRenewLease) throw error
+        return send()
+      }),
+    )
   } catch (error) {
     throw explainTrouble(providerId, error)
   }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cloudRequests } from '../../shared/cloudAccount'
+import { confluenceRequests } from '../../shared/confluence'
 import { gitlabRequests } from '../../shared/gitlab'
 import { jiraRequests } from '../../shared/jira'
 import type { Cloud } from '../../test/cloud/cloud'
@@ -14,6 +15,7 @@ import { openTestStore } from '../store/testing/openTestStore'
 import { ask } from './testing'
 
 const { cloudAtlassianAdopt, cloudGitLabAdopt } = cloudRequests
+const { confluenceRefreshDocs } = confluenceRequests
 const { jiraConnect, jiraDisconnect, jiraRefreshProjects, jiraSetSelectedProjects } = jiraRequests
 
 beforeEach(() => void openTestStore())
@@ -51,6 +53,9 @@ test('a workspace reads Jira through the account, and goes back to a token of it
   getCloudLeaseClient().clear()
   await Promise.all([ask(jiraRefreshProjects), ask(jiraRefreshProjects)])
   expect(leases(cloud)).toBe(taken + 1)
+  await ask(confluenceRefreshDocs)
+  site.bearerTokens.clear()
+  await ask(confluenceRefreshDocs)
 
   const { email } = site.account
   expect(await ask(jiraConnect, { site: site.url, email, apiToken })).toMatchObject({ id: connection.id })
@@ -100,9 +105,11 @@ test('GitLab is read through the account, and no longer once somebody has signed
   })
   expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
 
+  // Taken back before it runs out, a lease gives way to the next one.
   site.bearerTokens.clear()
-  await expect(ask(gitlabRequests.gitlabRefreshProjects)).rejects.toThrow('GitLab rejected the saved access')
   expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
+  site.on(/projects/, 401)
+  await expect(ask(gitlabRequests.gitlabRefreshProjects)).rejects.toThrow('GitLab rejected the saved access')
 
   getCloudAuthController().signOut()
   await expect(ask(gitlabRequests.gitlabRefreshProjects)).rejects.toThrow('Sign in to QuartzMill Cloud')

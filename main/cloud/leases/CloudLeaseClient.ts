@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
+import { isLeaseRefused } from '../../http/refusedLeases'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { readReply } from '../account/readReply'
 import { responseError } from '../account/sendToCloud'
@@ -30,7 +31,11 @@ export class CloudLeaseClient {
 
   async access(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const cached = this.cache.get(keyOf(workspaceLocalId, capability))
-    if (cached && Date.parse(cached.expiresAt) - Date.now() > LEAST_LEFT_MS) return cached
+    const isGood =
+      cached &&
+      Date.parse(cached.expiresAt) - Date.now() > LEAST_LEFT_MS &&
+      !isLeaseRefused(cached.accessToken)
+    if (isGood) return cached
     return this.renew(workspaceLocalId, capability)
   }
 

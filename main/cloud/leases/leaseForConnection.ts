@@ -1,6 +1,5 @@
 import type { ConnectionSummary } from '../../../shared/connections'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
-import { isAccessRefused } from '../../http/refusedAccess'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { getCloudLeaseClient } from './getCloudLeaseClient'
 
@@ -11,12 +10,7 @@ export async function leaseForConnection(
 ): Promise<CloudProviderAccess> {
   const providerId = capability === 'gitlab-read' ? 'gitlab' : 'jira'
   const connection = findConnectionByWorkspaceAndProviderFromDb(workspaceId, providerId)
-  const client = getCloudLeaseClient()
-  // A lease may be taken back before it runs out.
-  const isRefused = connection !== undefined && isAccessRefused(connection.id)
-  const lease = await (isRefused
-    ? client.renew(workspaceId, capability)
-    : client.access(workspaceId, capability))
+  const lease = await getCloudLeaseClient().access(workspaceId, capability)
   // Sites number their projects alike: another one's would overwrite those that are mirrored.
   if (connection && !isLeaseFor(connection, lease)) {
     const provider = providerId === 'gitlab' ? 'GitLab' : 'Jira'
