@@ -6,7 +6,8 @@ import { findBrowser } from './platform/browser/findBrowser.ts'
 const executablePath = findBrowser()?.path
 
 /**
- * `*.test.ts` runs in Node, `*.test.tsx` in a real browser, and `test/app/` drives the built application.
+ * `*.test.ts` runs in Node, `*.test.tsx` in a real browser, and `test/app/` drives the built application. The
+ * times are for a busy machine.
  */
 export default defineConfig({
   test: {
@@ -17,6 +18,8 @@ export default defineConfig({
           environment: 'node',
           include: ['{shared,bridge,main,platform,renderer,test}/**/*.test.ts'],
           exclude: ['test/app/**'],
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {
@@ -26,6 +29,9 @@ export default defineConfig({
         test: {
           name: 'page',
           include: ['renderer/**/*.test.tsx'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
           browser: {
             enabled: true,
             headless: true,

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
@@ -44,7 +45,10 @@ test.runIf(process.platform !== 'win32').each([
 
 test.runIf(process.platform !== 'win32')(
   'the browser calls nobody on its own account',
-  async () => {
+  async ({ skip }) => {
+    const version = execFileSync(requireBrowser(), ['--version'], { encoding: 'utf8' })
+    if (Number(/ (\d+)\./.exec(version)?.[1]) < 156)
+      skip('Earlier browsers ask for messages whatever they are told.')
     const called: unknown[] = []
     const proxy = createServer(({ url }, response) => {
       called.push(url)

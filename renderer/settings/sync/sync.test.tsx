@@ -8,6 +8,9 @@ import { answerWith, button, freshPage, quietSettings, show } from '../testing/s
 
 freshPage()
 
+/** Of which times leave out the year. */
+const thisYear = new Date().getFullYear()
+
 const runOf = (fields: Partial<SyncRun>): SyncRun => ({
   id: 'run',
   workspaceId: 'northgate',
@@ -16,7 +19,7 @@ const runOf = (fields: Partial<SyncRun>): SyncRun => ({
   scopeKey: 'jira',
   trigger: 'background',
   status: 'running',
-  startedAt: '2027-03-05T15:07:00',
+  startedAt: `${thisYear}-03-05T15:07:00`,
   summary: {},
   ...fields,
 })
@@ -44,7 +47,7 @@ test('what is told counts, unless it is older or about another workspace', async
     getSyncStatus: () => asked.answer,
     listSyncRuns: async () => [
       runOf({}),
-      runOf({ id: 'b', status: 'partial', finishedAt: '2027-03-05T15:09' }),
+      runOf({ id: 'b', status: 'partial', finishedAt: `${thisYear}-03-05T15:09` }),
     ],
   })
   await expect.element(heading()).toHaveTextContent('Sync status')
@@ -62,7 +65,7 @@ test('what is told counts, unless it is older or about another workspace', async
 test('a failed sync keeps the status shown before, and a good one takes the banner away', async () => {
   const onSyncNow = vi.fn().mockResolvedValueOnce('No route to Jira.').mockResolvedValue(undefined)
   const push = openSyncTab(
-    { getSyncStatus: async () => here('unknown', { lastCheckedAt: '2027-03-05T15:07' }) },
+    { getSyncStatus: async () => here('unknown', { lastCheckedAt: `${thisYear}-03-05T15:07` }) },
     { onSyncNow },
   )
   await expect.element(page.getByText('Last checked Mar 5, 3:07 PM · last synced never')).toBeVisible()
