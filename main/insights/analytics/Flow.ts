@@ -23,7 +23,7 @@ export interface TicketOfFlow {
   space: FlowGroup
   /** Where the ticket is at this point of the reading, and since when; nowhere while it is done. */
   status?: FlowGroup
-  since: number
+  since?: number
 }
 
 /**
@@ -37,7 +37,8 @@ export class Flow {
   hasHistory = false
   private readonly since: number
   private readonly until: number
-  private readonly moved = new Set<TicketOfFlow>()
+  /** Each once, in the order of their first moves. */
+  private moved: TicketOfFlow[] = []
   private readonly groupsById = new Map<string, FlowGroup>()
 
   constructor(
@@ -51,7 +52,7 @@ export class Flow {
 
   ticket(key: string, projectId: string, assignee = 'Unassigned', isLive = true): TicketOfFlow {
     return {
-      ...{ key, projectId, isLive, since: 0 },
+      ...{ key, projectId, isLive },
       assignee: groupOf(this.assignees, assignee),
       space: groupOf(this.spaces, projectId),
     }
@@ -65,10 +66,10 @@ export class Flow {
 
   move(ticket: TicketOfFlow, statusId: string, category: string, at: string): void {
     const time = Date.parse(at)
-    this.leave(ticket, time)
+    if (ticket.since === undefined) this.moved.push(ticket)
+    else this.leave(ticket, ticket.since, time)
     ticket.since = time
     ticket.status = category === 'done' ? undefined : this.groupOfStatus(statusId, category)
-    this.moved.add(ticket)
   }
 
   /** Statuses of one name are one group, and looking for it by the id alone takes half the time. */
@@ -83,11 +84,11 @@ export class Flow {
 
   /** After the last move: everything stays where it is until the end of the window. */
   finish(): void {
-    for (const ticket of this.moved) this.leave(ticket, this.until)
-    this.moved.clear()
+    for (const ticket of this.moved) this.leave(ticket, ticket.since!, this.until)
+    this.moved = []
   }
 
-  private leave({ key, status, assignee, space, since }: TicketOfFlow, at: number): void {
+  private leave({ key, status, assignee, space }: TicketOfFlow, since: number, at: number): void {
     const days = (Math.min(at, this.until) - Math.max(since, this.since)) / DAY_MS
     if (!status || !(days > 0)) return
     add(status, key, days)

@@ -2,9 +2,10 @@ import { authorFinder, type CommitAuthor } from '../../links/authorFinder'
 import { UNKNOWN_AUTHOR } from '../../store/gitlab/commitRecords'
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../store/gitlab/identityLinks'
-import { readCommitRows } from '../../store/insights/analyticsRows'
+import { readCommitRows, sumUpCommits } from '../../store/insights/analyticsRows'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
-import { type AnalyticsScope, isInWindow } from './scope'
+import { nextTurn } from '../../store/nextTurn'
+import type { AnalyticsScope } from './scope'
 
 export interface Contributor {
   userKey: string
@@ -37,19 +38,14 @@ export async function readCommitFigures(
   const { gitlabConnectionId, gitlabProjectIds } = scope
   if (!gitlabConnectionId || !gitlabProjectIds.length) return figures
 
+  figures.previous = sumUpCommits(gitlabConnectionId, gitlabProjectIds, previous)
+  await nextTurn()
   const contributors = new Map<string, Contributor>()
   const identify = contributorFinder(scope)
-  await readCommitRows(gitlabConnectionId, gitlabProjectIds, previous.since, scope.until, row => {
-    const [at, , projectId, authorName, authorEmail, authorUserId, allLines, lacksLineStats, isMerge] = row
-    const isCurrent = isInWindow(at, scope)
-    const isKnown = authorName !== UNKNOWN_AUTHOR
-    const lines = isMerge ? 0 : allLines
-    if (isCurrent && lacksLineStats && !isMerge) figures.missingLineStats += 1
-    if (isKnown && isInWindow(at, previous)) {
-      figures.previous.commits += 1
-      figures.previous.lines += lines
-    }
-    if (!isCurrent || !isKnown) return
+  await readCommitRows(gitlabConnectionId, gitlabProjectIds, scope.since, scope.until, row => {
+    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, isMerge] = row
+    if (lacksLineStats && !isMerge) figures.missingLineStats += 1
+    if (authorName === UNKNOWN_AUTHOR) return
     countOne(figures.perDay, at.slice(0, 10))
     const person = identify({
       authorName,
@@ -62,7 +58,7 @@ export async function readCommitFigures(
       contributors.set(person.userKey, contributor)
     }
     contributor.commits += 1
-    contributor.lines += lines
+    contributor.lines += isMerge ? 0 : lines
     contributor.touchedRepos.add(projectId)
   })
   figures.contributors = [...contributors.values()].sort((a, b) => b.commits - a.commits)

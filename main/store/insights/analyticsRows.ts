@@ -1,5 +1,6 @@
 import type { StatusCategory } from '../../../shared/jiraTickets'
 import { statement } from '../database'
+import { UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
 import { readInTurns } from '../readInTurns'
 import { IS_COMPLETION } from './completions'
 
@@ -23,7 +24,7 @@ const TICKETS = `
          before.to_status_id, before.to_status_category, before.created_at
   FROM tickets LEFT JOIN ticket_status_events AS before ON before.rowid = (
     SELECT rowid FROM ticket_status_events WHERE ticket_id = tickets.id AND created_at < @since
-    ORDER BY created_at DESC, item_index DESC LIMIT 1)
+    ORDER BY created_at DESC, rowid DESC LIMIT 1)
   WHERE tickets.connection_id = @connectionId AND tickets.rowid > @row
         AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY tickets.rowid LIMIT @limit`
@@ -118,6 +119,25 @@ export function readCommitRows(
 ): Promise<void> {
   const values = { connectionId, projectIds: JSON.stringify(projectIds), last: since, until }
   return readInTurns(COMMITS, values, take)
+}
+
+/** The lines of a merge are those of a whole branch, counted again. */
+const COMMIT_TOTALS = `
+  SELECT count(*) AS commits,
+         coalesce(sum(CASE instr(parent_shas_json, ',') WHEN 0 THEN
+           coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)) END), 0) AS lines
+  FROM git_commits
+  WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until
+        AND project_id IN (SELECT value FROM json_each(@projectIds)) AND author_name <> '${UNKNOWN_AUTHOR}'`
+
+/** Of the commits with a known author, both ends included: a fifth of the time that reading them takes. */
+export function sumUpCommits(
+  connectionId: string,
+  projectIds: readonly string[],
+  { since, until }: { since: string; until: string },
+): { commits: number; lines: number } {
+  const values = { connectionId, projectIds: JSON.stringify(projectIds), since, until }
+  return statement<{ commits: number; lines: number }>(COMMIT_TOTALS).get(values)!
 }
 
 const COMPLETED_TICKETS = `
