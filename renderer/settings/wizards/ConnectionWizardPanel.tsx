@@ -66,13 +66,7 @@ export function ConnectionWizardPanel({
       <footer className="qm-dialog__foot">
         <Button onClick={onClose}>Cancel</Button>
         {showSubmit && (
-          <Button
-            type="submit"
-            look="primary"
-            icon={Plug}
-            busy={testing}
-            disabled={testing || submitDisabled}
-          >
+          <Button type="submit" look="primary" icon={Plug} busy={testing} disabled={submitDisabled}>
             {testing ? 'Testing…' : 'Test & Connect'}
           </Button>
         )}

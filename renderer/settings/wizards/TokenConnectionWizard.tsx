@@ -70,7 +70,7 @@ export function TokenConnectionWizard({
             </summary>
             <p className="muted small">{disclosureNote}</p>
             {children}
-            <Button type="submit" busy={testing} disabled={testing || !filled}>
+            <Button type="submit" busy={testing} disabled={!filled}>
               {testing ? 'Testing…' : 'Connect local token'}
             </Button>
           </details>

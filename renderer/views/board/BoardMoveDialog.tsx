@@ -101,12 +101,7 @@ export function BoardMoveDialog({
         <Button disabled={saving} onClick={onClose}>
           Cancel
         </Button>
-        <Button
-          look="primary"
-          busy={saving}
-          disabled={saving || !chosen}
-          onClick={() => chosen && onMove(chosen.id)}
-        >
+        <Button look="primary" busy={saving} disabled={!chosen} onClick={() => chosen && onMove(chosen.id)}>
           Move Task
         </Button>
       </footer>

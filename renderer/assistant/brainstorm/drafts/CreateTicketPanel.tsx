@@ -51,7 +51,7 @@ export function CreateTicketPanel({
           small
           look="primary"
           busy={creating}
-          disabled={creating || !project || !issueTypeId}
+          disabled={!project || !issueTypeId}
           onClick={() => project && issueTypeId && onCreate(project.key, issueTypeId)}
         >
           Create

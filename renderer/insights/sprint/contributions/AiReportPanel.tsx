@@ -47,7 +47,7 @@ export function AiReportPanel({
           look="primary"
           icon={Sparkles}
           busy={generating}
-          disabled={generating || !openRouterConnected || ticketCount === 0}
+          disabled={!openRouterConnected || ticketCount === 0}
           onClick={() => setDialog('generate')}
         >
           {generating ? 'Generating' : 'Generate'}
