@@ -1,6 +1,6 @@
 import type { TeamBrief } from '../../shared/teamActivity'
-import { createOpenRouterChatCompletion } from '../assistant/gateway/chat'
-import { findGatewayKey } from '../assistant/gateway/gatewayKey'
+import { createOpenRouterChatCompletion } from '../gateway/chat'
+import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
 import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
 

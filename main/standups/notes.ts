@@ -1,6 +1,6 @@
 import type { StandupTranscript } from '../../shared/transcripts'
-import { type ChatMessage, createOpenRouterChatCompletion } from '../assistant/gateway/chat'
-import { requireGatewayKey } from '../assistant/gateway/gatewayKey'
+import { type ChatMessage, createOpenRouterChatCompletion } from '../gateway/chat'
+import { requireGatewayKey } from '../gateway/gatewayKey'
 import { getStandupRun } from '../store/standups/standupRuns'
 import { listTranscriptsForRun, saveTranscript } from '../store/standups/transcripts'
 import { getTeam } from '../store/teams/teams'

@@ -8,7 +8,7 @@ import { requireApiKey } from '../store/connections/requireApiKey'
 import { listAssets } from '../store/teams/teamAssets'
 import { getTeamDetail } from '../store/teams/teams'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
-import { createElevenLabsTextToSpeech } from './speech/elevenLabs'
+import { createElevenLabsTextToSpeech } from '../speech/elevenLabs'
 import { getTeamAssetData, requireMember, storeTeamAsset } from './teamAssets'
 
 const CUES = {

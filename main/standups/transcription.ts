@@ -5,8 +5,8 @@ import type {
   TranscriptionModel,
   TranscriptionProviderId,
 } from '../../shared/transcription'
-import { listOpenRouterAudioModels } from '../assistant/gateway/models'
-import { transcribeAudioViaOpenRouter } from '../assistant/gateway/transcribeAudio'
+import { listOpenRouterAudioModels } from '../gateway/models'
+import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
 import {
   completeQuartzMillTranscriptionSession,
   startQuartzMillAssemblyAiSession,
@@ -20,9 +20,9 @@ import { requireApiKey } from '../store/connections/requireApiKey'
 import { assemblyAiLiveModel } from './live/AssemblyAiStreamingSession'
 import type { BufferingSession, TranscriptionConfig, TranscriptionDelta } from './live/BufferingSession'
 import { createTranscriptionSession } from './live/createTranscriptionSession'
-import { transcribeAssemblyAiClip } from './speech/assemblyAi'
-import { transcribeDeepgramClip } from './speech/deepgram'
-import { staticTranscriptionModels } from './speech/transcriptionModels'
+import { transcribeAssemblyAiClip } from '../speech/assemblyAi'
+import { transcribeDeepgramClip } from '../speech/deepgram'
+import { staticTranscriptionModels } from '../speech/transcriptionModels'
 
 /** The services that come through QuartzMill Cloud, unless a switch says to use a key of one's own. */
 const SPEECH_SERVICES = {

@@ -4,7 +4,7 @@ import { appendBrainstormMessage } from '../../store/assistant/brainstormMessage
 import { listBrainstormResources } from '../../store/assistant/brainstormResources'
 import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'
 import { resolveAgentContext } from '../context/agentContext'
-import { requireGatewayKey } from '../gateway/gatewayKey'
+import { requireGatewayKey } from '../../gateway/gatewayKey'
 import { buildToolRegistry } from '../tools/toolRegistry'
 import { brainstormTools } from '../tools/toolSets'
 import { toChatResult } from '../turns/chatResult'

@@ -5,9 +5,9 @@ import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listTicketsForScope } from '../../store/jira/ticketQueries'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getPreferencesFromDb } from '../../store/workspaces/preferences'
-import { createOpenRouterChatCompletion } from '../gateway/chat'
-import { requireGatewayKey } from '../gateway/gatewayKey'
-import { listOpenRouterModels } from '../gateway/models'
+import { createOpenRouterChatCompletion } from '../../gateway/chat'
+import { requireGatewayKey } from '../../gateway/gatewayKey'
+import { listOpenRouterModels } from '../../gateway/models'
 import { normalizeDraftedTicketDescription } from './normalizeDraftedTicketDescription'
 
 const RECENT_TICKETS = 12

@@ -6,7 +6,7 @@ import {
   embeddingTextHash,
   readEmbeddingText,
 } from '../../store/assistant/embeddingTexts'
-import { createOpenRouterEmbeddings } from '../gateway/embeddings'
+import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { chunkTextForEmbedding } from './chunkText'
 
 export const DEFAULT_EMBEDDING_MODEL = 'openai/text-embedding-3-small'

@@ -1,5 +1,5 @@
-import { createOpenRouterEmbeddings } from '../gateway/embeddings'
-import { findGatewayKey } from '../gateway/gatewayKey'
+import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
+import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL } from './embedEntities'
 
 /** Nothing without a gateway that answers: a search then goes by words alone. */

@@ -7,7 +7,7 @@ import {
 import type { EmbeddingsBackfillResult } from '../../../shared/semantic'
 import { type EmbeddingEntity, listPendingEmbeddingEntities } from '../../store/assistant/embeddingTexts'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
-import { findGatewayKey } from '../gateway/gatewayKey'
+import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL, embedEntities } from './embedEntities'
 
 const DRAIN_ENTITY_LIMIT = 300

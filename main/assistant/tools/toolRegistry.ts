@@ -1,4 +1,4 @@
-import type { ToolCall, ToolDefinition } from '../gateway/chat'
+import type { ToolCall, ToolDefinition } from '../../gateway/chat'
 import type { Tool } from './tool'
 
 /** The tools of one turn, bound to what the turn is about. */

@@ -8,7 +8,7 @@ import { listAgentMessagesForWorkspace } from '../../store/assistant/agentMessag
 import { getAgentContextNotes, saveAgentContextNotes } from '../../store/assistant/contextNotes'
 import { listAgentProposals } from '../../store/assistant/proposals'
 import { openTestStore } from '../../store/testing/openTestStore'
-import { listOpenRouterModels } from '../gateway/models'
+import { listOpenRouterModels } from '../../gateway/models'
 import { connect, mirrorTickets } from '../semantic/testing'
 
 const { agentSendMessage, agentCancelTurn, agentListMessages } = agentRequests

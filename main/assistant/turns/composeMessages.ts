@@ -1,5 +1,5 @@
 import type { AgentChatHistoryItem } from '../../../shared/assistant'
-import type { ChatMessage, ToolDefinition } from '../gateway/chat'
+import type { ChatMessage, ToolDefinition } from '../../gateway/chat'
 import { clampHistory, leavesRoom } from './tokens'
 
 export interface Question {

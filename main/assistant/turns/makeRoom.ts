@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../gateway/chat'
+import type { ChatMessage } from '../../gateway/chat'
 
 const LEFT_OUT = '(left out for length)'
 

@@ -1,5 +1,5 @@
 import type { AgentChatHistoryItem } from '../../../shared/assistant'
-import type { ChatMessage, ToolDefinition } from '../gateway/chat'
+import type { ChatMessage, ToolDefinition } from '../../gateway/chat'
 
 const CHARACTERS_PER_TOKEN = 4
 const HISTORY_TOKEN_BUDGET = 24_000

@@ -2,9 +2,9 @@ import type { openrouterRequests } from '../../../shared/openrouter'
 import {
   createOpenRouterConnection,
   testOpenRouterConnection,
-} from '../../assistant/gateway/connectOpenRouter'
-import { requireGatewayKey } from '../../assistant/gateway/gatewayKey'
-import { listOpenRouterModels } from '../../assistant/gateway/models'
+} from '../../gateway/connectOpenRouter'
+import { requireGatewayKey } from '../../gateway/gatewayKey'
+import { listOpenRouterModels } from '../../gateway/models'
 import { disconnectProvider, replaceConnection } from '../connectProvider'
 import type { Handlers } from '../handler'
 

@@ -6,14 +6,14 @@ import {
 } from '../../../shared/speech'
 import { createQuartzMillElevenLabsSpeech, listQuartzMillElevenLabsVoices } from '../../cloud/managedSpeech'
 import { useLocalElevenLabsFallback } from '../../cloud/speechSwitches'
-import { testAssemblyAiConnection } from '../../standups/speech/assemblyAi'
-import { testDeepgramConnection } from '../../standups/speech/deepgram'
+import { testAssemblyAiConnection } from '../../speech/assemblyAi'
+import { testDeepgramConnection } from '../../speech/deepgram'
 import {
   createElevenLabsTextToSpeech,
   listElevenLabsVoices,
   testElevenLabsConnection,
-} from '../../standups/speech/elevenLabs'
-import { speechConnection } from '../../standups/speech/speechConnection'
+} from '../../speech/elevenLabs'
+import { speechConnection } from '../../speech/speechConnection'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { requireApiKey } from '../../store/connections/requireApiKey'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'

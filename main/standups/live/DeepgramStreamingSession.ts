@@ -1,6 +1,6 @@
 import { defaultDeepgramModelId } from '../../../shared/transcription'
-import { deepgramBaseUrl } from '../speech/addresses'
-import { deepgramLanguage, transcribeDeepgramClip } from '../speech/deepgram'
+import { deepgramBaseUrl } from '../../speech/addresses'
+import { deepgramLanguage, transcribeDeepgramClip } from '../../speech/deepgram'
 import type { TranscriptionDelta } from './BufferingSession'
 import { StreamingSession } from './StreamingSession'
 import { shortText } from './shortText'

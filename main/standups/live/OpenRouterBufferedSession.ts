@@ -1,4 +1,4 @@
-import { transcribeAudioViaOpenRouter } from '../../assistant/gateway/transcribeAudio'
+import { transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 

@@ -1,19 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { connectionRequests } from '../../../shared/connections'
-import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
-import { speechRequests } from '../../../shared/speech'
-import { transcriptionRequests } from '../../../shared/transcription'
-import { openTestSpeech } from '../../../test/speech/openTestSpeech'
-import { speakTones } from '../../../test/speech/tones'
-import { ask, testWindow } from '../../shell/testing'
-import { openTestStore } from '../../store/testing/openTestStore'
+import { connectionRequests } from '../../shared/connections'
+import { pcmChunksToWav } from '../../shared/pcmChunksToWav'
+import { speechRequests } from '../../shared/speech'
+import { transcriptionRequests } from '../../shared/transcription'
+import { openTestSpeech } from '../../test/speech/openTestSpeech'
+import { speakTones } from '../../test/speech/tones'
+import { ask, testWindow } from '../shell/testing'
+import { openTestStore } from '../store/testing/openTestStore'
 
-vi.mock('../../../platform/textProtection', () => ({
+vi.mock('../../platform/textProtection', () => ({
   canProtectText: () => true,
   protectText: (text: string) => Buffer.from(`protected ${text}`),
   unprotectText: (bytes: Buffer) => bytes.toString().slice('protected '.length),
 }))
-vi.mock('../../http/sleep', () => ({ sleep: async () => {} }))
+vi.mock('../http/sleep', () => ({ sleep: async () => {} }))
 
 const {
   assemblyaiConnect,

@@ -1,4 +1,4 @@
-import { serviceAddress } from '../../http/serviceAddress'
+import { serviceAddress } from '../http/serviceAddress'
 
 export const elevenLabsBaseUrl = () =>
   serviceAddress('QUARTZMILL_ELEVENLABS_URL', 'https://api.elevenlabs.io')

@@ -1,5 +1,5 @@
-import { defaultAssemblyAiModelId } from '../../../shared/transcription'
-import { sleep } from '../../http/sleep'
+import { defaultAssemblyAiModelId } from '../../shared/transcription'
+import { sleep } from '../http/sleep'
 import { assemblyAiBaseUrl } from './addresses'
 import { requestSpeech } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'

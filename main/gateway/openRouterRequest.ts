@@ -1,6 +1,6 @@
 import { request } from 'undici'
-import { ProviderAuthError, ProviderError } from '../../http/errors'
-import { explainTrouble } from '../../http/explainTrouble'
+import { ProviderAuthError, ProviderError } from '../http/errors'
+import { explainTrouble } from '../http/explainTrouble'
 import { gatewayHeaders, openRouterBaseUrl } from './gatewayAddress'
 import { openRouterFailureMessage, parseBody } from './gatewayReply'
 

@@ -1,6 +1,6 @@
-import { readSecret } from '../../store/connections/connectionSecrets'
-import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
-import { requireApiKey } from '../../store/connections/requireApiKey'
+import { readSecret } from '../store/connections/connectionSecrets'
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
+import { requireApiKey } from '../store/connections/requireApiKey'
 
 /** The active workspace's key, if it has one: for what also works without a gateway. */
 export function findGatewayKey(): string | undefined {

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { AskedRequest } from '../../../test/gateway/gateway'
-import { errorBody } from '../../../test/gateway/gatewayRefusal'
-import { openTestGateway } from '../../../test/gateway/openTestGateway'
-import type { Reaction } from '../../../test/support/site/interceptions'
-import { sleep } from '../../http/sleep'
+import type { AskedRequest } from '../../test/gateway/gateway'
+import { errorBody } from '../../test/gateway/gatewayRefusal'
+import { openTestGateway } from '../../test/gateway/openTestGateway'
+import type { Reaction } from '../../test/support/site/interceptions'
+import { sleep } from '../http/sleep'
 import { type ChatRequest, createOpenRouterChatCompletion } from './chat'
 import { createOpenRouterChatCompletionStream } from './chatStream'
 
-vi.mock('../../http/sleep', { spy: true })
+vi.mock('../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
 const CHAT = 'POST /chat/completions'

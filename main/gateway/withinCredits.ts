@@ -1,4 +1,4 @@
-import { ProviderError } from '../../http/errors'
+import { ProviderError } from '../http/errors'
 
 /** An answer shorter than this says too little to be paid for. */
 const FEWEST_TOKENS = 256

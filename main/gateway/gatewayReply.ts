@@ -1,4 +1,4 @@
-import { ProviderError } from '../../http/errors'
+import { ProviderError } from '../http/errors'
 
 interface ErrorBody {
   error?: { message?: unknown; code?: unknown }

@@ -1,4 +1,4 @@
-import { serviceAddress } from '../../http/serviceAddress'
+import { serviceAddress } from '../http/serviceAddress'
 
 const DEFAULT_ADDRESS = 'https://openrouter.ai/api/v1'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { errorBody } from '../../../test/gateway/gatewayRefusal'
-import { openTestGateway } from '../../../test/gateway/openTestGateway'
+import { errorBody } from '../../test/gateway/gatewayRefusal'
+import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { testOpenRouterConnection } from './connectOpenRouter'
 import { createOpenRouterEmbeddings } from './embeddings'
 import { openRouterBaseUrl } from './gatewayAddress'

@@ -1,8 +1,8 @@
 import { type Dispatcher, request } from 'undici'
-import { explainTrouble } from '../../http/explainTrouble'
-import { noteAccess } from '../../http/refusedAccess'
-import { readSecret } from '../../store/connections/connectionSecrets'
-import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { explainTrouble } from '../http/explainTrouble'
+import { noteAccess } from '../http/refusedAccess'
+import { readSecret } from '../store/connections/connectionSecrets'
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
 interface SpeechRequest {
   method?: 'GET' | 'POST'
