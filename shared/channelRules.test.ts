@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { cloudRequests } from './cloudAccount'
-import { cloudSetupChangeSchema } from './cloudSetupChanges'
-import { gitlabRequests } from './gitlab'
-import { speechRequests } from './speech'
-import { transcriptionRequests } from './transcription'
+import { cloudRequests } from './cloud/cloudAccount'
+import { cloudSetupChangeSchema } from './cloud/cloudSetupChanges'
+import { gitlabRequests } from './gitlab/gitlab'
+import { speechRequests } from './standups/speech'
+import { transcriptionRequests } from './standups/transcription'
 
 const clip = { provider: 'deepgram', audioBase64: 'AAAA', mimeType: ' audio/webm ' }
 const speech = (text: string) => ({ text, voiceId: 'rachel' })

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { analyticsRequests } from './analytics'
-import { assistantRequests } from './assistant'
-import { brainstormRequests } from './brainstorm'
-import { insightRequests } from './insights'
+import { analyticsRequests } from './insights/analytics'
+import { assistantRequests } from './assistant/assistant'
+import { brainstormRequests } from './assistant/brainstorm'
+import { insightRequests } from './insights/insights'
 
 const { analyticsQuery, analyticsBackfillCommitStats } = analyticsRequests
 const { agentSendMessage, agentListMessages, agentCancelTurn, agentConversationDelete } = assistantRequests

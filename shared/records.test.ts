@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { confluenceRequests } from './confluence'
-import { jiraRequests } from './jira'
-import { standupRunRequests } from './standupRuns'
-import { syncRequests } from './sync'
-import { teamRequests } from './teams'
-import { workspaceRequests } from './workspaces'
+import { confluenceRequests } from './confluence/confluence'
+import { jiraRequests } from './jira/jira'
+import { standupRunRequests } from './standups/standupRuns'
+import { syncRequests } from './sync/sync'
+import { teamRequests } from './teams/teams'
+import { workspaceRequests } from './workspaces/workspaces'
 
 const { teamCreate, teamUpdate, teamMemberUpdate, teamMembersSet } = teamRequests
 const { jiraUpdateTicket, jiraRankTicket, jiraSync } = jiraRequests

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
-import type { ConnectionSummary } from '../../shared/connections'
-import { findProvider } from '../../shared/providers'
+import type { ConnectionSummary } from '../../shared/connections/connections'
+import { findProvider } from '../../shared/connections/providers'
 import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'

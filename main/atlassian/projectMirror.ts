@@ -1,4 +1,4 @@
-import type { Project } from '../../shared/jiraProjects'
+import type { Project } from '../../shared/jira/jiraProjects'
 import type { Site } from '../http/accessSource'
 import { listProjectsFromDb, softDeleteMissingProjects, upsertProjects } from '../store/jira/jiraProjects'
 import { getJiraAccount } from './jira/account'

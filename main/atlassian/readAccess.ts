@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { onTestFinished } from 'vitest'
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import {
   type AtlassianSite,
   type SiteOptions,

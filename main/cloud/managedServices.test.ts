@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { cloudRequests } from '../../shared/cloudAccount'
-import { speechRequests } from '../../shared/speech'
+import { cloudRequests } from '../../shared/cloud/cloudAccount'
+import { speechRequests } from '../../shared/standups/speech'
 import { startSpeechServices } from '../../test/speech/startSpeechServices'
 import { ask } from '../shell/testing'
 import {

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { type ManagedServiceCapabilities, managedServiceCapabilitiesSchema } from '../../shared/cloudAccount'
+import { type ManagedServiceCapabilities, managedServiceCapabilitiesSchema } from '../../shared/cloud/cloudAccount'
 import type {
   ElevenLabsTextToSpeechInput,
   ElevenLabsTextToSpeechResult,
   ElevenLabsVoice,
-} from '../../shared/speech'
+} from '../../shared/standups/speech'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { getCloudAuthController } from './account/getCloudAuthController'
 import { readReply } from './account/readReply'

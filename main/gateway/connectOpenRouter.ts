@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import { listOpenRouterModels } from './models'
 import { openRouterRequest } from './openRouterRequest'
 

@@ -1,4 +1,4 @@
-import type { Model } from '../../shared/openrouter'
+import type { Model } from '../../shared/assistant/openrouter'
 import { openRouterRequest } from './openRouterRequest'
 
 interface ModelReply {

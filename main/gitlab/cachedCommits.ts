@@ -1,4 +1,4 @@
-import type { GitLabListCommitsInput, GitLabSearchCommitsInput } from '../../shared/gitlabCommits'
+import type { GitLabListCommitsInput, GitLabSearchCommitsInput } from '../../shared/gitlab/gitlabCommits'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import {
   type CommitAuthor,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { LongTaskProgress } from '../../shared/longTasks'
+import type { LongTaskProgress } from '../../shared/sync/longTasks'
 import { listGitCommitsFromDb } from '../store/gitlab/commitQueries'
 import { deleteGitCommitsByIds, upsertGitCommits } from '../store/gitlab/gitCommits'
 import type { GitLabProjectRecord } from '../store/gitlab/gitlabProjects'

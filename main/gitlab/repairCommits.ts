@@ -3,7 +3,7 @@ import {
   type LongTaskProgress,
   longTaskIds,
   longTaskTitles,
-} from '../../shared/longTasks'
+} from '../../shared/sync/longTasks'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { type GitCommitRecord, isIncompleteGitCommit } from '../store/gitlab/commitRecords'
 import { deleteGitCommitsByIds } from '../store/gitlab/gitCommits'

@@ -2,7 +2,7 @@ import type {
   GitLabBranch,
   RepositoryFileContent,
   RepositoryTreeEntry,
-} from '../../shared/gitlabRepositories'
+} from '../../shared/gitlab/gitlabRepositories'
 import {
   getGitLabRepositoryFile as getFile,
   listGitLabBranches,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { onTestFinished } from 'vitest'
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { GitLabProject as SiteProject } from '../../test/gitlab/siteData'
 import { type GitLabSite, type SiteOptions, startGitLabSite } from '../../test/gitlab/startGitLabSite'
 import { storeSecret } from '../store/connections/connectionSecrets'

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { CommitTicketLink } from '../../shared/gitlabCommits'
-import type { Ticket } from '../../shared/jiraTickets'
-import type { MergeRequest } from '../../shared/mergeRequests'
+import type { CommitTicketLink } from '../../shared/gitlab/gitlabCommits'
+import type { Ticket } from '../../shared/jira/jiraTickets'
+import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
 import {
   deleteCommitTicketLink,
   listCommitTicketLinksForCommit,

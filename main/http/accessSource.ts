@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { ProviderReadAccess } from './providerAccess'
 
 /**

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 
 /** Connections whose credentials were refused when they were last used. */
 const refused = new Set<string>()

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { request } from 'undici'
-import { findProvider } from '../../shared/providers'
+import { findProvider } from '../../shared/connections/providers'
 import type { SiteAddress } from './accessSource'
 import { backgroundSignal } from './background'
 import { ProviderAuthError } from './errors'

@@ -1,4 +1,4 @@
-import type { TeamBrief } from '../../shared/teamActivity'
+import type { TeamBrief } from '../../shared/insights/teamActivity'
 import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'

@@ -1,4 +1,4 @@
-import type { SpacePulse } from '../../shared/insights'
+import type { SpacePulse } from '../../shared/insights/insights'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { countCompletions, countStuckTickets } from '../store/insights/pulse'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../store/insights/riskFlags'

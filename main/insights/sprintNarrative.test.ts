@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { sprintNarrativeSchema } from '../../shared/insights'
+import { sprintNarrativeSchema } from '../../shared/insights/insights'
 import { deleteCommitTicketLink, upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
 import { upsertGitLabMergeRequests } from '../store/gitlab/mergeRequests'
 import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'

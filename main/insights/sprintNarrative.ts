@@ -1,5 +1,5 @@
-import type { SprintNarrative } from '../../shared/insights'
-import type { Sprint } from '../../shared/jiraProjects'
+import type { SprintNarrative } from '../../shared/insights/insights'
+import type { Sprint } from '../../shared/jira/jiraProjects'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
 import {

@@ -1,4 +1,4 @@
-import type { SprintNarrative } from '../../shared/insights'
+import type { SprintNarrative } from '../../shared/insights/insights'
 
 type Sections = SprintNarrative['sections']
 

@@ -1,12 +1,12 @@
-import type { Ticket } from '../../shared/jiraTickets'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import type {
   TeamActivityResult,
   TeamCommentActivity,
   TeamCommitActivity,
   TeamMemberActivity,
   TeamStatusChange,
-} from '../../shared/teamActivity'
-import type { Team, TeamMember } from '../../shared/teams'
+} from '../../shared/insights/teamActivity'
+import type { Team, TeamMember } from '../../shared/teams/teams'
 import { matchesLinkedGitLabUsers } from '../gitlab/identities/matchesLinkedGitLabUsers'
 import type { CommitAuthor } from '../links/authorFinder'
 import { getConnectionFromDb } from '../store/connections/connections'

@@ -1,5 +1,5 @@
-import type { MergeRequest } from '../../shared/mergeRequests'
-import type { TeamBrief, TeamMemberActivity } from '../../shared/teamActivity'
+import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
+import type { TeamBrief, TeamMemberActivity } from '../../shared/insights/teamActivity'
 import { logMain, summarizeError } from '../log'
 import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
 import { saveTeamBrief } from '../store/teams/teamBriefs'

@@ -1,5 +1,5 @@
-import type { Sprint } from '../../shared/jiraProjects'
-import type { Status, Ticket } from '../../shared/jiraTickets'
+import type { Sprint } from '../../shared/jira/jiraProjects'
+import type { Status, Ticket } from '../../shared/jira/jiraTickets'
 import { upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'

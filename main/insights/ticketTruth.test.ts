@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ticketTruthSchema } from '../../shared/insights'
+import { ticketTruthSchema } from '../../shared/insights/insights'
 import { daysAgo, deleteTicket, now, openInsightsStore, people, storeTicket } from './testing'
 import { buildTicketTruth, computeRealityChecks } from './ticketTruth'
 

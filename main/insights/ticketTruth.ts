@@ -1,4 +1,4 @@
-import type { TicketTruth } from '../../shared/insights'
+import type { TicketTruth } from '../../shared/insights/insights'
 import { listCommitsForTicketFromDb } from '../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
 import { listStatusEventsForTicketFromDb } from '../store/jira/statusEvents'

@@ -1,5 +1,5 @@
-import type { AnalyticsDeltaMetric } from '../../shared/analytics'
-import type { Trend } from '../../shared/trend'
+import type { AnalyticsDeltaMetric } from '../../shared/insights/analytics'
+import type { Trend } from '../../shared/insights/trend'
 
 export function trendOf(current: number, previous: number): Trend {
   if (current === previous) return 'flat'

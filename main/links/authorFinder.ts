@@ -1,4 +1,4 @@
-import type { GitCommit } from '../../shared/gitlabCommits'
+import type { GitCommit } from '../../shared/gitlab/gitlabCommits'
 
 export type CommitAuthor = Pick<GitCommit, 'authorName' | 'authorEmail' | 'authorUserId'>
 

@@ -1,4 +1,4 @@
-import type { GitCommit } from '../../shared/gitlabCommits'
+import type { GitCommit } from '../../shared/gitlab/gitlabCommits'
 import { upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
 import { parseJiraKeysFromCommitMessage } from './jiraKeys'
 import { findMentionedTickets } from './mentionedTickets'

@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../shared/mergeRequests'
+import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
 import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'
 import { BRANCH_CONFIDENCE, parseJiraKeysFromMergeRequest } from './jiraKeys'
 import { findMentionedTickets } from './mentionedTickets'

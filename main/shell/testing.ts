@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import type { AppWindow } from '../../platform'
 import { answer } from '../../platform/window/channels'
 import type { Request } from '../../shared/request'
-import { registerIpcHandlers } from './registerIpcHandlers'
+import { registerIpcHandlers } from './requests/registerIpcHandlers'
 
 let isRegistered = false
 

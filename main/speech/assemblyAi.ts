@@ -1,4 +1,4 @@
-import { defaultAssemblyAiModelId } from '../../shared/transcription'
+import { defaultAssemblyAiModelId } from '../../shared/standups/transcription'
 import { sleep } from '../http/sleep'
 import { assemblyAiBaseUrl } from './addresses'
 import { requestSpeech } from './requestSpeech'

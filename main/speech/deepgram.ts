@@ -1,4 +1,4 @@
-import { defaultDeepgramModelId } from '../../shared/transcription'
+import { defaultDeepgramModelId } from '../../shared/standups/transcription'
 import { deepgramBaseUrl } from './addresses'
 import { requestSpeech, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'

@@ -3,7 +3,7 @@ import {
   type ElevenLabsTextToSpeechInput,
   type ElevenLabsTextToSpeechResult,
   type ElevenLabsVoice,
-} from '../../shared/speech'
+} from '../../shared/standups/speech'
 import { elevenLabsBaseUrl } from './addresses'
 import { requestSpeech, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'

@@ -3,7 +3,7 @@ import {
   defaultDeepgramModelId,
   type TranscriptionModel,
   type TranscriptionProviderId,
-} from '../../shared/transcription'
+} from '../../shared/standups/transcription'
 
 const MODELS: Record<TranscriptionProviderId, TranscriptionModel[]> = {
   deepgram: [

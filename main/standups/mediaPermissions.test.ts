@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { mediaRequests } from '../../shared/media'
+import { mediaRequests } from '../../shared/standups/media'
 import { ask, testWindow } from '../shell/testing'
 
 const runCommand = vi.hoisted(() => vi.fn())

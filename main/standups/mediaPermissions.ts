@@ -1,5 +1,5 @@
 import { type AppWindow, mediaAccess } from '../../platform'
-import type { MediaPermissionStatus, MediaPermissions } from '../../shared/media'
+import type { MediaPermissionStatus, MediaPermissions } from '../../shared/standups/media'
 
 export async function getMediaPermissions(): Promise<MediaPermissions> {
   const [screen, microphone] = await Promise.all([mediaAccess('screen'), mediaAccess('microphone')])

@@ -1,4 +1,4 @@
-import type { StandupTranscript } from '../../shared/transcripts'
+import type { StandupTranscript } from '../../shared/standups/transcripts'
 import { type ChatMessage, createOpenRouterChatCompletion } from '../gateway/chat'
 import { requireGatewayKey } from '../gateway/gatewayKey'
 import { getStandupRun } from '../store/standups/standupRuns'

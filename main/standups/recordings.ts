@@ -7,7 +7,7 @@ import type {
   StandupTranscript,
   TranscriptRecordingsStats,
   TranscriptSegmentSaveInput,
-} from '../../shared/transcripts'
+} from '../../shared/standups/transcripts'
 import { logMain, summarizeError } from '../log'
 import {
   forgetRecording,

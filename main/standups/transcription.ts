@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { findProvider } from '../../shared/providers'
+import { findProvider } from '../../shared/connections/providers'
 import type {
   TranscriptionDeltaEvent,
   TranscriptionModel,
   TranscriptionProviderId,
-} from '../../shared/transcription'
+} from '../../shared/standups/transcription'
 import { listOpenRouterAudioModels } from '../gateway/models'
 import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
 import {

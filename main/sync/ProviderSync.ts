@@ -1,7 +1,7 @@
 import type { z } from 'zod'
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { PushedEvent } from '../../shared/request'
-import type { SyncFreshness, SyncProviderId, SyncRunStatus, SyncSummary } from '../../shared/sync'
+import type { SyncFreshness, SyncProviderId, SyncRunStatus, SyncSummary } from '../../shared/sync/sync'
 import type { SyncCancellation } from './syncRegistry'
 
 /** What a check found out. With a scope, it is about that part of the provider alone. */

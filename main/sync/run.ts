@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../shared/connections'
+import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { AccessSource } from '../http/accessSource'
 import { SyncCancelled } from '../http/errors'
 import { mapConcurrent } from '../http/mapConcurrent'

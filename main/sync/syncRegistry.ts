@@ -1,4 +1,4 @@
-import type { SyncProviderId } from '../../shared/sync'
+import type { SyncProviderId } from '../../shared/sync/sync'
 import { backgroundSignal, inBackground } from '../http/background'
 
 /** What a running sync looks at between its steps. Its requests end with the signal by themselves. */

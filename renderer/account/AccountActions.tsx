@@ -1,6 +1,6 @@
 import { ExternalLink } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import type { CloudAuthState } from '../../shared/cloudAccount'
+import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 import { useAttempt } from '../foundation/useAttempt'

@@ -1,4 +1,4 @@
-import type { CloudAuthState } from '../../shared/cloudAccount'
+import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { Banner } from '../foundation/components/Banner'
 
 /** What went wrong, and what will not last. */

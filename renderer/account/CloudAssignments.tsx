@@ -1,5 +1,5 @@
-import type { CloudBindingSnapshot } from '../../shared/cloudSetupSync'
-import { findProvider } from '../../shared/providers'
+import type { CloudBindingSnapshot } from '../../shared/cloud/cloudSetupSync'
+import { findProvider } from '../../shared/connections/providers'
 
 const UNSUPPORTED = ['github', 'linear']
 

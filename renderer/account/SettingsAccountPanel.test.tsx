@@ -1,7 +1,7 @@
 import '../foundation/look/index.css'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import type { CloudAuthState } from '../../shared/cloudAccount'
+import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { draw, host } from '../foundation/testing/draw'
 import { SettingsAccountPanel } from './SettingsAccountPanel'
 

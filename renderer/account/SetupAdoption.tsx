@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { CloudSetupSyncStatus } from '../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus } from '../../shared/cloud/cloudSetupSync'
 import { Button } from '../foundation/components/Button'
 import { Field } from '../foundation/components/Field'
 import { Select } from '../foundation/controls/select/Select'

@@ -1,4 +1,4 @@
-import type { CloudSetupSyncStatus, CloudSyncConflictResolution } from '../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus, CloudSyncConflictResolution } from '../../shared/cloud/cloudSetupSync'
 import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 

@@ -1,7 +1,7 @@
 import '../foundation/look/index.css'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { CloudSetupSyncStatus } from '../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus } from '../../shared/cloud/cloudSetupSync'
 import { draw, host } from '../foundation/testing/draw'
 import { SetupSyncPanel } from './SetupSyncPanel'
 import { sampleSetup } from './testing/sampleSetup'

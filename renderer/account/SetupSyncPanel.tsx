@@ -4,7 +4,7 @@ import type {
   CloudSetupSyncStatus,
   CloudSyncConflictResolution,
   CloudWorkspaceAdoption,
-} from '../../shared/cloudSetupSync'
+} from '../../shared/cloud/cloudSetupSync'
 import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 import { Heading } from '../foundation/components/Heading'

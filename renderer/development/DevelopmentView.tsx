@@ -1,7 +1,7 @@
 import './development.css'
 import { FileCode, FolderGit2, GitCommitHorizontal } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import type { GitLabProject } from '../../shared/gitlabProjects'
+import type { GitLabProject } from '../../shared/gitlab/gitlabProjects'
 import { QmTabs } from '../foundation/controls/QmTabs'
 import { TabPanel } from '../foundation/controls/TabPanel'
 import { GitLabCommitsView } from './commits/GitLabCommitsView'

@@ -1,6 +1,6 @@
 import './gallery.css'
 import { useEffect, useState } from 'react'
-import { themeCatalog } from '../../shared/themes'
+import { themeCatalog } from '../../shared/workspaces/themes'
 import { QuartzMillLogo } from '../foundation/components/QuartzMillLogo'
 import { joinClassNames } from '../foundation/joinClassNames'
 import { sections } from './sections'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { CloudAuthState } from '../../shared/cloudAccount'
-import type { CloudSetupSyncStatus } from '../../shared/cloudSetupSync'
+import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
+import type { CloudSetupSyncStatus } from '../../shared/cloud/cloudSetupSync'
 import { SettingsAccountPanel } from '../account/SettingsAccountPanel'
 import { SetupSyncPanel } from '../account/SetupSyncPanel'
 import { sampleSetup } from '../account/testing/sampleSetup'

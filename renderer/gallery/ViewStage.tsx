@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import type { Ticket } from '../../shared/jiraTickets'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import { Button } from '../foundation/components/Button'
 import { sampleTickets } from './sampleWork'
 

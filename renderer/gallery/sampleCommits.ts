@@ -1,4 +1,4 @@
-import type { CommitDiffFile, GitCommit } from '../../shared/gitlabCommits'
+import type { CommitDiffFile, GitCommit } from '../../shared/gitlab/gitlabCommits'
 
 export const sampleCommit: GitCommit = {
   id: 'commit',

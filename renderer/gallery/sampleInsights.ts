@@ -4,9 +4,9 @@ import type {
   AnalyticsFlowHeatmapRow,
   AnalyticsQueryResult,
   AnalyticsUserRow,
-} from '../../shared/analytics'
-import type { SpacePulse } from '../../shared/insights'
-import type { RiskFlag, RiskFlagKind } from '../../shared/radar'
+} from '../../shared/insights/analytics'
+import type { SpacePulse } from '../../shared/insights/insights'
+import type { RiskFlag, RiskFlagKind } from '../../shared/insights/radar'
 import { samplePeople } from './sampleWork'
 
 const DAY = 86_400_000

@@ -1,6 +1,6 @@
 import type { QuartzMillBridge } from '../../shared/contract'
-import type { GitCommit } from '../../shared/gitlabCommits'
-import type { GitLabProject } from '../../shared/gitlabProjects'
+import type { GitCommit } from '../../shared/gitlab/gitlabCommits'
+import type { GitLabProject } from '../../shared/gitlab/gitlabProjects'
 import { sampleCommit, sampleDiff } from './sampleCommits'
 
 const MEGABYTE = 1024 * 1024

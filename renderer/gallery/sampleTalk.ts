@@ -3,10 +3,10 @@ import type {
   AgentMessage,
   AgentTurnProgress,
   AgentTurnProgressEvent,
-} from '../../shared/assistant'
-import type { BrainstormSession, BrainstormTicketDraft } from '../../shared/brainstorm'
+} from '../../shared/assistant/assistant'
+import type { BrainstormSession, BrainstormTicketDraft } from '../../shared/assistant/brainstorm'
 import type { QuartzMillBridge } from '../../shared/contract'
-import { defaultPreferences } from '../../shared/preferences'
+import { defaultPreferences } from '../../shared/workspaces/preferences'
 import { pause } from './sampleWork'
 
 const at = (minute: number) =>

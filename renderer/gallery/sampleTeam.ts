@@ -1,8 +1,8 @@
 import type { QuartzMillBridge } from '../../shared/contract'
-import type { Project } from '../../shared/jiraProjects'
-import type { StandupRun } from '../../shared/standupRuns'
-import type { TeamDetail } from '../../shared/teams'
-import type { StandupTranscript } from '../../shared/transcripts'
+import type { Project } from '../../shared/jira/jiraProjects'
+import type { StandupRun } from '../../shared/standups/standupRuns'
+import type { TeamDetail } from '../../shared/teams/teams'
+import type { StandupTranscript } from '../../shared/standups/transcripts'
 import { sampleActivity, sampleBrief } from './sampleStandup'
 import { pause, samplePeople } from './sampleWork'
 

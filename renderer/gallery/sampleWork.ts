@@ -1,5 +1,5 @@
-import type { Board, Sprint } from '../../shared/jiraProjects'
-import type { Person, Ticket, TicketPriority } from '../../shared/jiraTickets'
+import type { Board, Sprint } from '../../shared/jira/jiraProjects'
+import type { Person, Ticket, TicketPriority } from '../../shared/jira/jiraTickets'
 import { sampleTicket } from '../model/testing/sampleTicket'
 
 const DAY = 86_400_000

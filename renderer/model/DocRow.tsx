@@ -1,7 +1,7 @@
 import './docRow.css'
 import { FileText } from 'lucide-react'
 import { memo } from 'react'
-import type { DocSummary } from '../../shared/confluence'
+import type { DocSummary } from '../../shared/confluence/confluence'
 import { joinClassNames } from '../foundation/joinClassNames'
 import { formatDate } from './formatDate'
 

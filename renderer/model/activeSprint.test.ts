@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Sprint } from '../../shared/jiraProjects'
+import type { Sprint } from '../../shared/jira/jiraProjects'
 import { pickActiveSprint } from './activeSprint'
 
 const NOW = Date.parse('2026-03-10T12:00:00.000Z')

@@ -1,4 +1,4 @@
-import type { Sprint } from '../../shared/jiraProjects'
+import type { Sprint } from '../../shared/jira/jiraProjects'
 import { parseTime } from './parseTime'
 
 /** Jira leaves a sprint active until someone completes it, however long ago it ended. */

@@ -1,5 +1,5 @@
-import type { Person, Ticket } from '../../shared/jiraTickets'
-import type { TeamMember } from '../../shared/teams'
+import type { Person, Ticket } from '../../shared/jira/jiraTickets'
+import type { TeamMember } from '../../shared/teams/teams'
 import { buildMemberMatcher } from './teamMembers'
 
 /** Stands for nobody in a choice of assignees. */

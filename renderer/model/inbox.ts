@@ -1,4 +1,4 @@
-import type { Person, Ticket } from '../../shared/jiraTickets'
+import type { Person, Ticket } from '../../shared/jira/jiraTickets'
 import { parseTime } from './parseTime'
 
 const HOUR = 3_600_000

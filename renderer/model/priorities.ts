@@ -1,4 +1,4 @@
-import type { Ticket, TicketPriority } from '../../shared/jiraTickets'
+import type { Ticket, TicketPriority } from '../../shared/jira/jiraTickets'
 
 export const NO_PRIORITY_ID = 'none'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Project } from '../../shared/jiraProjects'
-import type { Ticket } from '../../shared/jiraTickets'
+import type { Project } from '../../shared/jira/jiraProjects'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import { resolveJiraSpaceSelection } from './spaces'
 
 const projects = ['OPS', 'API', 'WEB'].map(key => ({ id: `id-${key}`, key, name: key })) as Project[]

@@ -1,6 +1,6 @@
-import type { DocSummary } from '../../shared/confluence'
-import type { Project } from '../../shared/jiraProjects'
-import type { Ticket } from '../../shared/jiraTickets'
+import type { DocSummary } from '../../shared/confluence/confluence'
+import type { Project } from '../../shared/jira/jiraProjects'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 
 export interface SpaceOption {
   value: string

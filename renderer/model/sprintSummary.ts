@@ -1,5 +1,5 @@
-import type { Sprint } from '../../shared/jiraProjects'
-import type { Ticket } from '../../shared/jiraTickets'
+import type { Sprint } from '../../shared/jira/jiraProjects'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import { formatDate } from './formatDate'
 
 /** What a sprint is for and when it runs, in a line. */

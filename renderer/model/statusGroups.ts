@@ -1,4 +1,4 @@
-import type { StatusCategory, Ticket } from '../../shared/jiraTickets'
+import type { StatusCategory, Ticket } from '../../shared/jira/jiraTickets'
 
 /** The categories of statuses, in the order in which work passes through them. */
 export const fallbackBoardStatuses: readonly { id: StatusCategory; label: string }[] = [

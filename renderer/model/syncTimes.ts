@@ -1,4 +1,4 @@
-import type { WorkspaceSyncStatus } from '../../shared/sync'
+import type { WorkspaceSyncStatus } from '../../shared/sync/sync'
 import { formatDateTime } from './formatDateTime'
 import { parseTime } from './parseTime'
 

@@ -1,4 +1,4 @@
-import type { Team, TeamMember } from '../../shared/teams'
+import type { Team, TeamMember } from '../../shared/teams/teams'
 
 export function resolveTeamForSpace(teams: Team[], jiraSpaceId: string | undefined): Team | undefined {
   return jiraSpaceId ? teams.find(team => team.jiraProjectId === jiraSpaceId) : undefined

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../shared/jiraTickets'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 
 /** Descriptions are long: each ticket's text is put together once, not with every letter typed. */
 const texts = new WeakMap<Ticket, string>()

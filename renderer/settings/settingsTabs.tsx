@@ -1,7 +1,7 @@
 import { Boxes, CircleUserRound, Link, type LucideIcon, Palette, Plug, RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { AppIconId } from '../../shared/preferences'
-import type { ThemeId } from '../../shared/themes'
+import type { AppIconId } from '../../shared/workspaces/preferences'
+import type { ThemeId } from '../../shared/workspaces/themes'
 import { offeredServices } from '../model/offeredServices'
 import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
 import {

@@ -8,7 +8,7 @@ import type {
   AgentSendMessageInput,
   AgentTurnProgress,
   AgentTurnProgressEvent,
-} from '../../shared/assistant'
+} from '../../shared/assistant/assistant'
 import type { QuartzMillBridge } from '../../shared/contract'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'

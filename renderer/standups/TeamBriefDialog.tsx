@@ -1,6 +1,6 @@
 import './teamBrief.css'
 import { GitMerge, RefreshCw, TriangleAlert } from 'lucide-react'
-import type { TeamBrief } from '../../shared/teamActivity'
+import type { TeamBrief } from '../../shared/insights/teamActivity'
 import { Button } from '../foundation/components/Button'
 import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'

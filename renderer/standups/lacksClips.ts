@@ -1,4 +1,4 @@
-import type { TeamDetail } from '../../shared/teams'
+import type { TeamDetail } from '../../shared/teams/teams'
 
 const CUES = ['standup_begins', 'up_next', 'standup_complete']
 

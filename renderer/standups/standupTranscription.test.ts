@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Team } from '../../shared/teams'
+import type { Team } from '../../shared/teams/teams'
 import { connectionOf } from '../model/testing/connections'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 

@@ -1,11 +1,11 @@
-import type { ConnectionSummary } from '../../shared/connections'
-import type { TeamActivityResult } from '../../shared/teamActivity'
-import type { Team } from '../../shared/teams'
+import type { ConnectionSummary } from '../../shared/connections/connections'
+import type { TeamActivityResult } from '../../shared/insights/teamActivity'
+import type { Team } from '../../shared/teams/teams'
 import {
   defaultAssemblyAiModelId,
   defaultDeepgramModelId,
   type TranscriptionProviderId,
-} from '../../shared/transcription'
+} from '../../shared/standups/transcription'
 
 export interface TranscriptionConfig {
   provider: TranscriptionProviderId

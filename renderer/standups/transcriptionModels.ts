@@ -1,4 +1,4 @@
-import type { TranscriptionModel, TranscriptionProviderId } from '../../shared/transcription'
+import type { TranscriptionModel, TranscriptionProviderId } from '../../shared/standups/transcription'
 import { useNewestReply } from '../foundation/useNewestReply'
 import { defaultTranscriptionModelId } from './standupTranscription'
 

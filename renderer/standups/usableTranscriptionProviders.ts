@@ -1,6 +1,6 @@
-import type { ManagedServiceCapabilities } from '../../shared/cloudAccount'
-import type { ConnectionSummary } from '../../shared/connections'
-import { type TranscriptionProviderId, transcriptionProviderIds } from '../../shared/transcription'
+import type { ManagedServiceCapabilities } from '../../shared/cloud/cloudAccount'
+import type { ConnectionSummary } from '../../shared/connections/connections'
+import { type TranscriptionProviderId, transcriptionProviderIds } from '../../shared/standups/transcription'
 
 type Connection = Pick<ConnectionSummary, 'providerId' | 'status'>
 

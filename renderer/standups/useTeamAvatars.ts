@@ -1,4 +1,4 @@
-import type { TeamDetail } from '../../shared/teams'
+import type { TeamDetail } from '../../shared/teams/teams'
 import { useNewestReply } from '../foundation/useNewestReply'
 import { findAvatarAssets } from './runner/findAssets'
 

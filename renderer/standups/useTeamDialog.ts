@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { TeamDetail } from '../../shared/teams'
+import type { TeamDetail } from '../../shared/teams/teams'
 import type { SavedTeam } from './team/useTeamDraft'
 
 /** The dialog that makes or changes a team. A list that can't be read again is no reason to save once more. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { CloudSetupChange, CloudSetupOperation } from '../../shared/cloudSetupChanges'
+import type { CloudSetupChange, CloudSetupOperation } from '../../shared/cloud/cloudSetupChanges'
 
 /** What a change is about, and what it leaves there. */
 export type SetupEdit = Pick<CloudSetupChange, 'entityType' | 'workspaceId' | 'entityId' | 'parentId'> & {

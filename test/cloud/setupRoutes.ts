@@ -1,4 +1,4 @@
-import { cloudSetupPushSchema } from '../../shared/cloudSetupChanges'
+import { cloudSetupPushSchema } from '../../shared/cloud/cloudSetupChanges'
 import type { Cloud, Routes } from './cloud'
 import { refuse } from './refusals'
 import { requireDevice } from './sessions'

@@ -4,7 +4,7 @@ import {
   type CloudSetupOperation,
   cloudSetupPullResponseSchema,
   cloudSetupPushResponseSchema,
-} from '../../shared/cloudSetupChanges'
+} from '../../shared/cloud/cloudSetupChanges'
 import { openTestCloud, signInDevice } from './openTestCloud'
 
 test('keeps a setup for two desktops, and lets neither overwrite what it has not seen', async () => {

@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import { registerIpcHandlers } from '../../main/shell/registerIpcHandlers'
+import { registerIpcHandlers } from '../../main/shell/requests/registerIpcHandlers'
 import { testWindow } from '../../main/shell/testing'
 import { answer } from '../../platform/window/channels'
 

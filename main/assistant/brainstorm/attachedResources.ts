@@ -1,5 +1,5 @@
-import type { BrainstormResource } from '../../../shared/brainstorm'
-import { cutText } from '../../../shared/cutText'
+import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
+import { cutText } from '../../../shared/text/cutText'
 import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
 import { findTicketInScope } from '../../store/jira/ticketQueries'
 import { jiraScope } from '../context/agentContext'

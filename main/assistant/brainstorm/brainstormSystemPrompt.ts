@@ -1,4 +1,4 @@
-import type { BrainstormResource, BrainstormSession } from '../../../shared/brainstorm'
+import type { BrainstormResource, BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from '../context/agentContext'
 import { formatPromptDate } from '../context/promptDate'

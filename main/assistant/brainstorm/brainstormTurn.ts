@@ -1,4 +1,4 @@
-import type { BrainstormResource } from '../../../shared/brainstorm'
+import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
 import type { ToolTurn } from '../tools/tool'
 
 /** What the tools of a brainstorm know. Resources that are attached while a turn runs come with the next one. */

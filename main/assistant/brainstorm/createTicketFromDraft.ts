@@ -1,7 +1,7 @@
 import type {
   BrainstormCreateJiraTicketFromDraftInput,
   BrainstormTicketDraft,
-} from '../../../shared/brainstorm'
+} from '../../../shared/assistant/brainstorm'
 import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
 import {
   dismissBrainstormDraft,

@@ -1,5 +1,5 @@
-import type { AgentChatResult } from '../../../shared/assistant'
-import type { BrainstormSendMessageInput } from '../../../shared/brainstorm'
+import type { AgentChatResult } from '../../../shared/assistant/assistant'
+import type { BrainstormSendMessageInput } from '../../../shared/assistant/brainstorm'
 import { appendBrainstormMessage } from '../../store/assistant/brainstormMessages'
 import { listBrainstormResources } from '../../store/assistant/brainstormResources'
 import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 
 const MINUTE_MS = 60_000

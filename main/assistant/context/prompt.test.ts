@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { AgentScope } from '../../../shared/assistant'
+import type { AgentScope } from '../../../shared/assistant/assistant'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { upsertComments } from '../../store/jira/comments'
 import { upsertProjects } from '../../store/jira/jiraProjects'

@@ -1,5 +1,5 @@
-import type { Project } from '../../../shared/jiraProjects'
-import type { JiraDraftTicketDescriptionInput } from '../../../shared/jiraTickets'
+import type { Project } from '../../../shared/jira/jiraProjects'
+import type { JiraDraftTicketDescriptionInput } from '../../../shared/jira/jiraTickets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listTicketsForScope } from '../../store/jira/ticketQueries'

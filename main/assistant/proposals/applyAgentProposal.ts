@@ -1,4 +1,4 @@
-import type { AgentProposal, ProposalApplyResult } from '../../../shared/proposals'
+import type { AgentProposal, ProposalApplyResult } from '../../../shared/assistant/proposals'
 import { createConfluenceDraftPage } from '../../atlassian/confluence/createDraftPage'
 import { addCommentToCachedJiraTicket } from '../../atlassian/tickets/comments'
 import { updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AgentProposal } from '../../../shared/proposals'
+import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
 import { createAgentProposal, listAgentProposals } from '../../store/assistant/proposals'
 import { upsertTickets } from '../../store/jira/tickets'

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cutText'
+import { cutText } from '../../../shared/text/cutText'
 
 const CHUNK_CHARS = 4000
 const MAX_CHUNKS_PER_ENTITY = 6

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { LongTaskProgress } from '../../../shared/longTasks'
+import type { LongTaskProgress } from '../../../shared/sync/longTasks'
 import type { Gateway } from '../../../test/gateway/gateway'
 import { errorBody } from '../../../test/gateway/gatewayRefusal'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'

@@ -3,8 +3,8 @@ import {
   type LongTaskProgress,
   longTaskIds,
   longTaskTitles,
-} from '../../../shared/longTasks'
-import type { EmbeddingsBackfillResult } from '../../../shared/semantic'
+} from '../../../shared/sync/longTasks'
+import type { EmbeddingsBackfillResult } from '../../../shared/assistant/semantic'
 import { type EmbeddingEntity, listPendingEmbeddingEntities } from '../../store/assistant/embeddingTexts'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { findGatewayKey } from '../../gateway/gatewayKey'

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cutText'
+import { cutText } from '../../../shared/text/cutText'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { searchTicketsFromDb } from '../../store/jira/ticketQueries'
 import type { TicketScope } from '../../store/jira/ticketScope'

@@ -1,4 +1,4 @@
-import type { RelatedItem } from '../../../shared/semantic'
+import type { RelatedItem } from '../../../shared/assistant/semantic'
 import { getEntityVector } from '../../store/assistant/embeddings'
 import { searchConfluenceDocsFromDb } from '../../store/confluence/confluenceSearch'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'

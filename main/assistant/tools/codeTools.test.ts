@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { BrainstormResource } from '../../../shared/brainstorm'
+import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
 import { cloneGitLabMirror } from '../../gitlab/mirrors/cloneGitLabMirror'
 import { connectTestGitLab, storeTestProject } from '../../gitlab/testing'
 import { upsertGitCommits } from '../../store/gitlab/gitCommits'

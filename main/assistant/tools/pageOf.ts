@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cutText'
+import { cutText } from '../../../shared/text/cutText'
 
 /** The most that one call returns of a long text. */
 export const TOOL_BODY_MAX_CHARS = 8_000

@@ -1,5 +1,5 @@
-import type { AgentScope } from '../../../shared/assistant'
-import type { BrainstormResource } from '../../../shared/brainstorm'
+import type { AgentScope } from '../../../shared/assistant/assistant'
+import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
 import { resolveAgentContext } from '../context/agentContext'
 import { buildToolRegistry, executeRegisteredTool } from './toolRegistry'
 import { brainstormTools } from './toolSets'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { agentRequests } from '../../../shared/assistant'
-import { workspaceRequests } from '../../../shared/workspaces'
+import { agentRequests } from '../../../shared/assistant/assistant'
+import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import type { ChatBody, Gateway, Script } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { ask, testWindow } from '../../shell/testing'

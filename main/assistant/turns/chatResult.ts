@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentChatResult } from '../../../shared/assistant'
+import type { AgentChatResult } from '../../../shared/assistant/assistant'
 import type { Answer } from './runTurn'
 
 /** The answer as a message, to be stored and shown. */

@@ -1,4 +1,4 @@
-import type { AgentChatHistoryItem } from '../../../shared/assistant'
+import type { AgentChatHistoryItem } from '../../../shared/assistant/assistant'
 import type { ChatMessage, ToolDefinition } from '../../gateway/chat'
 import { clampHistory, leavesRoom } from './tokens'
 

@@ -1,4 +1,4 @@
-import type { AgentTurnProgress } from '../../../shared/assistant'
+import type { AgentTurnProgress } from '../../../shared/assistant/assistant'
 import type { ChatMessage, ChatResult, ToolCall } from '../../gateway/chat'
 import { createOpenRouterChatCompletionStream } from '../../gateway/chatStream'
 import { getCachedModelContextLength, isKnownWithoutTools } from '../../gateway/models'

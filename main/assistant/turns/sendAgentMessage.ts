@@ -1,4 +1,4 @@
-import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant'
+import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant/assistant'
 import { touchAgentConversation } from '../../store/assistant/agentConversations'
 import { appendAgentMessage } from '../../store/assistant/agentMessages'
 import { getAgentContextNotes } from '../../store/assistant/contextNotes'

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cutText'
+import { cutText } from '../../../shared/text/cutText'
 
 const LONGEST_DETAIL = 60
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { ConfluenceDocument } from '../../../shared/confluence'
+import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { sleep } from '../../http/sleep'
 import { getConfluenceDocumentFromDb, upsertConfluenceDocument } from '../../store/confluence/confluenceDocs'
 import { deleteSecrets } from '../../store/connections/connectionSecrets'

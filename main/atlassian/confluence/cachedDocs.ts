@@ -1,5 +1,5 @@
-import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence'
-import { rankDocsForTicket } from '../../../shared/rankDocsForTicket'
+import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence/confluence'
+import { rankDocsForTicket } from '../../../shared/confluence/rankDocsForTicket'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { sleep } from '../../http/sleep'

@@ -1,5 +1,5 @@
-import type { DocSummary } from '../../../shared/confluence'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { DocSummary } from '../../../shared/confluence/confluence'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import {
   listConfluenceDocBodyStates,

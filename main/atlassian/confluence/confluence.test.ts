@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { docSummarySchema, documentSchema } from '../../../shared/confluence'
+import { docSummarySchema, documentSchema } from '../../../shared/confluence/confluence'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { connectTestSite } from '../testing'

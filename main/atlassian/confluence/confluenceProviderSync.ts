@@ -1,4 +1,4 @@
-import type { ConfluenceRefreshResult } from '../../../shared/confluence'
+import type { ConfluenceRefreshResult } from '../../../shared/confluence/confluence'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { checkConfluenceFreshness } from './checkConfluenceFreshness'
 import { refreshConfluenceDocs } from './refreshDocs'

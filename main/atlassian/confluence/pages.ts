@@ -1,5 +1,5 @@
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'

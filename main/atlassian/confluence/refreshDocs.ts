@@ -3,7 +3,7 @@ import type {
   ConfluenceRefreshInput,
   ConfluenceRefreshResult,
   DocSummary,
-} from '../../../shared/confluence'
+} from '../../../shared/confluence/confluence'
 import type { Site } from '../../http/accessSource'
 import { failedWith, SyncCancelled } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'

@@ -1,4 +1,4 @@
-import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
+import type { Board, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { jiraRequest } from './jiraRequest'

@@ -1,4 +1,4 @@
-import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import { jiraRequest } from './jiraRequest'

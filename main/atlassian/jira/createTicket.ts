@@ -1,4 +1,4 @@
-import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { JiraCreateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { AnswerLost } from '../../http/errors'
 import { sleep } from '../../http/sleep'

@@ -1,4 +1,4 @@
-import type { Person, Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import type { Person, Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'

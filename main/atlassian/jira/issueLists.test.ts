@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Board, Sprint } from '../../../shared/jiraProjects'
+import type { Board, Sprint } from '../../../shared/jira/jiraProjects'
 import { connectTestSite } from '../testing'
 import {
   type JiraIssueIdPage,

@@ -1,5 +1,5 @@
-import type { Board, Sprint } from '../../../shared/jiraProjects'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Board, Sprint } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { ensureJiraIssueFields } from './issueFields'

@@ -1,4 +1,4 @@
-import type { Comment } from '../../../shared/jiraTickets'
+import type { Comment } from '../../../shared/jira/jiraTickets'
 import { utcTime } from '../../http/utcTime'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { mapUser } from './mapUser'

@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { Status, Ticket } from '../../../shared/jiraTickets'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { Status, Ticket } from '../../../shared/jira/jiraTickets'
 import { utcTime } from '../../http/utcTime'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { mapOptionalUser } from './mapUser'

@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jiraProjects'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import { utcTime } from '../../http/utcTime'
 import { boardId, projectId, sprintId, statusId } from './recordIds'
 import type { JiraBoard, JiraBoardColumn, JiraProject, JiraSprint } from './replies'

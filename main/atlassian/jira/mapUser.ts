@@ -1,4 +1,4 @@
-import type { Person } from '../../../shared/jiraTickets'
+import type { Person } from '../../../shared/jira/jiraTickets'
 import { userId } from './recordIds'
 import type { JiraUser } from './replies'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ConnectionSummary } from '../../../shared/connections'
-import { commentSchema, ticketSchema } from '../../../shared/jiraTickets'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import { commentSchema, ticketSchema } from '../../../shared/jira/jiraTickets'
 import { mapComment } from './mapComment'
 import { mapIssue, mapIssueSprint } from './mapIssue'
 

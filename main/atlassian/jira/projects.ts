@@ -1,5 +1,5 @@
-import type { Project } from '../../../shared/jiraProjects'
-import type { Status } from '../../../shared/jiraTickets'
+import type { Project } from '../../../shared/jira/jiraProjects'
+import type { Status } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'

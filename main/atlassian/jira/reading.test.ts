@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { boardSchema, projectSchema, sprintSchema } from '../../../shared/jiraProjects'
+import { boardSchema, projectSchema, sprintSchema } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { connectTestSite } from '../testing'
 import { ensureJiraAccountTimeZone } from './account'

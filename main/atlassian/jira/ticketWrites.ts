@@ -1,4 +1,4 @@
-import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { rebaseText } from '../../../shared/text/rebaseText'
 import type { Site } from '../../http/accessSource'
 import { ProviderError } from '../../http/errors'

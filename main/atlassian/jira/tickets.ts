@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'

@@ -1,4 +1,4 @@
-import type { Comment, Person, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, Person, Ticket } from '../../../shared/jira/jiraTickets'
 import type { JiraHistory } from './histories'
 import { mapUser } from './mapUser'
 

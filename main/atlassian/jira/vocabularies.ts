@@ -1,5 +1,5 @@
-import type { Board, Sprint } from '../../../shared/jiraProjects'
-import type { StatusCategory, TicketPriority } from '../../../shared/jiraTickets'
+import type { Board, Sprint } from '../../../shared/jira/jiraProjects'
+import type { StatusCategory, TicketPriority } from '../../../shared/jira/jiraTickets'
 
 export function normalizeStatusCategory(key: string | undefined): StatusCategory {
   if (key === 'new') return 'todo'

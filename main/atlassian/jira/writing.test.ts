@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ticketEditMetadataSchema, ticketSchema } from '../../../shared/jiraTickets'
+import { ticketEditMetadataSchema, ticketSchema } from '../../../shared/jira/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import type { Site } from '../../http/accessSource'
 import { sleep } from '../../http/sleep'

@@ -1,4 +1,4 @@
-import type { Board } from '../../../shared/jiraProjects'
+import type { Board } from '../../../shared/jira/jiraProjects'
 import { stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraBoardIssueIdsPage, type PageStart } from '../jira/issueLists'
 import { getBoardMetadata, saveBoardMetadata } from './boardRecords'

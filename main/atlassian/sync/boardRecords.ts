@@ -1,4 +1,4 @@
-import type { Board, Project } from '../../../shared/jiraProjects'
+import type { Board, Project } from '../../../shared/jira/jiraProjects'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'

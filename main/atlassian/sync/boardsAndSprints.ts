@@ -1,4 +1,4 @@
-import type { Board, Project, Sprint } from '../../../shared/jiraProjects'
+import type { Board, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import { failedWith } from '../../http/errors'
 import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
 import { store, warnOfFailure, workOn } from '../../sync/run'

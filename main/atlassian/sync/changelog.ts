@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { failedWith } from '../../http/errors'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { upsertUsers } from '../../store/jira/jiraUsers'

@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { Project } from '../../../shared/jiraProjects'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'

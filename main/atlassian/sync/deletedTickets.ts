@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { listTicketKeysForChangelogSync } from '../../store/jira/statusEvents'

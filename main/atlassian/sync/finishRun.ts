@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { store } from '../../sync/run'

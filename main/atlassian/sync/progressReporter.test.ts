@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import { createSyncProgressReporter } from './progressReporter'
 
 function reporter() {

@@ -1,4 +1,4 @@
-import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 
 type ProgressReport = Pick<
   JiraSyncProgress,

@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 

@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { listSelectedProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { store } from '../../sync/run'

@@ -1,4 +1,4 @@
-import type { Sprint } from '../../../shared/jiraProjects'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
 
 const RECENT_CLOSED_SPRINT_WINDOW_MS = 45 * 86_400_000
 

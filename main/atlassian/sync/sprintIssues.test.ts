@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import type { Sprint } from '../../../shared/jiraProjects'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'

@@ -1,5 +1,5 @@
-import type { Sprint } from '../../../shared/jiraProjects'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { listTicketIdsForSprintFromDb, selectNewerTickets, setSprintTickets } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { hasToStop, stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'

@@ -1,4 +1,4 @@
-import type { JiraSyncResult } from '../../../shared/jiraSync'
+import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
 import { hasToStop } from '../../sync/run'
 import { refreshConfluenceDocs } from '../confluence/refreshDocs'
 import { type JiraSyncRun, report } from './jiraRun'

@@ -1,4 +1,4 @@
-import type { Comment } from '../../../shared/jiraTickets'
+import type { Comment } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { listCommentsFromDb, upsertComments } from '../../store/jira/comments'

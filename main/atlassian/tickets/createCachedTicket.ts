@@ -1,4 +1,4 @@
-import type { JiraCreateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { JiraCreateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { logMain, summarizeError } from '../../log'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'

@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { listProjectsFromDb, setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { readProjects, storeProjects } from '../projectMirror'

@@ -1,4 +1,4 @@
-import type { JiraRankTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { JiraRankTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { inTransaction } from '../../store/database'
 import {

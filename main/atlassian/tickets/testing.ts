@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { SiteIssue } from '../../../test/atlassian/siteData'
 import { upsertProjects } from '../../store/jira/jiraProjects'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { readSecret } from '../../store/connections/connectionSecrets'
 import { findTicketInScope } from '../../store/jira/ticketQueries'

@@ -6,7 +6,7 @@ import {
   type Status,
   type Ticket,
   type TicketEditMetadata,
-} from '../../../shared/jiraTickets'
+} from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
 import { inTransaction } from '../../store/database'

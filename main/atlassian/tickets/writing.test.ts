@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { sleep } from '../../http/sleep'
 import { deleteSecrets, storeSecret } from '../../store/connections/connectionSecrets'

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { CloudAuthState } from '../../../shared/cloudAccount'
+import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { logMain, summarizeError } from '../../log'
 import type { DeviceIdentity } from './desktopDeviceIdentity'
 import {

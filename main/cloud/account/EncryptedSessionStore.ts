@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { cloudAuthStateSchema } from '../../../shared/cloudAccount'
+import { cloudAuthStateSchema } from '../../../shared/cloud/cloudAccount'
 import { parse } from '../../../shared/parse'
 
 const cloudSessionRecordSchema = z.object({

@@ -1,4 +1,4 @@
-import { CLOUD_ADDRESS } from '../../../shared/cloudAddress'
+import { CLOUD_ADDRESS } from '../../../shared/cloud/cloudAddress'
 import { serviceAddress } from '../../http/serviceAddress'
 
 export function quartzMillCloudUrl(path = ''): string {

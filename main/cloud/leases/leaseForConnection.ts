@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { getCloudLeaseClient } from './getCloudLeaseClient'

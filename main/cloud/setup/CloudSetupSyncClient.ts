@@ -2,12 +2,12 @@ import {
   CLOUD_SETUP_SYNC_VERSION,
   cloudSetupPullResponseSchema,
   cloudSetupPushResponseSchema,
-} from '../../../shared/cloudSetupChanges'
+} from '../../../shared/cloud/cloudSetupChanges'
 import type {
   CloudSetupSyncStatus,
   CloudSyncConflictResolution,
   CloudWorkspaceAdoption,
-} from '../../../shared/cloudSetupSync'
+} from '../../../shared/cloud/cloudSetupSync'
 import { logMain, summarizeError } from '../../log'
 import { replaceBindings } from '../../store/cloud/cloudBindings'
 import { listSyncedWorkspaces } from '../../store/cloud/cloudWorkspaces'

@@ -1,4 +1,4 @@
-import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 import { findBoundWorkspace, isSynced } from '../../store/cloud/cloudWorkspaces'
 import {
   noteCloudRevision,

@@ -3,7 +3,7 @@ import type {
   appliedResult,
   cloudSetupPushResponseSchema,
   conflictResult,
-} from '../../../shared/cloudSetupChanges'
+} from '../../../shared/cloud/cloudSetupChanges'
 import {
   bindWorkspace,
   findBoundWorkspace,

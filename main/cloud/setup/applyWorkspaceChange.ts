@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 import {
   findBoundWorkspace,
   findCloudWorkspace,

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 
 export type SetupEntityType = CloudSetupChange['entityType']
 export type SetupData = NonNullable<CloudSetupChange['data']>

@@ -1,4 +1,4 @@
-import type { CloudSyncConflictResolution, CloudWorkspaceAdoption } from '../../../shared/cloudSetupSync'
+import type { CloudSyncConflictResolution, CloudWorkspaceAdoption } from '../../../shared/cloud/cloudSetupSync'
 import { findBoundWorkspace, findCloudWorkspace } from '../../store/cloud/cloudWorkspaces'
 import {
   ADOPTION_REQUIRED,

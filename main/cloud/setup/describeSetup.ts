@@ -1,4 +1,4 @@
-import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 import { listBindings } from '../../store/cloud/cloudBindings'
 import { listCloudWorkspaces } from '../../store/cloud/cloudWorkspaces'
 import { nameOfOperation } from '../../store/cloud/nameOfOperation'

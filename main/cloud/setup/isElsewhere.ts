@@ -1,4 +1,4 @@
-import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 
 /** Whether a workspace is bound to the cloud of another account: it waits for that one to sign in again. */
 export function isElsewhere(

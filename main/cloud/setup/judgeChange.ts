@@ -1,4 +1,4 @@
-import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 import { findWaitingOperation } from '../../store/cloud/setupOperations'
 import { findSetupRevision, type SetupEntity } from '../../store/cloud/setupRevisions'
 import { contentHash } from './contentHash'

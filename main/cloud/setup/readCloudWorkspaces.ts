@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { cloudSetupSyncStatusSchema } from '../../../shared/cloudSetupSync'
+import { cloudSetupSyncStatusSchema } from '../../../shared/cloud/cloudSetupSync'
 import type { CloudRequest } from '../account/sendToCloud'
 
 export type SetupRequest = (path: string, init?: CloudRequest) => Promise<Response>

@@ -3,7 +3,7 @@ import {
   type CloudSyncConflictResolution,
   type CloudWorkspaceAdoption,
   emptyCloudSetup,
-} from '../../../shared/cloudSetupSync'
+} from '../../../shared/cloud/cloudSetupSync'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
 import { isElsewhere } from './isElsewhere'

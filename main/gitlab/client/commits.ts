@@ -1,4 +1,4 @@
-import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import { firstLine, type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'

@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../../shared/mergeRequests'
+import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'

@@ -2,7 +2,7 @@ import type {
   GitLabBranch,
   RepositoryFileContent,
   RepositoryTreeEntry,
-} from '../../../shared/gitlabRepositories'
+} from '../../../shared/gitlab/gitlabRepositories'
 import type { Site } from '../../http/accessSource'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import { gitlabRequest } from '../gitlabRequest'

@@ -3,7 +3,7 @@ import {
   type LongTaskProgress,
   longTaskIds,
   longTaskTitles,
-} from '../../../shared/longTasks'
+} from '../../../shared/sync/longTasks'
 import { logMain, summarizeError } from '../../log'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import type { SyncRun } from '../../sync/run'

@@ -1,6 +1,6 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { type AccessSource, currentAccess, type Site } from '../../http/accessSource'
 import { isSecureAddress } from '../../http/isSecureAddress'
 import { summarizeError } from '../../log'

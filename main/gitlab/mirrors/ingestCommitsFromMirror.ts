@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { utcTime } from '../../http/utcTime'
 import type { ChangedPath } from '../../store/gitlab/commitChangedPaths'
 import { type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { dataFolder } from '../../../platform'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { runGit } from './runGit'
 
 /**

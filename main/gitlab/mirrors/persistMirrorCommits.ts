@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { type SyncRun, store } from '../../sync/run'
 import { type CommitLinking, storeCommits } from '../storeCommits'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { listSelectedGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
 import { maxIso } from '../../store/sync/workspaceSyncStatus'
 import type { Finding } from '../../sync/ProviderSync'

@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import { beginRun, type SyncRun } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'

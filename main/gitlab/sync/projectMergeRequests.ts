@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../../shared/mergeRequests'
+import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { failedWith } from '../../http/errors'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
+import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'

@@ -1,4 +1,4 @@
-import type { GitLabSyncResult } from '../../../shared/gitlabSync'
+import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { listGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
 import { store, unlessOver, unlessStopped, warnOfFailure, workOn } from '../../sync/run'

@@ -1,4 +1,4 @@
-import type { AnalyticsFlowSample } from '../../../shared/analytics'
+import type { AnalyticsFlowSample } from '../../../shared/insights/analytics'
 import type { StatusEntry, TicketRow } from '../../store/insights/analyticsRows'
 import { DAY_MS } from '../periods'
 import type { AnalyticsWindow } from './scope'

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { AnalyticsForecast } from '../../../shared/analytics'
-import { analyticsQueryResultSchema } from '../../../shared/analytics'
+import type { AnalyticsForecast } from '../../../shared/insights/analytics'
+import { analyticsQueryResultSchema } from '../../../shared/insights/analytics'
 import { getDb } from '../../store/database'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'

@@ -4,7 +4,7 @@ import type {
   AnalyticsFlowHeatmap,
   AnalyticsForecast,
   AnalyticsRealityGap,
-} from '../../../shared/analytics'
+} from '../../../shared/insights/analytics'
 import { round } from '../round'
 
 const MOST_ANOMALIES = 12

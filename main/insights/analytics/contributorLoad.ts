@@ -1,4 +1,4 @@
-import type { AnalyticsContributorLoadRow } from '../../../shared/analytics'
+import type { AnalyticsContributorLoadRow } from '../../../shared/insights/analytics'
 import { round } from '../round'
 import type { CommitFigures } from './commitFigures'
 import type { TicketFigures } from './ticketFigures'

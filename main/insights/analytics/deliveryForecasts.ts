@@ -1,5 +1,5 @@
-import type { AnalyticsForecast } from '../../../shared/analytics'
-import type { Project } from '../../../shared/jiraProjects'
+import type { AnalyticsForecast } from '../../../shared/insights/analytics'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import {
   type ActiveSprint,
   countCompletedTickets,

@@ -1,5 +1,5 @@
-import type { AnalyticsFlowHeatmap, AnalyticsFlowHeatmapRow } from '../../../shared/analytics'
-import type { Project } from '../../../shared/jiraProjects'
+import type { AnalyticsFlowHeatmap, AnalyticsFlowHeatmapRow } from '../../../shared/insights/analytics'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { round } from '../round'
 import type { Flow, FlowGroup } from './Flow'
 

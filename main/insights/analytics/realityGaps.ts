@@ -1,6 +1,6 @@
-import type { AnalyticsRealityGap } from '../../../shared/analytics'
-import type { Project } from '../../../shared/jiraProjects'
-import type { RiskFlagKind } from '../../../shared/radar'
+import type { AnalyticsRealityGap } from '../../../shared/insights/analytics'
+import type { Project } from '../../../shared/jira/jiraProjects'
+import type { RiskFlagKind } from '../../../shared/insights/radar'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../../store/insights/riskFlags'
 
 const SEVERITIES: Record<RiskFlagKind, AnalyticsRealityGap['severity']> = {

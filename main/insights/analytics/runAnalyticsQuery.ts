@@ -3,7 +3,7 @@ import type {
   AnalyticsQueryResult,
   AnalyticsTrendPoint,
   AnalyticsUserRow,
-} from '../../../shared/analytics'
+} from '../../../shared/insights/analytics'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { nextTurn } from '../../store/nextTurn'
 import { deltaMetric } from '../trend'

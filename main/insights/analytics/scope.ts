@@ -1,4 +1,4 @@
-import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../shared/analytics'
+import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../shared/insights/analytics'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listSelectedGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'

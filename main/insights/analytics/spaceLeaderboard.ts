@@ -3,7 +3,7 @@ import type {
   AnalyticsRealityGap,
   AnalyticsSpaceLeaderboardRow,
   AnalyticsSpaceSummary,
-} from '../../../shared/analytics'
+} from '../../../shared/insights/analytics'
 
 /** The spaces that need most attention first. */
 export function buildSpaceLeaderboard(

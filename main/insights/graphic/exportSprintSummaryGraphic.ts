@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { downloadsFolder } from '../../../platform/folders'
-import type { SprintSummaryGraphicInput, SprintSummaryGraphicResult } from '../../../shared/sprintSummary'
+import type { SprintSummaryGraphicInput, SprintSummaryGraphicResult } from '../../../shared/insights/sprintSummary'
 import { provideInterFont } from './provideInterFont'
 import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
 

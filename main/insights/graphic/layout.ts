@@ -1,4 +1,4 @@
-import type { SprintSummaryGraphicInput } from '../../../shared/sprintSummary'
+import type { SprintSummaryGraphicInput } from '../../../shared/insights/sprintSummary'
 
 export const FONT = 'Inter, -apple-system, BlinkMacSystemFont, Segoe UI, sans-serif'
 export const FOOTER_HEIGHT = 90

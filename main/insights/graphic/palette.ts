@@ -1,4 +1,4 @@
-import { themeCatalog } from '../../../shared/themes'
+import { themeCatalog } from '../../../shared/workspaces/themes'
 
 export interface GraphicPalette {
   accent: string

@@ -1,4 +1,4 @@
-import type { SprintSummaryGraphicInput } from '../../../shared/sprintSummary'
+import type { SprintSummaryGraphicInput } from '../../../shared/insights/sprintSummary'
 import { buildLayout, FONT, FOOTER_HEIGHT } from './layout'
 import { markdownToGraphicSections } from './markdownToGraphicSections'
 import { paletteForTheme } from './palette'

@@ -1,4 +1,4 @@
-import type { RiskRadarRunResult } from '../../../shared/radar'
+import type { RiskRadarRunResult } from '../../../shared/insights/radar'
 import { logMain } from '../../log'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { type ActiveSprint, listActiveSprints } from '../../store/insights/analyticsRows'

@@ -1,4 +1,4 @@
-import type { SyncFreshness } from '../../../shared/sync'
+import type { SyncFreshness } from '../../../shared/sync/sync'
 import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from '../../store/sync/syncFreshness'
 
 type Found = Parameters<typeof upsertSyncFreshness>[0]

@@ -1,4 +1,4 @@
-import type { RiskRadarRunResult } from '../../../shared/radar'
+import type { RiskRadarRunResult } from '../../../shared/insights/radar'
 import { runRiskRadarPass } from '../../insights/radar/runRiskRadarPass'
 import { generateBriefsForWorkspaceTeams } from '../../insights/teamBrief'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'

@@ -1,4 +1,4 @@
-import type { SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import type { SyncRunStatus, SyncSummary } from '../../../shared/sync/sync'
 import { SyncCancelled } from '../../http/errors'
 import { sleep } from '../../http/sleep'
 import { logMain, summarizeError } from '../../log'

@@ -1,4 +1,4 @@
-import { defaultAssemblyAiModelId } from '../../../shared/transcription'
+import { defaultAssemblyAiModelId } from '../../../shared/standups/transcription'
 import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
 import { assemblyAiStreamingUrl } from '../../speech/addresses'
 import { transcribeAssemblyAiClip } from '../../speech/assemblyAi'

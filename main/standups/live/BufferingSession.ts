@@ -1,5 +1,5 @@
-import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
-import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
+import { pcmChunksToWav } from '../../../shared/standups/pcmChunksToWav'
+import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { cutAtPauses } from './cutAtPauses'
 
 const SAMPLE_RATE = 16_000

@@ -1,4 +1,4 @@
-import { defaultDeepgramModelId } from '../../../shared/transcription'
+import { defaultDeepgramModelId } from '../../../shared/standups/transcription'
 import { deepgramBaseUrl } from '../../speech/addresses'
 import { deepgramLanguage, transcribeDeepgramClip } from '../../speech/deepgram'
 import type { TranscriptionDelta } from './BufferingSession'

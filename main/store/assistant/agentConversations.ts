@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentConversation } from '../../../shared/assistant'
+import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { inTransaction, statement } from '../database'
 import { clearAgentMessagesForWorkspace } from './agentMessages'
 

@@ -1,4 +1,4 @@
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { statement } from '../database'
 import { MESSAGE_COLUMNS, type MessageRow, rowToMessage, toolCallsToColumn } from './messageRecords'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import type { BrainstormTicketDraft, BrainstormTicketDraftPatch } from '../../../shared/brainstorm'
-import { cutText } from '../../../shared/cutText'
+import type { BrainstormTicketDraft, BrainstormTicketDraftPatch } from '../../../shared/assistant/brainstorm'
+import { cutText } from '../../../shared/text/cutText'
 import { statement } from '../database'
 import { isText, readList, readTexts } from '../readList'
 import { updateColumns } from '../updateColumns'

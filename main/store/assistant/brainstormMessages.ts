@@ -1,4 +1,4 @@
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { inTransaction, statement } from '../database'
 import { touchBrainstormSession } from './brainstormSessions'
 import { MESSAGE_COLUMNS, type MessageRow, rowToMessage, toolCallsToColumn } from './messageRecords'

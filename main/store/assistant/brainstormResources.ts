@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { BrainstormResource, BrainstormResourceAddInput } from '../../../shared/brainstorm'
+import type { BrainstormResource, BrainstormResourceAddInput } from '../../../shared/assistant/brainstorm'
 import { statement } from '../database'
 import { touchBrainstormSession } from './brainstormSessions'
 

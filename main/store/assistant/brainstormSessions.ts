@@ -3,7 +3,7 @@ import type {
   BrainstormSession,
   BrainstormSessionCreateInput,
   BrainstormSessionPatch,
-} from '../../../shared/brainstorm'
+} from '../../../shared/assistant/brainstorm'
 import { statement } from '../database'
 import { updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'

@@ -1,4 +1,4 @@
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { readTexts } from '../readList'
 
 export interface MessageRow extends Omit<AgentMessage, 'toolCallsUsed'> {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { AgentProposal } from '../../../shared/proposals'
+import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { rebaseText } from '../../../shared/text/rebaseText'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'

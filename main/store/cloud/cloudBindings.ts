@@ -1,4 +1,4 @@
-import type { CloudBindingSnapshot } from '../../../shared/cloudSetupSync'
+import type { CloudBindingSnapshot } from '../../../shared/cloud/cloudSetupSync'
 import { statement, writeAll } from '../database'
 
 const COLUMNS: Record<keyof CloudBindingSnapshot, string> = {

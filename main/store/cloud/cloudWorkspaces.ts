@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { workspaceData } from '../../../shared/workspaces'
+import type { workspaceData } from '../../../shared/workspaces/workspaces'
 import { getDb, statement } from '../database'
 import { workspaceStorageSlug } from '../workspaces/workspaces'
 

@@ -4,7 +4,7 @@ import type {
   preferenceData,
   teamData,
   teamMemberData,
-} from '../../../shared/cloudSetupChanges'
+} from '../../../shared/cloud/cloudSetupChanges'
 import { getDb, statement } from '../database'
 import { readTexts } from '../readList'
 import { readPreferenceRow } from '../workspaces/preferenceRows'

@@ -1,4 +1,4 @@
-import type { CloudSetupChange } from '../../../shared/cloudSetupChanges'
+import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 import { statement } from '../database'
 
 /** What a record is known by in the account. */

@@ -1,4 +1,4 @@
-import type { CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
+import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 import { statement } from '../database'
 
 /** How far a device has read the account's changes, and how its last sync ended. */

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { identityData } from '../../../shared/cloudSetupChanges'
+import type { identityData } from '../../../shared/cloud/cloudSetupChanges'
 import { statement } from '../database'
 import { deleteIdentityLink } from '../gitlab/identityLinks'
 import { providerIdOf } from './mirroredIds'

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { preferenceData } from '../../../shared/cloudSetupChanges'
+import type { preferenceData } from '../../../shared/cloud/cloudSetupChanges'
 import { getDb } from '../database'
 import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { teamData } from '../../../shared/cloudSetupChanges'
+import type { teamData } from '../../../shared/cloud/cloudSetupChanges'
 import { statement } from '../database'
 import { deleteTeam } from '../teams/teams'
 

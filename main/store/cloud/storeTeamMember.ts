@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import type { teamMemberData } from '../../../shared/cloudSetupChanges'
+import type { teamMemberData } from '../../../shared/cloud/cloudSetupChanges'
 import { statement } from '../database'
 import { removeTeamMember } from '../teams/teamMembers'
 import { settleSetupOperations } from './setupOperations'

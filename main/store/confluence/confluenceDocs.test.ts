@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import {
   clearConfluenceDocBodies,

@@ -1,4 +1,4 @@
-import type { ConfluenceDocument } from '../../../shared/confluence'
+import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { statement } from '../database'
 import { containsPattern, matchEveryWord } from '../searchTerms'
 import { type DocumentRow, docsOf, rowToDocument, SELECT_DOCUMENTS } from './confluenceDocs'

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { inTransaction, statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 import { getActiveWorkspaceId } from '../workspaces/activeWorkspace'

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { getDb } from '../database'
 import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 

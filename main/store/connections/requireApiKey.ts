@@ -1,4 +1,4 @@
-import { findProvider } from '../../../shared/providers'
+import { findProvider } from '../../../shared/connections/providers'
 import { readSecret } from './connectionSecrets'
 import { findConnectionForActiveWorkspace } from './connections'
 

@@ -1,4 +1,4 @@
-import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { readTexts } from '../readList'
 import { withoutNulls } from '../withoutNulls'
 

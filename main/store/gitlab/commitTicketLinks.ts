@@ -1,4 +1,4 @@
-import type { CommitTicketLink, GitCommit } from '../../../shared/gitlabCommits'
+import type { CommitTicketLink, GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from './commitRecords'

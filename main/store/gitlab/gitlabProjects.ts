@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
 import { updateSelectedRowsInDb } from '../selection'

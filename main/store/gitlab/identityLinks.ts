@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { IdentityLink } from '../../../shared/identityLinks'
+import type { IdentityLink } from '../../../shared/gitlab/identityLinks'
 import { getConnectionQuartzmillWorkspaceIdFromDb } from '../connections/connections'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'

@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../../shared/mergeRequests'
+import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { statement, writeAll } from '../database'
 import { containsPattern } from '../searchTerms'
 import { withoutNulls } from '../withoutNulls'

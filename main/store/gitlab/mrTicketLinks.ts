@@ -1,4 +1,4 @@
-import type { CommitTicketLink } from '../../../shared/gitlabCommits'
+import type { CommitTicketLink } from '../../../shared/gitlab/gitlabCommits'
 import { writeTicketLinks } from './writeTicketLinks'
 
 export interface MrTicketLink extends Omit<CommitTicketLink, 'commitId' | 'linkSource'> {

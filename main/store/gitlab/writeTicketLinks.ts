@@ -1,4 +1,4 @@
-import type { CommitTicketLink } from '../../../shared/gitlabCommits'
+import type { CommitTicketLink } from '../../../shared/gitlab/gitlabCommits'
 import { writeAll } from '../database'
 
 /** For links of commits and of merge requests: both keep how sure they are as text. */

@@ -1,4 +1,4 @@
-import type { StatusCategory } from '../../../shared/jiraTickets'
+import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
 import { UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
 import { readInTurns } from '../readInTurns'

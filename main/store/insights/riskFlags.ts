@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { RiskFlag } from '../../../shared/radar'
+import type { RiskFlag } from '../../../shared/insights/radar'
 import { inTransaction, statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

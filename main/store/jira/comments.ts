@@ -1,4 +1,4 @@
-import type { Comment } from '../../../shared/jiraTickets'
+import type { Comment } from '../../../shared/jira/jiraTickets'
 import { statement, writeAll } from '../database'
 import { lookUpOnce } from '../lookUpOnce'
 import { getUserFromDb } from './jiraUsers'

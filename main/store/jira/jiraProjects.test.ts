@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { Project, Sprint } from '../../../shared/jiraProjects'
+import type { Project, Sprint } from '../../../shared/jira/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../sync/syncMetadata'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import { sampleTicket } from '../testing/sampleTickets'

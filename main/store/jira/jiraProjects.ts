@@ -1,4 +1,4 @@
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
 import { updateSelectedRowsInDb } from '../selection'

@@ -1,4 +1,4 @@
-import type { Status, StatusCategory } from '../../../shared/jiraTickets'
+import type { Status, StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement, writeAll } from '../database'
 
 const UPSERT_STATUS = `

@@ -1,4 +1,4 @@
-import type { Sprint } from '../../../shared/jiraProjects'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { statement, writeAll } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

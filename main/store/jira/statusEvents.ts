@@ -1,4 +1,4 @@
-import type { StatusCategory } from '../../../shared/jiraTickets'
+import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { inTransaction, statement, writeAll } from '../database'
 import { nextTurn } from '../nextTurn'
 import { withoutNulls } from '../withoutNulls'

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
 
 const SELECT_PROJECTS = `

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { Person } from '../../../shared/jiraTickets'
+import type { Person } from '../../../shared/jira/jiraTickets'
 import { openTestStore } from '../testing/openTestStore'
 import { sampleTicket as ticket } from '../testing/sampleTickets'
 import { upsertStatuses } from './jiraStatuses'

@@ -1,4 +1,4 @@
-import type { StatusCategory, Ticket } from '../../../shared/jiraTickets'
+import type { StatusCategory, Ticket } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
 import { containsPattern, matchEveryWord } from '../searchTerms'
 import { SELECT_TICKETS, type TicketRow, ticketRecords } from './ticketRecords'

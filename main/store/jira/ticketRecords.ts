@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { inOneReading } from '../database'
 import { lookUpOnce } from '../lookUpOnce'
 import { getStatusFromDb } from './jiraStatuses'

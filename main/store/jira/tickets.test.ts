@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { getDb } from '../database'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import { sampleTicket as ticket } from '../testing/sampleTickets'

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalIds } from '../missingRows'
 import { nextTurn } from '../nextTurn'

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3'
-import { defaultPreferences, userPreferencesSchema } from '../../../shared/preferences'
-import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
+import { defaultPreferences, userPreferencesSchema } from '../../../shared/workspaces/preferences'
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces/workspaces'
 import {
   readLegacyPreferences,
   readPreferenceRow,

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3'
-import { defaultAppPreferences, themeSchema } from '../../../shared/preferences'
+import { defaultAppPreferences, themeSchema } from '../../../shared/workspaces/preferences'
 import { readAppPreferencesRow, readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 import { migrateOnce } from './markers'
 

@@ -1,4 +1,4 @@
-import type { ElevenLabsVoice } from '../../../shared/speech'
+import type { ElevenLabsVoice } from '../../../shared/standups/speech'
 import { inTransaction, statement, writeAll } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

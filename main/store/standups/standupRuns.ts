@@ -5,7 +5,7 @@ import {
   type StandupRun,
   type StandupRunCompleteInput,
   type StandupRunCreateInput,
-} from '../../../shared/standupRuns'
+} from '../../../shared/standups/standupRuns'
 import { statement } from '../database'
 import { getTeam } from '../teams/teams'
 import { withoutNulls } from '../withoutNulls'

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { StandupTranscript } from '../../../shared/transcripts'
+import type { StandupTranscript } from '../../../shared/standups/transcripts'
 import { inTransaction, statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

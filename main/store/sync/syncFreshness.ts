@@ -1,4 +1,4 @@
-import type { SyncFreshness, SyncProviderId, SyncSummary } from '../../../shared/sync'
+import type { SyncFreshness, SyncProviderId, SyncSummary } from '../../../shared/sync/sync'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

@@ -1,4 +1,4 @@
-import type { SyncProviderId } from '../../../shared/sync'
+import type { SyncProviderId } from '../../../shared/sync/sync'
 import { statement } from '../database'
 
 const UPSERT_METADATA = `

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { SyncFreshness, SyncFreshnessState } from '../../../shared/sync'
+import type { SyncFreshness, SyncFreshnessState } from '../../../shared/sync/sync'
 import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'

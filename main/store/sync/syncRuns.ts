@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { SyncRun, SyncRunStatus, SyncSummary } from '../../../shared/sync'
+import type { SyncRun, SyncRunStatus, SyncSummary } from '../../../shared/sync/sync'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

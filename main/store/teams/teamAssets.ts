@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { TeamAsset } from '../../../shared/teamAssets'
+import type { TeamAsset } from '../../../shared/teams/teamAssets'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 

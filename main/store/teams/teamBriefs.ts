@@ -1,4 +1,4 @@
-import { type TeamBrief, teamBriefSchema } from '../../../shared/teamActivity'
+import { type TeamBrief, teamBriefSchema } from '../../../shared/insights/teamActivity'
 import { statement } from '../database'
 
 const UPSERT_BRIEF = `

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { TeamMember, TeamMemberInput, TeamMemberPatch } from '../../../shared/teams'
+import type { TeamMember, TeamMemberInput, TeamMemberPatch } from '../../../shared/teams/teams'
 import { inTransaction, statement } from '../database'
 import { columnValues, updateColumns } from '../updateColumns'
 import { withoutNulls } from '../withoutNulls'

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { TeamMemberInput } from '../../../shared/teams'
+import type { TeamMemberInput } from '../../../shared/teams/teams'
 import { getDb } from '../database'
 import { openTestStore } from '../testing/openTestStore'
 import { listAssets, upsertAsset } from './teamAssets'

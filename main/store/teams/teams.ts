@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/speech'
-import type { Team, TeamCreateInput, TeamDetail, TeamPatch } from '../../../shared/teams'
+import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
+import type { Team, TeamCreateInput, TeamDetail, TeamPatch } from '../../../shared/teams/teams'
 import { statement } from '../database'
 import { readTexts } from '../readList'
 import { columnValues, updateColumns } from '../updateColumns'

@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../../shared/mergeRequests'
+import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { gitlabProjectId, mergeRequestId } from '../gitlab/recordIds'
 
 /** For tests: a merge request of connection "g", of its project 1, made on that day of March. */

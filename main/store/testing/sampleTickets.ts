@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 
 /** For tests: a ticket of connection "c", numbered as Jira would and last updated on that day of March. */
 export function sampleTicket(number: number, changes: Partial<Ticket> = {}): Ticket {

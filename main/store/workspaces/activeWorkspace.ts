@@ -1,4 +1,4 @@
-import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces/workspaces'
 import { getDb } from '../database'
 import { ownWorkspaceId, peekActiveWorkspaceId } from './workspaceContext'
 import { ensureDefaultWorkspaceExists, getWorkspaceFromDb, type Workspace } from './workspaces'

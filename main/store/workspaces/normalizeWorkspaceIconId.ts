@@ -1,4 +1,4 @@
-import { type WorkspaceIconId, workspaceIconIds } from '../../../shared/workspaceIcons'
+import { type WorkspaceIconId, workspaceIconIds } from '../../../shared/workspaces/workspaceIcons'
 
 /** Earlier versions stored the icon as an emoji. */
 const iconsOfEmoji: Record<string, WorkspaceIconId> = {

@@ -8,7 +8,7 @@ import {
   userPreferencesSchema,
   type WorkspacePreferences,
   workspacePreferencesSchema,
-} from '../../../shared/preferences'
+} from '../../../shared/workspaces/preferences'
 import { logMain, summarizeError } from '../../log'
 
 type Members = Record<string, unknown>

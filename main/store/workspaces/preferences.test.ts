@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { defaultPreferences } from '../../../shared/preferences'
+import { defaultPreferences } from '../../../shared/workspaces/preferences'
 import { getDb } from '../database'
 import { openTestStore } from '../testing/openTestStore'
 import { readPreferenceRow, writePreferenceRow } from './preferenceRows'

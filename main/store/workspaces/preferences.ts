@@ -9,7 +9,7 @@ import {
   userPreferencesSchema,
   type WorkspacePreferences,
   workspacePreferencesSchema,
-} from '../../../shared/preferences'
+} from '../../../shared/workspaces/preferences'
 import { getDb, inTransaction } from '../database'
 import {
   mergePreferences,

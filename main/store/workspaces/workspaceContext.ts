@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Database } from 'better-sqlite3'
-import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces'
+import { DEFAULT_WORKSPACE_ID } from '../../../shared/workspaces/workspaces'
 import { readAppPreferencesRow } from './preferenceRows'
 import { ensureDefaultWorkspaceExists } from './workspaces'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
-import { DEFAULT_WORKSPACE_ID, type WorkspaceSummary } from '../../../shared/workspaces'
+import { DEFAULT_WORKSPACE_ID, type WorkspaceSummary } from '../../../shared/workspaces/workspaces'
 import { normalizeWorkspaceIconId } from './normalizeWorkspaceIconId'
 
 export interface Workspace extends WorkspaceSummary {

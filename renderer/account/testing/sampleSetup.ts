@@ -1,4 +1,4 @@
-import type { CloudBindingSnapshot, CloudSetupSyncStatus } from '../../../shared/cloudSetupSync'
+import type { CloudBindingSnapshot, CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 
 const binding = (id: string, fields: Partial<CloudBindingSnapshot>): CloudBindingSnapshot => ({
   id,

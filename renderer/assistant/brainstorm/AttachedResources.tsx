@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { useState } from 'react'
-import type { BrainstormResource, BrainstormResourceType } from '../../../shared/brainstorm'
+import type { BrainstormResource, BrainstormResourceType } from '../../../shared/assistant/brainstorm'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'

@@ -1,5 +1,5 @@
-import type { BrainstormResource, BrainstormSession, BrainstormTicketDraft } from '../../../shared/brainstorm'
-import type { Project } from '../../../shared/jiraProjects'
+import type { BrainstormResource, BrainstormSession, BrainstormTicketDraft } from '../../../shared/assistant/brainstorm'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { AttachedResources } from './AttachedResources'
 import { BrainstormDraftQueue } from './drafts/BrainstormDraftQueue'
 import { SessionNotes } from './SessionNotes'

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'

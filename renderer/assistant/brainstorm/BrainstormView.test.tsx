@@ -1,15 +1,15 @@
 import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import type { AgentChatResult, AgentMessage } from '../../../shared/assistant'
+import type { AgentChatResult, AgentMessage } from '../../../shared/assistant/assistant'
 import type {
   BrainstormResource,
   BrainstormSendMessageInput,
   BrainstormSession,
   BrainstormTicketDraft,
-} from '../../../shared/brainstorm'
+} from '../../../shared/assistant/brainstorm'
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { draw } from '../../foundation/testing/draw'
 import { forgetDrafts } from '../../foundation/useDraft'
 import { sampleTicket } from '../../model/testing/sampleTicket'

@@ -1,7 +1,7 @@
 import './brainstorm.css'
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
-import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

@@ -1,6 +1,6 @@
 import { Pencil, X } from 'lucide-react'
 import { useState } from 'react'
-import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { CopyButton } from '../../foundation/components/CopyButton'

@@ -1,5 +1,5 @@
 import { Lightbulb, Trash2 } from 'lucide-react'
-import type { BrainstormSession } from '../../../shared/brainstorm'
+import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { IconButton } from '../../foundation/components/IconButton'
 import { formatDate } from '../../model/formatDate'
 

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import type {
   BrainstormSession,
   BrainstormSessionDetail,
   BrainstormTicketDraft,
-} from '../../../shared/brainstorm'
+} from '../../../shared/assistant/brainstorm'
 import { failureText } from '../../foundation/failureText'
 import { type Talk, useTalk } from '../chat/Talk'
 

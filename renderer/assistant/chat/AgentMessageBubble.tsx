@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { CopyButton } from '../../foundation/components/CopyButton'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { renderMessageText } from '../../foundation/text/renderRichText'

@@ -1,6 +1,6 @@
 import './chat.css'
 import { type ReactNode, useLayoutEffect } from 'react'
-import type { AgentMessage } from '../../../shared/assistant'
+import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { AgentMessageBubble } from './AgentMessageBubble'
 import { useLatestFirst } from './useLatestFirst'
 import { useStayAtEnd } from './useStayAtEnd'

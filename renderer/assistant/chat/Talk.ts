@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import type { AgentChatResult, AgentMessage, AgentTurnProgress } from '../../../shared/assistant'
+import type { AgentChatResult, AgentMessage, AgentTurnProgress } from '../../../shared/assistant/assistant'
 import { failureText } from '../../foundation/failureText'
 import { normalizeToolName } from '../../foundation/text/normalizeToolName'
 

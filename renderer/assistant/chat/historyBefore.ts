@@ -1,4 +1,4 @@
-import type { AgentChatHistoryItem, AgentMessage } from '../../../shared/assistant'
+import type { AgentChatHistoryItem, AgentMessage } from '../../../shared/assistant/assistant'
 
 const LONGEST_HISTORY = 19
 

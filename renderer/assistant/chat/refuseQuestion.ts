@@ -1,4 +1,4 @@
-import { LONGEST_QUESTION } from '../../../shared/assistant'
+import { LONGEST_QUESTION } from '../../../shared/assistant/assistant'
 
 /** Why a question can't go out, if so. */
 export function refuseQuestion(

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { Model } from '../../../shared/openrouter'
+import type { Model } from '../../../shared/assistant/openrouter'
 import { failureText } from '../../foundation/failureText'
 
 interface Models {

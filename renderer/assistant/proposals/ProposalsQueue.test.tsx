@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { AgentProposal, ProposalApplyResult } from '../../../shared/proposals'
+import type { AgentProposal, ProposalApplyResult } from '../../../shared/assistant/proposals'
 import { draw, host } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { sampleTicket } from '../../model/testing/sampleTicket'

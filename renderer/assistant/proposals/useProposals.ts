@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import type { AgentProposal } from '../../../shared/proposals'
+import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import type { ProposalsQueueProps } from './ProposalsQueue'

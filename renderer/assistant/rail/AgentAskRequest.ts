@@ -1,4 +1,4 @@
-import type { AgentScope } from '../../../shared/assistant'
+import type { AgentScope } from '../../../shared/assistant/assistant'
 
 /** What another screen has to ask. */
 export interface AgentAskRequest {

@@ -1,6 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import type { AgentConversation } from '../../../shared/assistant'
+import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { IconButton } from '../../foundation/components/IconButton'
 import { Select } from '../../foundation/controls/select/Select'
 import { MAIN_THREAD } from './askAssistant'

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
-import type { Sprint } from '../../../shared/jiraProjects'
-import type { SetAgentSettingsInput } from '../../../shared/preferences'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
+import type { SetAgentSettingsInput } from '../../../shared/workspaces/preferences'
 import { Select } from '../../foundation/controls/select/Select'
 import {
   type ChosenScope,

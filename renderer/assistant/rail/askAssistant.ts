@@ -1,4 +1,4 @@
-import type { AgentSendMessageInput } from '../../../shared/assistant'
+import type { AgentSendMessageInput } from '../../../shared/assistant/assistant'
 import type { Talk } from '../chat/Talk'
 
 /** The thread that belongs to no named conversation. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { AgentConversation } from '../../../shared/assistant'
+import type { AgentConversation } from '../../../shared/assistant/assistant'
 import type { Talk } from '../chat/Talk'
 import { MAIN_THREAD } from './askAssistant'
 

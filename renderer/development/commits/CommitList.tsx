@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import type { GitCommit } from '../../../shared/gitlabCommits'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { LongList } from '../../foundation/components/LongList'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'

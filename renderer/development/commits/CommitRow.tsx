@@ -1,6 +1,6 @@
 import { ExternalLink, GitCommitHorizontal } from 'lucide-react'
 import { memo } from 'react'
-import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatDateTime } from '../../model/formatDateTime'
 import { RepoPath } from '../RepoPath'

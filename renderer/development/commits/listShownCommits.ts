@@ -1,4 +1,4 @@
-import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 
 /** Stands for all selected repositories in the filter. */
 export const ALL_REPOS_VALUE = ''

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { GITLAB_COMMITS_LIST_LIMIT_DEFAULT, type GitCommit } from '../../../shared/gitlabCommits'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import { GITLAB_COMMITS_LIST_LIMIT_DEFAULT, type GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useSettledText } from '../../foundation/useSettledText'

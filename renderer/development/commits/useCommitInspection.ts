@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { CommitDiffFile, GitCommit } from '../../../shared/gitlabCommits'
+import type { CommitDiffFile, GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { failureText } from '../../foundation/failureText'
 import { prepareCommitDiffs } from '../diff/CommitDiffPanel'
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { longTaskIds } from '../../../shared/longTasks'
+import { longTaskIds } from '../../../shared/sync/longTasks'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useLongTaskProgress } from '../../foundation/components/useLongTaskProgress'
 import { failureText } from '../../foundation/failureText'

@@ -8,7 +8,7 @@ import {
 } from '@pierre/diffs'
 import { CodeView, WorkerPoolContext } from '@pierre/diffs/react'
 import { useEffect, useMemo } from 'react'
-import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { commitDiffFilesToPatches, describeOmittedFiles } from './commitDiffPatches'
 import { diffViewerOptions } from './diffViewerOptions'

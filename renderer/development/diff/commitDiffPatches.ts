@@ -1,4 +1,4 @@
-import type { CommitDiffFile } from '../../../shared/gitlabCommits'
+import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
 
 export interface CommitDiffPatch {
   key: string

@@ -1,4 +1,4 @@
-import { themeCatalog } from '../../../shared/themes'
+import { themeCatalog } from '../../../shared/workspaces/themes'
 
 export function themeModeForApp(themeId: string): 'light' | 'dark' {
   return themeCatalog.find(({ id }) => id === themeId)?.mode ?? 'dark'

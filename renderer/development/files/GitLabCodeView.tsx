@@ -1,7 +1,7 @@
 import './files.css'
 import { FolderTree } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { Button } from '../../foundation/components/Button'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { DevelopmentTools } from '../DevelopmentTools'

@@ -1,4 +1,4 @@
-import type { GitLabBranch } from '../../../shared/gitlabRepositories'
+import type { GitLabBranch } from '../../../shared/gitlab/gitlabRepositories'
 import { Select } from '../../foundation/controls/select/Select'
 
 interface RefFieldProps {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
-import type { RepositoryFileContent, RepositoryTreeEntry } from '../../../shared/gitlabRepositories'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import type { RepositoryFileContent, RepositoryTreeEntry } from '../../../shared/gitlab/gitlabRepositories'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useStateOf } from '../../foundation/useStateOf'

@@ -1,7 +1,7 @@
 import './repositories.css'
 import { RefreshCw } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { Select } from '../../foundation/controls/select/Select'
 import { type MirrorAction, projectsEligibleForClone, projectsEligibleForPull } from './mirrorBatch'
 

@@ -1,6 +1,6 @@
 import { Code, GitCommitHorizontal } from 'lucide-react'
 import { memo } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { Button } from '../../foundation/components/Button'
 import { IconButton } from '../../foundation/components/IconButton'
 import { RepoPath } from '../RepoPath'

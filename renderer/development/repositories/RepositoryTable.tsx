@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { allShownSelected, toggleAllShown } from './chooseProjects'
 import type { MirrorAction, MirrorWork } from './mirrorBatch'

@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 
 /** By path, so that none moves when it is ticked. */
 export function sortProjects(projects: readonly GitLabProject[]): GitLabProject[] {

@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 
 export type MirrorAction = 'clone' | 'pull'
 

@@ -1,4 +1,4 @@
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { failureText } from '../../foundation/failureText'
 
 const MEGABYTE = 1024 * 1024

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { filterProjects, sortProjects, toggleAllShown } from './chooseProjects'
 import {
   actionLabel,

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { failureText } from '../../foundation/failureText'
 
 /** The whole set is saved each time, so a quick second tick builds on what the first one asked for. */

@@ -1,6 +1,6 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { GitCommit } from '../../../shared/gitlabCommits'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 
 /** Lets the back end answer as given, and say nothing of its own. */
 export function answerWith(answers: Partial<QuartzMillBridge>): void {

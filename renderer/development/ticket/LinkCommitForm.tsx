@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { GitCommit } from '../../../shared/gitlabCommits'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { Banner } from '../../foundation/components/Banner'
 import { SearchInput } from '../../foundation/components/SearchInput'
 import { useEscape } from '../../foundation/layers/useEscape'

@@ -1,4 +1,4 @@
-import type { LongTaskProgress } from '../../../shared/longTasks'
+import type { LongTaskProgress } from '../../../shared/sync/longTasks'
 import { ProgressBanner } from './ProgressBanner'
 
 interface LongTaskProgressBannerProps {

@@ -11,7 +11,7 @@ import {
   Wrench,
   Zap,
 } from 'lucide-react'
-import type { WorkspaceIconId } from '../../../shared/workspaceIcons'
+import type { WorkspaceIconId } from '../../../shared/workspaces/workspaceIcons'
 
 const workspaceIconMap: Record<WorkspaceIconId, LucideIcon> = {
   'folder-kanban': FolderKanban,

@@ -1,8 +1,8 @@
 import './workspaceVisualPicker.css'
 import { type ReactNode, useId } from 'react'
-import type { AppIconId } from '../../../shared/preferences'
-import { type ThemeId, themeCatalog } from '../../../shared/themes'
-import { workspaceIconIds } from '../../../shared/workspaceIcons'
+import type { AppIconId } from '../../../shared/workspaces/preferences'
+import { type ThemeId, themeCatalog } from '../../../shared/workspaces/themes'
+import { workspaceIconIds } from '../../../shared/workspaces/workspaceIcons'
 import { appIconCatalog, appIconImage } from './appIcons'
 import { WorkspaceIcon } from './WorkspaceIcon'
 

@@ -1,4 +1,4 @@
-import type { AppIconId } from '../../../shared/preferences'
+import type { AppIconId } from '../../../shared/workspaces/preferences'
 
 /** The colours of the application icon, in the order in which they are offered. */
 export const appIconCatalog: { id: AppIconId; label: string }[] = [

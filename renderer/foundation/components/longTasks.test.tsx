@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { buildLongTaskProgress, type LongTaskProgress } from '../../../shared/longTasks'
+import { buildLongTaskProgress, type LongTaskProgress } from '../../../shared/sync/longTasks'
 import { draw, host } from '../testing/draw'
 import { LongTaskProgressBanner } from './LongTaskProgressBanner'
 import { themedLogoMarkup } from './QuartzMillLogo'

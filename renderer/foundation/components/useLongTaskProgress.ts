@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { LongTaskId, LongTaskProgress } from '../../../shared/longTasks'
+import type { LongTaskId, LongTaskProgress } from '../../../shared/sync/longTasks'
 
 /** The latest progress of one long task that arrived while the view is shown, until it is cleared. */
 export function useLongTaskProgress(taskId: LongTaskId) {

@@ -3,7 +3,7 @@ import '../../gallery/gallery.css'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
-import { themeCatalog } from '../../../shared/themes'
+import { themeCatalog } from '../../../shared/workspaces/themes'
 import { sections } from '../../gallery/sections'
 import { contrast, over, type Rgba, readColour } from './contrast'
 

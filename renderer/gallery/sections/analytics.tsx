@@ -1,5 +1,5 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { AnalyticsDashboard } from '../../insights/analytics/AnalyticsDashboard'
 import { AnalyticsLeaderboard } from '../../insights/analytics/AnalyticsLeaderboard'
 import { AnalyticsView } from '../../insights/analytics/AnalyticsView'

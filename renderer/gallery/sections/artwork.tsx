@@ -1,4 +1,4 @@
-import { workspaceIconIds } from '../../../shared/workspaceIcons'
+import { workspaceIconIds } from '../../../shared/workspaces/workspaceIcons'
 import { appIconCatalog, appIconImage } from '../../foundation/components/appIcons'
 import { QuartzMillLogo } from '../../foundation/components/QuartzMillLogo'
 import { WorkspaceIcon } from '../../foundation/components/WorkspaceIcon'

@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect, useState } from 'react'
-import { defaultPreferences } from '../../../shared/preferences'
+import { defaultPreferences } from '../../../shared/workspaces/preferences'
 import { BrainstormView } from '../../assistant/brainstorm/BrainstormView'
 import { talkOf } from '../../assistant/chat/Talk'
 import { AgentRailPanel } from '../../assistant/rail/AgentRailPanel'

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { SprintView } from '../../insights/sprint/SprintView'
 import { saveSprintAiReport } from '../../model/sprintAiReport'
 import { BacklogView } from '../../views/backlog/BacklogView'

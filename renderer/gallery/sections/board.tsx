@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { BoardMoveDialog } from '../../views/board/BoardMoveDialog'
 import { BoardView, type BoardViewProps } from '../../views/board/BoardView'
 import { sampleBoards, sampleTransitions } from '../sampleWork'

@@ -1,7 +1,7 @@
 import '../../views/dashboard/dashboard.css'
 import { useState } from 'react'
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { RiskRadarCards } from '../../insights/radar/RiskRadarCards'
 import { SprintOverview } from '../../views/dashboard/SprintOverview'

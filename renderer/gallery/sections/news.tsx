@@ -1,4 +1,4 @@
-import { buildLongTaskProgress } from '../../../shared/longTasks'
+import { buildLongTaskProgress } from '../../../shared/sync/longTasks'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

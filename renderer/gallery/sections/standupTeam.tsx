@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { CommitDiffPanel } from '../../development/diff/CommitDiffPanel'
 import { Button } from '../../foundation/components/Button'
 import { StandupView } from '../../standups/StandupView'

@@ -1,6 +1,6 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BoardView } from '../../views/board/BoardView'
 import { TaskDetail } from '../../views/ticket/TaskDetail'

@@ -1,4 +1,4 @@
-import type { AnalyticsQueryResult } from '../../../shared/analytics'
+import type { AnalyticsQueryResult } from '../../../shared/insights/analytics'
 import type { AskAgent } from './panels/AnalyticsPanel'
 import { ContributorLoadPanel } from './panels/ContributorLoad'
 import { DashboardOverview } from './panels/DashboardOverview'

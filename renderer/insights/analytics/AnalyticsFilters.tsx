@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Sprint } from '../../../shared/jiraProjects'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { MultiSelect } from '../../foundation/controls/MultiSelect'
 import { Select } from '../../foundation/controls/select/Select'
 import { ANALYTICS_TIME_SCOPE_OPTIONS } from './model/analyticsScope'

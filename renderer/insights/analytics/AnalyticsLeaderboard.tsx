@@ -1,4 +1,4 @@
-import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../shared/analytics'
+import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../shared/insights/analytics'
 import type { AnalyticsViewProps } from './AnalyticsView'
 import { ModeSwitch } from './ModeSwitch'
 import { metricSections } from './model/metricSections'

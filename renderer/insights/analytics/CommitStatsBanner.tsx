@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { longTaskIds } from '../../../shared/longTasks'
+import { longTaskIds } from '../../../shared/sync/longTasks'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { LongTaskProgressBanner } from '../../foundation/components/LongTaskProgressBanner'

@@ -1,5 +1,5 @@
 import { TrendingDown, TrendingUp, TriangleAlert } from 'lucide-react'
-import type { SpacePulse } from '../../../shared/insights'
+import type { SpacePulse } from '../../../shared/insights/insights'
 import { Button } from '../../foundation/components/Button'
 import { askAboutSpace } from './model/askPrompts'
 import { trendTones } from './model/formats'

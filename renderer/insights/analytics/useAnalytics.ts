@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { AnalyticsQueryInput, AnalyticsQueryResult } from '../../../shared/analytics'
+import type { AnalyticsQueryInput, AnalyticsQueryResult } from '../../../shared/insights/analytics'
 import { failureText } from '../../foundation/failureText'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 

@@ -1,5 +1,5 @@
 import { AlarmClock, Sparkles, TriangleAlert, X } from 'lucide-react'
-import type { RiskFlag } from '../../../shared/radar'
+import type { RiskFlag } from '../../../shared/insights/radar'
 import { Button } from '../../foundation/components/Button'
 import { IconButton } from '../../foundation/components/IconButton'
 import { formatDateTime } from '../../model/formatDateTime'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { RiskFlag } from '../../../shared/radar'
+import type { RiskFlag } from '../../../shared/insights/radar'
 import { draw, host } from '../../foundation/testing/draw'
 import { answerWith } from '../testing/answerWith'
 import { RiskRadarCards, type RiskRadarCardsProps } from './RiskRadarCards'

@@ -1,4 +1,4 @@
-import type { RiskFlag, RiskFlagKind } from '../../../shared/radar'
+import type { RiskFlag, RiskFlagKind } from '../../../shared/insights/radar'
 
 export const kindLabels: Record<RiskFlagKind, string> = {
   stuck_ticket: 'Stuck',

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { RiskFlag } from '../../../shared/radar'
+import type { RiskFlag } from '../../../shared/insights/radar'
 import { failureText } from '../../foundation/failureText'
 
 /** The workspace's active flags, as they are after each change here and each pass of the radar. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TicketTruth } from '../../../shared/insights'
+import type { TicketTruth } from '../../../shared/insights/insights'
 import { draw, host } from '../../foundation/testing/draw'
 import { formatDate } from '../../model/formatDate'
 import { answerWith } from '../testing/answerWith'

@@ -1,5 +1,5 @@
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 
 export function connectionOf(providerId: string, workspaceId = 'home'): ConnectionSummary {
   return {

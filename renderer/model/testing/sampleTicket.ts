@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 
 /** A ticket for tests: only what a case is about needs to be said. */
 export function sampleTicket(fields: Partial<Ticket> & Pick<Ticket, 'key'>): Ticket {

@@ -1,6 +1,6 @@
-import type { AppIconId } from '../../../shared/preferences'
-import type { ThemeId } from '../../../shared/themes'
-import type { WorkspaceSummary } from '../../../shared/workspaces'
+import type { AppIconId } from '../../../shared/workspaces/preferences'
+import type { ThemeId } from '../../../shared/workspaces/themes'
+import type { WorkspaceSummary } from '../../../shared/workspaces/workspaces'
 import { WorkspaceVisualPicker } from '../../foundation/components/WorkspaceVisualPicker'
 import { useStateOf } from '../../foundation/useStateOf'
 

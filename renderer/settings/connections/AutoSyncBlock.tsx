@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { Heading } from '../../foundation/components/Heading'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { AutoSyncIntervalField } from './AutoSyncIntervalField'

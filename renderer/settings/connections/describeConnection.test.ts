@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { offeredServices } from '../../model/offeredServices'
 import type { ShownConnection } from '../../model/ShownConnection'
 import { describeConnection, type ManagedCapability } from './describeConnection'

@@ -1,5 +1,5 @@
-import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
-import { findProvider } from '../../../shared/providers'
+import type { ManagedServiceCapabilities } from '../../../shared/cloud/cloudAccount'
+import { findProvider } from '../../../shared/connections/providers'
 import { offeredServices } from '../../model/offeredServices'
 import type { ShownConnection } from '../../model/ShownConnection'
 

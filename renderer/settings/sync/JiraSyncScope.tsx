@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { Banner } from '../../foundation/components/Banner'
 import { Checkbox } from '../../foundation/components/Checkbox'
 import { EmptyState } from '../../foundation/components/EmptyState'

@@ -1,6 +1,6 @@
 import { CircleCheck, RefreshCw, TriangleAlert } from 'lucide-react'
-import { findProvider } from '../../../shared/providers'
-import type { SyncRun } from '../../../shared/sync'
+import { findProvider } from '../../../shared/connections/providers'
+import type { SyncRun } from '../../../shared/sync/sync'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

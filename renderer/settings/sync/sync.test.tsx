@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync'
+import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { statusOf } from '../../model/testing/connections'
 import { SettingsModal } from '../SettingsModal'

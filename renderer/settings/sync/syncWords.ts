@@ -1,4 +1,4 @@
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 
 export const syncCadences = [
   { value: '0', label: 'Manual only' },

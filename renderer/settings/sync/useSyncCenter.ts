@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 const RUNS_SHOWN = 10

@@ -1,6 +1,6 @@
 import './userLink.css'
 import { useState } from 'react'
-import type { GitLabUsersForMapping } from '../../../shared/identityLinks'
+import type { GitLabUsersForMapping } from '../../../shared/gitlab/identityLinks'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

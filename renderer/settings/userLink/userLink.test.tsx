@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { GitLabUsersForMapping } from '../../../shared/identityLinks'
+import type { GitLabUsersForMapping } from '../../../shared/gitlab/identityLinks'
 import { answerWith, button, freshPage, show } from '../testing/settingsPage'
 import { GitLabUserLinkPanel } from './GitLabUserLinkPanel'
 

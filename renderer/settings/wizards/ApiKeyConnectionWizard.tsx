@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { ConnectionWizardProps } from './ConnectionWizardProps'
 import { ProviderWizardFrame } from './ProviderWizardFrame'
 import { useConnectionWizardSubmit } from './useConnectionWizardSubmit'

@@ -1,6 +1,6 @@
 import { ExternalLink, ShieldCheck } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'

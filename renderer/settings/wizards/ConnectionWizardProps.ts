@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 
 /** What every wizard takes from the screen that shows it. */
 export interface ConnectionWizardProps {

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { Button } from '../../foundation/components/Button'
 import { offeredServices } from '../../model/offeredServices'
 import { CloudConnection } from './CloudConnection'

@@ -1,5 +1,5 @@
 import { type SubmitEvent, useState } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { failureText } from '../../foundation/failureText'
 
 export interface WizardSubmit {

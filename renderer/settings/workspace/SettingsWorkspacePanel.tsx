@@ -1,10 +1,10 @@
 import { Download, Trash, Upload } from 'lucide-react'
-import { providers } from '../../../shared/providers'
+import { providers } from '../../../shared/connections/providers'
 import {
   DEFAULT_WORKSPACE_ID,
   type WorkspaceListItem,
   type WorkspaceSummary,
-} from '../../../shared/workspaces'
+} from '../../../shared/workspaces/workspaces'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'

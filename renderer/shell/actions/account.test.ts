@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CloudAuthState } from '../../../shared/cloudAccount'
+import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { offeredServices } from '../../model/offeredServices'
 import { openShell } from '../testing/openShell'

@@ -1,4 +1,4 @@
-import type { CloudAuthState } from '../../../shared/cloudAccount'
+import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { failureText } from '../../foundation/failureText'
 import { offerCloudServices } from '../../model/offeredServices'
 import type { AppStore } from '../state/appStore'

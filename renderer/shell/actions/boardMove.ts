@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppState } from '../state/appState'

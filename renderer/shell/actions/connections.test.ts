@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Project } from '../../../shared/jiraProjects'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Project } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { connectionOf } from '../../model/testing/connections'
 import { openShell } from '../testing/openShell'

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { moveSprintAiReports } from '../../model/sprintAiReport'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, readyRoot } from '../state/derive'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import type { BrainstormSession } from '../../../shared/brainstorm'
-import type { GitCommit } from '../../../shared/gitlabCommits'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { openShell } from '../testing/openShell'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { openShell } from '../testing/openShell'
 

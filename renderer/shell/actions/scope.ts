@@ -1,4 +1,4 @@
-import type { SetAgentSettingsInput } from '../../../shared/preferences'
+import type { SetAgentSettingsInput } from '../../../shared/workspaces/preferences'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { preferencesOf } from '../state/derive'

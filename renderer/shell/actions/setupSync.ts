@@ -3,7 +3,7 @@ import {
   type CloudSyncConflictResolution,
   type CloudWorkspaceAdoption,
   emptyCloudSetup,
-} from '../../../shared/cloudSetupSync'
+} from '../../../shared/cloud/cloudSetupSync'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { rereadSetup } from '../state/reload'

@@ -3,8 +3,8 @@ import type {
   JiraCreateTicketInput,
   JiraUpdateTicketInput,
   Ticket,
-} from '../../../shared/jiraTickets'
-import type { AgentProposal } from '../../../shared/proposals'
+} from '../../../shared/jira/jiraTickets'
+import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppChange, AppStore } from '../state/appStore'

@@ -1,5 +1,5 @@
 import { memo, useCallback } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { BacklogView } from '../../views/backlog/BacklogView'
 import {
   activeWorkspaceId,

@@ -1,4 +1,4 @@
-import { longTaskIds } from '../../../shared/longTasks'
+import { longTaskIds } from '../../../shared/sync/longTasks'
 import { Banner } from '../../foundation/components/Banner'
 import { LongTaskProgressBanner } from '../../foundation/components/LongTaskProgressBanner'
 import { useLongTaskProgress } from '../../foundation/components/useLongTaskProgress'

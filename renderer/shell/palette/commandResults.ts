@@ -1,5 +1,5 @@
-import type { DocSearchResult, DocSummary } from '../../../shared/confluence'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { AppActions } from '../actions'
 import { viewItems } from '../views'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DocSummary } from '../../../shared/confluence'
+import type { DocSummary } from '../../../shared/confluence/confluence'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { viewItems } from '../views'
 import { groupCommandResults } from './groupCommandResults'

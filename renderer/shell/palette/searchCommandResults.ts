@@ -1,5 +1,5 @@
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { searchDocs } from '../../views/docs/model/searchDocs'
 import type { ViewId } from '../views'
 import {

@@ -1,6 +1,6 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useId } from 'react'
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { Spinner } from '../../foundation/components/Spinner'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { statusOf } from '../../model/testing/connections'
 import { blendStatus, buildSlots, slotName, slotStatus } from './slots'

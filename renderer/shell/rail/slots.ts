@@ -1,4 +1,4 @@
-import { findProvider, providers } from '../../../shared/providers'
+import { findProvider, providers } from '../../../shared/connections/providers'
 import type { ShownConnection } from '../../model/ShownConnection'
 
 /** A service of the workspace, as the foot of the rail shows it. */

@@ -1,4 +1,4 @@
-import type { Bootstrap } from '../../../shared/workspaces'
+import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { type AppState, initialAppState } from './appState'
 
 export function applyBootstrap(payload: Bootstrap): Partial<AppState> {

@@ -1,5 +1,5 @@
-import { filterBoardsByTicketMembership } from '../../../shared/filterBoardsByTicketMembership'
-import { defaultPreferences, type UserPreferences } from '../../../shared/preferences'
+import { filterBoardsByTicketMembership } from '../../../shared/jira/filterBoardsByTicketMembership'
+import { defaultPreferences, type UserPreferences } from '../../../shared/workspaces/preferences'
 import { pickActiveSprint } from '../../model/activeSprint'
 import { buildInboxSections, listAssigneeOptions } from '../../model/inbox'
 import type { ShownConnection } from '../../model/ShownConnection'

@@ -1,5 +1,5 @@
-import type { DocSummary } from '../../../shared/confluence'
-import { rankDocsForTicket } from '../../../shared/rankDocsForTicket'
+import type { DocSummary } from '../../../shared/confluence/confluence'
+import { rankDocsForTicket } from '../../../shared/confluence/rankDocsForTicket'
 import { failureText } from '../../foundation/failureText'
 import type { AppState } from './appState'
 import type { AppChange, AppStore } from './appStore'

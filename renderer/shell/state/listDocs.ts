@@ -1,4 +1,4 @@
-import type { DocSummary } from '../../../shared/confluence'
+import type { DocSummary } from '../../../shared/confluence/confluence'
 import type { AppState } from './appState'
 
 /** Takes a new list of pages. Of the loaded bodies, those of listed pages stay, and the one that is being read. */

@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { AppState, ReadyRoot, WorkspaceScopedData } from './appState'
 import type { AppStore } from './appStore'
 import { activeWorkspaceId, readyRoot } from './derive'

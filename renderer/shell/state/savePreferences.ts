@@ -1,4 +1,4 @@
-import type { UserPreferences } from '../../../shared/preferences'
+import type { UserPreferences } from '../../../shared/workspaces/preferences'
 import type { AppStore } from './appStore'
 import { preferencesOf } from './derive'
 

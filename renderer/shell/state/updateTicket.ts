@@ -1,4 +1,4 @@
-import { type JiraUpdateTicketInput, STATUS_REFUSED } from '../../../shared/jiraTickets'
+import { type JiraUpdateTicketInput, STATUS_REFUSED } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from './appStore'
 import { rereadLists } from './reload'

@@ -1,4 +1,4 @@
-import type { GitLabSyncProgress } from '../../../shared/gitlabSync'
+import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import { ProgressBanner } from '../../foundation/components/ProgressBanner'
 import { describeScope } from './describeScope'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import { ProgressBanner } from '../../foundation/components/ProgressBanner'
 import { describeScope } from './describeScope'
 import { formatSyncPhaseLabel, normalizeJiraSyncProgress } from './jiraSyncProgress'

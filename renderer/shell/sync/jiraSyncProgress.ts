@@ -1,4 +1,4 @@
-import type { JiraSyncProgress } from '../../../shared/jiraSync'
+import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 
 const PHASE_LABELS: Record<JiraSyncProgress['phase'], string> = {
   projects: 'Projects',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { GitLabSyncResult } from '../../../shared/gitlabSync'
-import type { JiraSyncResult } from '../../../shared/jiraSync'
+import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
+import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
 import { formatGitLabSyncMessage, formatJiraSyncMessage } from './syncMessages'
 
 const jira = {

@@ -1,7 +1,7 @@
-import type { ConfluenceRefreshResult } from '../../../shared/confluence'
-import type { GitLabSyncResult } from '../../../shared/gitlabSync'
-import type { JiraSyncResult } from '../../../shared/jiraSync'
-import type { SyncFreshnessState, WorkspaceSyncStatus } from '../../../shared/sync'
+import type { ConfluenceRefreshResult } from '../../../shared/confluence/confluence'
+import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
+import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
+import type { SyncFreshnessState, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 
 const MOST_WARNINGS = 2
 

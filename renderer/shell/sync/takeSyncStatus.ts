@@ -1,4 +1,4 @@
-import type { WorkspaceSyncStatus } from '../../../shared/sync'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
 import { rereadConnections, rereadLists } from '../state/reload'

@@ -1,6 +1,6 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
-import { defaultPreferences } from '../../../shared/preferences'
-import type { Bootstrap } from '../../../shared/workspaces'
+import { defaultPreferences } from '../../../shared/workspaces/preferences'
+import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { connectionOf, statusOf } from '../../model/testing/connections'
 import { createActions } from '../actions'
 import { applyBootstrap } from '../state/applyBootstrap'

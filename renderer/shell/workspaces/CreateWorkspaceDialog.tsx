@@ -1,4 +1,4 @@
-import type { ThemeId } from '../../../shared/themes'
+import type { ThemeId } from '../../../shared/workspaces/themes'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { Field } from '../../foundation/components/Field'

@@ -1,5 +1,5 @@
 import { FileText, History } from 'lucide-react'
-import type { StandupRun } from '../../../shared/standupRuns'
+import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Button } from '../../foundation/components/Button'
 import { formatRunDate } from './formatRunDate'

@@ -1,6 +1,6 @@
 import './standupHistory.css'
 import { Sparkles } from 'lucide-react'
-import type { StandupRun } from '../../../shared/standupRuns'
+import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { CopyButton } from '../../foundation/components/CopyButton'

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { StandupTranscript } from '../../../shared/transcripts'
+import type { StandupTranscript } from '../../../shared/standups/transcripts'
 import { playAsset } from '../runner/playAsset'
 
 /** Plays recordings one at a time. Those that are lost or broken are passed over. */

@@ -1,5 +1,5 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
-import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/transcription'
+import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { int16ToBase64 } from './pcm'
 import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { TranscriptionDeltaEvent } from '../../../shared/transcription'
+import type { TranscriptionDeltaEvent } from '../../../shared/standups/transcription'
 import { draw } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { recordClip } from './recordClip'

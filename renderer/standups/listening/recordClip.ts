@@ -1,4 +1,4 @@
-import { pcmChunksToWav } from '../../../shared/pcmChunksToWav'
+import { pcmChunksToWav } from '../../../shared/standups/pcmChunksToWav'
 import { startSystemAudioCapture } from './startSystemAudioCapture'
 
 export interface RecordedClip {

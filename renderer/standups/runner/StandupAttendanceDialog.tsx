@@ -1,7 +1,7 @@
 import './standupAttendance.css'
 import { GripVertical, Shuffle } from 'lucide-react'
 import { useState } from 'react'
-import type { TeamMemberActivity } from '../../../shared/teamActivity'
+import type { TeamMemberActivity } from '../../../shared/insights/teamActivity'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { TeamMember } from '../../../shared/teams'
+import type { TeamMember } from '../../../shared/teams/teams'
 import { Avatar } from '../../foundation/components/Avatar'
 import { arrive } from './arrive'
 import { measureName } from './measureName'

@@ -1,7 +1,7 @@
 import './standupStage.css'
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import type { TeamBrief } from '../../../shared/teamActivity'
+import type { TeamBrief } from '../../../shared/insights/teamActivity'
 import { Banner } from '../../foundation/components/Banner'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useFocusInside } from '../../foundation/layers/useFocusInside'

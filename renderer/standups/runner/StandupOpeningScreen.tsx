@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { TeamMemberActivity } from '../../../shared/teamActivity'
+import type { TeamMemberActivity } from '../../../shared/insights/teamActivity'
 import { Avatar } from '../../foundation/components/Avatar'
 import { arrive } from './arrive'
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import type { TeamActivityResult, TeamBrief } from '../../../shared/teamActivity'
+import type { TeamActivityResult, TeamBrief } from '../../../shared/insights/teamActivity'
 import { buildAttendanceSnapshot } from '../../model/buildAttendanceSnapshot'
 import { type Attendance, StandupAttendanceDialog } from './StandupAttendanceDialog'
 import type { OpenCommit } from './StandupDetailDialog'

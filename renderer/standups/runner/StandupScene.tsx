@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { TeamBrief } from '../../../shared/teamActivity'
+import type { TeamBrief } from '../../../shared/insights/teamActivity'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Spinner } from '../../foundation/components/Spinner'

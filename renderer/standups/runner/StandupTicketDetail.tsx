@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import type { Comment, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Spinner } from '../../foundation/components/Spinner'

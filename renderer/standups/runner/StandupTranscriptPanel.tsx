@@ -1,7 +1,7 @@
 import './standupTranscript.css'
 import { ChevronUp, CircleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
-import type { TranscriptionProviderId } from '../../../shared/transcription'
+import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { Banner } from '../../foundation/components/Banner'
 import { useBottomDrawer } from '../../foundation/motion/useBottomDrawer'
 import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'

@@ -1,5 +1,5 @@
-import type { TeamAsset } from '../../../shared/teamAssets'
-import type { TeamMember } from '../../../shared/teams'
+import type { TeamAsset } from '../../../shared/teams/teamAssets'
+import type { TeamMember } from '../../../shared/teams/teams'
 
 /*
  * Each look-up lists what may serve, best first and newest first: files get lost, and then the next one stands in.

@@ -1,4 +1,4 @@
-import type { TranscriptionProviderId } from '../../../shared/transcription'
+import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 
 /** Someone's turn to speak, or the open floor. */
 export interface MeetingTurn {

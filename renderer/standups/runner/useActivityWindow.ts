@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { TeamActivityResult } from '../../../shared/teamActivity'
+import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 
 /** The team's activity, read anew when another stretch of time is chosen. A failure leaves what is shown. */
 export function useActivityWindow(initial: TeamActivityResult) {

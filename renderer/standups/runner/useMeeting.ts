@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { TeamActivityResult } from '../../../shared/teamActivity'
-import type { Team } from '../../../shared/teams'
+import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
+import type { Team } from '../../../shared/teams/teams'
 import type { TranscriptionConfig } from '../standupTranscription'
 import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
 import { playAsset } from './playAsset'

@@ -1,5 +1,5 @@
-import type { TeamAsset } from '../../../shared/teamAssets'
-import type { Team } from '../../../shared/teams'
+import type { TeamAsset } from '../../../shared/teams/teamAssets'
+import type { Team } from '../../../shared/teams/teams'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { findAvatarAssets, findCueAssets, findNameAssets } from './findAssets'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import type { TranscriptionDeltaEvent } from '../../../shared/transcription'
-import type { TranscriptSegmentSaveInput } from '../../../shared/transcripts'
+import type { TranscriptionDeltaEvent } from '../../../shared/standups/transcription'
+import type { TranscriptSegmentSaveInput } from '../../../shared/standups/transcripts'
 import { draw } from '../../foundation/testing/draw'
 import { settled } from '../../foundation/testing/heldAnswer'
 import type { TranscriptionConfig } from '../standupTranscription'

@@ -1,6 +1,6 @@
 import { AudioLines, Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
-import type { Person } from '../../../shared/jiraTickets'
+import type { Person } from '../../../shared/jira/jiraTickets'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlabProjects'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { Button } from '../../foundation/components/Button'
 import { Checkbox } from '../../foundation/components/Checkbox'
 import { EmptyState } from '../../foundation/components/EmptyState'

@@ -1,5 +1,5 @@
 import { Pause, Play } from 'lucide-react'
-import { elevenLabsTextToSpeechModels } from '../../../shared/speech'
+import { elevenLabsTextToSpeechModels } from '../../../shared/standups/speech'
 import { Checkbox } from '../../foundation/components/Checkbox'
 import { Field } from '../../foundation/components/Field'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'

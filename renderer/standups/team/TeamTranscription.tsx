@@ -1,5 +1,5 @@
-import { findProvider } from '../../../shared/providers'
-import type { TranscriptionModel, TranscriptionProviderId } from '../../../shared/transcription'
+import { findProvider } from '../../../shared/connections/providers'
+import type { TranscriptionModel, TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { Checkbox } from '../../foundation/components/Checkbox'
 import { Field } from '../../foundation/components/Field'
 import { Select } from '../../foundation/controls/select/Select'

@@ -1,4 +1,4 @@
-import { type TeamMemberAvatarUploadInput, teamMemberAvatarUploadInputSchema } from '../../../shared/teams'
+import { type TeamMemberAvatarUploadInput, teamMemberAvatarUploadInputSchema } from '../../../shared/teams/teams'
 
 export type AvatarFile = File & { type: TeamMemberAvatarUploadInput['mimeType'] }
 

@@ -1,4 +1,4 @@
-import type { Person, Ticket } from '../../../shared/jiraTickets'
+import type { Person, Ticket } from '../../../shared/jira/jiraTickets'
 
 /** Everyone who works on the space's tickets or wrote one, by name. Without a space, on any ticket. */
 export function listMemberCandidates(tickets: readonly Ticket[], jiraProjectId?: string): Person[] {

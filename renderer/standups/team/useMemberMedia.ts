@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import type { TeamAsset, TeamAssetData } from '../../../shared/teamAssets'
-import type { TeamDetail } from '../../../shared/teams'
+import type { TeamAsset, TeamAssetData } from '../../../shared/teams/teamAssets'
+import type { TeamDetail } from '../../../shared/teams/teams'
 import { failureText } from '../../foundation/failureText'
 import { useTeamAvatars } from '../useTeamAvatars'
 import { type AvatarFile, fileToBase64 } from './avatarFiles'

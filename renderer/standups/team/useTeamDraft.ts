@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import type { ConnectionSummary } from '../../../shared/connections'
-import type { Person } from '../../../shared/jiraTickets'
-import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/speech'
-import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams'
-import type { TranscriptionProviderId } from '../../../shared/transcription'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import type { Person } from '../../../shared/jira/jiraTickets'
+import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
+import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
+import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
   /** The stored member, once the team has been saved with it. */

@@ -1,5 +1,5 @@
 import { RefreshCw, Volume2 } from 'lucide-react'
-import { elevenLabsTextToSpeechModels } from '../../../shared/speech'
+import { elevenLabsTextToSpeechModels } from '../../../shared/standups/speech'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'

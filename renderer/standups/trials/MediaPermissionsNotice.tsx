@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { MediaPermissionStatus } from '../../../shared/media'
+import type { MediaPermissionStatus } from '../../../shared/standups/media'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useNewestReply } from '../../foundation/useNewestReply'

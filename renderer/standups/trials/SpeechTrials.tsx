@@ -1,6 +1,6 @@
 import './speechTrials.css'
-import type { ManagedServiceCapabilities } from '../../../shared/cloudAccount'
-import type { ConnectionSummary } from '../../../shared/connections'
+import type { ManagedServiceCapabilities } from '../../../shared/cloud/cloudAccount'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { isManaged, isUsable, usableTranscriptionProviders } from '../usableTranscriptionProviders'
 import { ElevenLabsTextToSpeechPanel } from './ElevenLabsTextToSpeechPanel'
 import { TranscriptionTestPanel } from './TranscriptionTestPanel'

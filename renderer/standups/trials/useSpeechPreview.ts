@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { defaultElevenLabsTextToSpeechModelId, type ElevenLabsVoice } from '../../../shared/speech'
+import { defaultElevenLabsTextToSpeechModelId, type ElevenLabsVoice } from '../../../shared/standups/speech'
 import { failureText } from '../../foundation/failureText'
 
 type Step = 'load' | 'sync' | 'generate'

@@ -1,7 +1,7 @@
 import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { draw, host } from '../../foundation/testing/draw'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BacklogView, type BacklogViewProps } from './BacklogView'

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
-import type { TeamMember } from '../../../shared/teams'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
+import type { TeamMember } from '../../../shared/teams/teams'
 import { useStateOf } from '../../foundation/useStateOf'
 import { filterTicketsByAssignees, listBoardAssignees } from '../../model/assignees'
 import { toggleSetValue } from '../toggleSetValue'

@@ -1,5 +1,5 @@
 import { type DragEvent, useCallback, useState } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { useTicketDrag } from '../useTicketDrag'
 import type { BacklogSection } from './model/buildBacklogSections'

@@ -1,6 +1,6 @@
 import { MessageSquare } from 'lucide-react'
 import { type DragEvent, memo } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { PriorityMark } from '../../foundation/components/PriorityMark'
 import { joinClassNames } from '../../foundation/joinClassNames'

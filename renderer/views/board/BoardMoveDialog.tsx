@@ -1,6 +1,6 @@
 import './boardMoveDialog.css'
 import { useState } from 'react'
-import type { Ticket, TicketEditMetadata } from '../../../shared/jiraTickets'
+import type { Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'

@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react'
-import type { Board } from '../../../shared/jiraProjects'
+import type { Board } from '../../../shared/jira/jiraProjects'
 import { Select } from '../../foundation/controls/select/Select'
 
 interface BoardPanelHeaderProps {

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { useStateOf } from '../../foundation/useStateOf'
 import { filterTicketsByAssignees } from '../../model/assignees'
 import { filterTicketsByPriorities } from '../../model/priorities'

@@ -1,6 +1,6 @@
 import './sprintOverview.css'
-import type { Sprint } from '../../../shared/jiraProjects'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { formatSprintSummary, sumStoryPoints } from '../../model/sprintSummary'
 

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { TaskRow } from './TaskRow'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Sprint } from '../../../shared/jiraProjects'
+import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { excerptOf } from '../../model/excerptOf'
 import { formatDate } from '../../model/formatDate'
 import { formatSprintSummary, sumStoryPoints } from '../../model/sprintSummary'

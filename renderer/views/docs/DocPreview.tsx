@@ -1,6 +1,6 @@
 import { ExternalLink, Lightbulb, Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import type { ConfluenceDocument } from '../../../shared/confluence'
+import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { Spinner } from '../../foundation/components/Spinner'

@@ -1,4 +1,4 @@
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
 import { formatDate } from '../../model/formatDate'
 
 interface DocsHealthProps {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
 import { draw, host } from '../../foundation/testing/draw'
 import { DocsView, type DocsViewProps } from './DocsView'
 

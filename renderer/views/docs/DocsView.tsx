@@ -6,7 +6,7 @@ import {
   type DocSearchResult,
   type DocSummary,
   LISTED_DOCS_OF_SPACE,
-} from '../../../shared/confluence'
+} from '../../../shared/confluence/confluence'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'

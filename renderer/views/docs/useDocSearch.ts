@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
 import { searchDocs } from './model/searchDocs'
 import { useFoundDocs } from './useFoundDocs'
 

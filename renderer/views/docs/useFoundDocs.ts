@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { DocSearchResult, DocSummary } from '../../../shared/confluence'
+import type { DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 /**

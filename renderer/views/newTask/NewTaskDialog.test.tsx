@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import type { Project } from '../../../shared/jiraProjects'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { draw } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../../foundation/useDraft'

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
-import type { Project } from '../../../shared/jiraProjects'
-import type { JiraCreateTicketInput, JiraDraftTicketDescriptionInput } from '../../../shared/jiraTickets'
+import type { Project } from '../../../shared/jira/jiraProjects'
+import type { JiraCreateTicketInput, JiraDraftTicketDescriptionInput } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { useDraft } from '../../foundation/useDraft'
 import { useNewestReply } from '../../foundation/useNewestReply'

@@ -1,6 +1,6 @@
 import './taskDetail.css'
 import { type ReactNode, useMemo } from 'react'
-import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jiraTickets'
+import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { PriorityMark } from '../../foundation/components/PriorityMark'
 import { StatusMark } from '../../foundation/components/StatusMark'

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import type { Comment } from '../../../shared/jiraTickets'
+import type { Comment } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'

@@ -1,5 +1,5 @@
 import { ExternalLink, Lightbulb, Sparkles, X } from 'lucide-react'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { IconButton } from '../../foundation/components/IconButton'
 import { formatDate } from '../../model/formatDate'
 

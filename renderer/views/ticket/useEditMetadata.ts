@@ -1,4 +1,4 @@
-import type { TicketEditMetadata } from '../../../shared/jiraTickets'
+import type { TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 /**

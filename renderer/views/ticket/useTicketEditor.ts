@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { type JiraUpdateTicketInput, STATUS_REFUSED, type Ticket } from '../../../shared/jiraTickets'
+import { type JiraUpdateTicketInput, STATUS_REFUSED, type Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { useDraft } from '../../foundation/useDraft'
 import {

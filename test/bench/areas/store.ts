@@ -4,7 +4,7 @@ import { removeConnectionFromDb } from '../../../main/store/connections/connecti
 import { closeDb, type Db, getDb } from '../../../main/store/database'
 import { listTicketsForScope, searchTicketsFromDb } from '../../../main/store/jira/ticketQueries'
 import { listTicketsFromDb, upsertTickets } from '../../../main/store/jira/tickets'
-import type { Ticket } from '../../../shared/jiraTickets'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { filledDataFolder, newDataFolder, openStoreIn } from '../dataFolders'
 import { benchSizes, JIRA } from '../fillStore'
 import { compare, median, timeOf } from '../measure'

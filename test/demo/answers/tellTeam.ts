@@ -1,4 +1,4 @@
-import type { AnalyticsQueryResult } from '../../../shared/analytics'
+import type { AnalyticsQueryResult } from '../../../shared/insights/analytics'
 import type { ChatBody, Spoken } from '../../gateway/gateway'
 import { assistantTalk, foundBy, look, say, wasAsked } from './talk'
 

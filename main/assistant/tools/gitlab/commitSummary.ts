@@ -1,4 +1,4 @@
-import type { GitCommit } from '../../../../shared/gitlabCommits'
+import type { GitCommit } from '../../../../shared/gitlab/gitlabCommits'
 import type { GitCommitRecord } from '../../../store/gitlab/commitRecords'
 import { sumDefined } from '../statistics'
 

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cutText'
+import { cutText } from '../../../../shared/text/cutText'
 import { getGitLabCommitDiff } from '../../../gitlab/commitDiff'
 import { TOOL_BODY_MAX_CHARS } from '../pageOf'
 import { requiredText } from '../parameters'

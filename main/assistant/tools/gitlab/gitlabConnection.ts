@@ -1,4 +1,4 @@
-import type { ConnectionSummary } from '../../../../shared/connections'
+import type { ConnectionSummary } from '../../../../shared/connections/connections'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
 import { findGitCommitByShaAcrossProjects } from '../../../store/gitlab/commitQueries'
 import type { GitCommitRecord } from '../../../store/gitlab/commitRecords'

@@ -1,4 +1,4 @@
-import type { MergeRequest } from '../../../../shared/mergeRequests'
+import type { MergeRequest } from '../../../../shared/gitlab/mergeRequests'
 
 /** How the model sees merge requests. */
 export function summarizeMergeRequest(mergeRequest: MergeRequest) {

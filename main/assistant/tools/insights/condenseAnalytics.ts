@@ -1,4 +1,4 @@
-import type { AnalyticsQueryResult } from '../../../../shared/analytics'
+import type { AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 
 const LONGEST_LIST = 20
 /** Long, and of no use to a model: other tools find people by their names. */

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { findTicketInScope } from '../../../store/jira/ticketQueries'
 import { jiraScope } from '../../context/agentContext'
 

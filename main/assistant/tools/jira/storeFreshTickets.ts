@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { persistTicketPage } from '../../../atlassian/sync/ticketPage'
 import { storeWhileConnected } from '../../../store/connections/storeWhileConnected'
 import { upsertStatuses } from '../../../store/jira/jiraStatuses'

@@ -1,4 +1,4 @@
-import type { Comment, Ticket } from '../../../../shared/jiraTickets'
+import type { Comment, Ticket } from '../../../../shared/jira/jiraTickets'
 
 /** How the model sees tickets and comments. */
 

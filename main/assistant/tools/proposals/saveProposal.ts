@@ -1,4 +1,4 @@
-import type { AgentProposal } from '../../../../shared/proposals'
+import type { AgentProposal } from '../../../../shared/assistant/proposals'
 import { createAgentProposal } from '../../../store/assistant/proposals'
 import { findTicketInScope } from '../../../store/jira/ticketQueries'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'

@@ -1,5 +1,5 @@
-import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
-import type { Project } from '../../../../shared/jiraProjects'
+import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
+import type { Project } from '../../../../shared/jira/jiraProjects'
 import { CopyButton } from '../../../foundation/components/CopyButton'
 import { EmptyState } from '../../../foundation/components/EmptyState'
 import { Heading } from '../../../foundation/components/Heading'

@@ -1,4 +1,4 @@
-import type { Project } from '../../../../shared/jiraProjects'
+import type { Project } from '../../../../shared/jira/jiraProjects'
 import { Button } from '../../../foundation/components/Button'
 import { SearchableSelect } from '../../../foundation/controls/select/SearchableSelect'
 import type { useTicketChoice } from './useTicketChoice'

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useContext } from 'react'
-import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
+import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 import { AgentCitationsContext } from '../../../foundation/text/AgentCitationsContext'
 
 /** A draft that has become a ticket. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
+import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 import { buildBrainstormDraftMarkdown, buildBrainstormDraftsMarkdown } from './draftMarkdown'
 
 const draftOf = (fields: object) => ({ status: 'draft', ...fields }) as BrainstormTicketDraft

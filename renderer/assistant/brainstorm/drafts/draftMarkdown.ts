@@ -1,4 +1,4 @@
-import type { BrainstormTicketDraft } from '../../../../shared/brainstorm'
+import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 
 export function buildBrainstormDraftMarkdown(draft: BrainstormTicketDraft): string {
   return `${writeHeading(draft)}\n\n${draft.descriptionMarkdown.trim()}\n`

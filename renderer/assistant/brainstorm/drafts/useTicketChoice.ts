@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import type { BrainstormIssueTypeOption } from '../../../../shared/brainstorm'
-import type { Project } from '../../../../shared/jiraProjects'
+import type { BrainstormIssueTypeOption } from '../../../../shared/assistant/brainstorm'
+import type { Project } from '../../../../shared/jira/jiraProjects'
 import { failureText } from '../../../foundation/failureText'
 
 interface Choice {

@@ -1,6 +1,6 @@
-import type { AgentScope } from '../../../../shared/assistant'
-import type { Project, Sprint } from '../../../../shared/jiraProjects'
-import type { UserPreferences } from '../../../../shared/preferences'
+import type { AgentScope } from '../../../../shared/assistant/assistant'
+import type { Project, Sprint } from '../../../../shared/jira/jiraProjects'
+import type { UserPreferences } from '../../../../shared/workspaces/preferences'
 import { pickActiveSprint } from '../../../model/activeSprint'
 
 type ScopeType = UserPreferences['agentScopeType']

@@ -1,4 +1,4 @@
-import type { AgentMessage } from '../../../../shared/assistant'
+import type { AgentMessage } from '../../../../shared/assistant/assistant'
 import { formatToolCallsUsed } from '../../chat/formatToolCallsUsed'
 
 /** Saves what was said as a file of the user's. */

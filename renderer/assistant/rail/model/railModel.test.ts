@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { AgentMessage } from '../../../../shared/assistant'
-import type { Sprint } from '../../../../shared/jiraProjects'
+import type { AgentMessage } from '../../../../shared/assistant/assistant'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
 import { historyBefore } from '../../chat/historyBefore'
 import { chooseSprint } from './agentScope'
 import { nameFile, writeConversation } from './exportConversationAsMarkdown'

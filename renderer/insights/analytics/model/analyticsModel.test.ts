@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AnalyticsUserRow } from '../../../../shared/analytics'
+import type { AnalyticsUserRow } from '../../../../shared/insights/analytics'
 import {
   buildPeriodPrompt,
   describeMultiScopeSelection,

@@ -1,5 +1,5 @@
-import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../../shared/analytics'
-import type { Sprint } from '../../../../shared/jiraProjects'
+import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../../shared/insights/analytics'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
 
 export const ANALYTICS_TIME_SCOPE_OPTIONS: readonly { value: AnalyticsTimeScope; label: string }[] = [
   { value: '24h', label: 'Last 24 hours' },

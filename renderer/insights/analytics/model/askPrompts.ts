@@ -4,8 +4,8 @@ import type {
   AnalyticsFlowHeatmapRow,
   AnalyticsForecast,
   AnalyticsRealityGap,
-} from '../../../../shared/analytics'
-import type { SpacePulse } from '../../../../shared/insights'
+} from '../../../../shared/insights/analytics'
+import type { SpacePulse } from '../../../../shared/insights/insights'
 
 export function askAboutForecasts(forecasts: readonly AnalyticsForecast[]): string {
   return `Investigate this delivery forecast and call out likely risks, causes, and next actions: ${JSON.stringify(forecasts)}`

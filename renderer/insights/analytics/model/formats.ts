@@ -1,4 +1,4 @@
-import type { Trend } from '../../../../shared/trend'
+import type { Trend } from '../../../../shared/insights/trend'
 
 /** Whole numbers as they are, without grouping; others with one decimal. */
 export function formatCount(value: number): string {

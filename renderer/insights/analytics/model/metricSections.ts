@@ -1,4 +1,4 @@
-import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../../shared/analytics'
+import type { AnalyticsQueryResult, AnalyticsUserRow } from '../../../../shared/insights/analytics'
 import { formatCount, formatDecimal } from './formats'
 
 export interface MetricSection {

@@ -1,4 +1,4 @@
-import type { AnalyticsTrendPoint } from '../../../../shared/analytics'
+import type { AnalyticsTrendPoint } from '../../../../shared/insights/analytics'
 
 const DAY_MS = 86_400_000
 const shortDay = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', timeZone: 'UTC' })

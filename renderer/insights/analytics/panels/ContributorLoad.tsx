@@ -1,4 +1,4 @@
-import type { AnalyticsContributorLoadRow } from '../../../../shared/analytics'
+import type { AnalyticsContributorLoadRow } from '../../../../shared/insights/analytics'
 import { Checkbox } from '../../../foundation/components/Checkbox'
 import { Meter } from '../../Meter'
 import { askAboutLoad } from '../model/askPrompts'

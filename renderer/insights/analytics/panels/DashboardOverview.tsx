@@ -1,6 +1,6 @@
 import { TrendingDown, TrendingUp } from 'lucide-react'
-import type { AnalyticsDeltaMetric, AnalyticsQueryResult } from '../../../../shared/analytics'
-import type { Trend } from '../../../../shared/trend'
+import type { AnalyticsDeltaMetric, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
+import type { Trend } from '../../../../shared/insights/trend'
 import { formatCount, trendTones } from '../model/formats'
 import { AnalyticsPanel } from './AnalyticsPanel'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { AnalyticsFlowHeatmap, AnalyticsQueryResult } from '../../../../shared/analytics'
+import type { AnalyticsFlowHeatmap, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 import { Meter } from '../../Meter'
 import { ModeSwitch } from '../ModeSwitch'
 import { askAboutFlow } from '../model/askPrompts'

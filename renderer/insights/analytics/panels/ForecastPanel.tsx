@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import type { AnalyticsForecast, AnalyticsQueryResult } from '../../../../shared/analytics'
+import type { AnalyticsForecast, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 import { Button } from '../../../foundation/components/Button'
 import { askAboutForecasts } from '../model/askPrompts'
 import { forecastTones, formatDecimal } from '../model/formats'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { AnalyticsUserRow } from '../../../../shared/analytics'
+import type { AnalyticsUserRow } from '../../../../shared/insights/analytics'
 import {
   type MetricSection,
   type SortDirection,

@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import type { AnalyticsAnomaly, AnalyticsQueryResult } from '../../../../shared/analytics'
+import type { AnalyticsAnomaly, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 import { formatDate } from '../../../model/formatDate'
 import { askAboutAnomaly, askAboutRealityGap } from '../model/askPrompts'
 import { severityTones } from '../model/formats'

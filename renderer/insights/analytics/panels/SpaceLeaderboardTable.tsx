@@ -1,4 +1,4 @@
-import type { AnalyticsSpaceLeaderboardRow } from '../../../../shared/analytics'
+import type { AnalyticsSpaceLeaderboardRow } from '../../../../shared/insights/analytics'
 import { AnalyticsPanel } from './AnalyticsPanel'
 import { ForecastStatus } from './ForecastPanel'
 

@@ -1,5 +1,5 @@
 import { type CSSProperties, type PointerEvent, useState } from 'react'
-import type { AnalyticsTrendPoint } from '../../../../shared/analytics'
+import type { AnalyticsTrendPoint } from '../../../../shared/insights/analytics'
 import { formatCount } from '../model/formats'
 import { formatTrendDay, trendDays } from '../model/trendDays'
 import { AnalyticsPanel } from './AnalyticsPanel'

@@ -1,4 +1,4 @@
-import type { SprintSummaryGraphicInput } from '../../../../shared/sprintSummary'
+import type { SprintSummaryGraphicInput } from '../../../../shared/insights/sprintSummary'
 import { Button } from '../../../foundation/components/Button'
 import { Dialog } from '../../../foundation/components/Dialog'
 

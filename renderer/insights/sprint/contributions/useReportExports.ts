@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { SprintSummaryGraphicInput } from '../../../../shared/sprintSummary'
+import type { SprintSummaryGraphicInput } from '../../../../shared/insights/sprintSummary'
 import { failureText } from '../../../foundation/failureText'
 
 interface ReportExportsInputs {

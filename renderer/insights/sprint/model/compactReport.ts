@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cutText'
+import { cutText } from '../../../../shared/text/cutText'
 import type { ContributionTicket, SprintContributionReport } from './contributionReport'
 
 const LONGEST_PROMPT = 7600

@@ -1,6 +1,6 @@
-import type { Sprint } from '../../../../shared/jiraProjects'
-import type { Ticket } from '../../../../shared/jiraTickets'
-import type { TeamMember } from '../../../../shared/teams'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
+import type { TeamMember } from '../../../../shared/teams/teams'
 import { buildMemberMatcher } from '../../../model/teamMembers'
 
 export interface ContributionTicket {

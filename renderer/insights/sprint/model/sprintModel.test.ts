@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Ticket } from '../../../../shared/jiraTickets'
-import type { TeamMember } from '../../../../shared/teams'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
+import type { TeamMember } from '../../../../shared/teams/teams'
 import { sampleTicket } from '../../../model/testing/sampleTicket'
 import { buildCompactSprintAiReport, buildSprintAiPrompt, truncateForPrompt } from './compactReport'
 import { buildSprintContributionReport } from './contributionReport'

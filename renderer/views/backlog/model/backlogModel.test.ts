@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Sprint } from '../../../../shared/jiraProjects'
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { formatDate } from '../../../model/formatDate'
 import { sampleTicket } from '../../../model/testing/sampleTicket'
 import { ticketMatchesQuery } from '../../../model/ticketMatchesQuery'

@@ -1,5 +1,5 @@
-import type { Sprint } from '../../../../shared/jiraProjects'
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { countOf } from '../../../model/countOf'
 import { sortBacklogTickets } from './sortBacklogTickets'
 import { compareSprints, formatSprintSubtitle } from './sprints'

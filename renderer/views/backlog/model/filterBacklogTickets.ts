@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { ticketMatchesQuery } from '../../../model/ticketMatchesQuery'
 
 export function filterBacklogTickets(tickets: Ticket[], query: string): Ticket[] {

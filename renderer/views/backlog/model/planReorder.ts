@@ -1,4 +1,4 @@
-import type { JiraRankTicketInput, Ticket } from '../../../../shared/jiraTickets'
+import type { JiraRankTicketInput, Ticket } from '../../../../shared/jira/jiraTickets'
 
 type Reorder = { refusal: string } | { move: JiraRankTicketInput }
 

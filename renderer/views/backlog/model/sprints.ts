@@ -1,4 +1,4 @@
-import type { Sprint } from '../../../../shared/jiraProjects'
+import type { Sprint } from '../../../../shared/jira/jiraProjects'
 import { formatDate } from '../../../model/formatDate'
 import { parseTime } from '../../../model/parseTime'
 

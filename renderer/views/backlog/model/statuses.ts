@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 
 const statusCategoryOrder = { todo: 0, 'in-progress': 1, done: 2, other: 3 }
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import { filterBoardsByTicketMembership } from '../../../../shared/filterBoardsByTicketMembership'
-import type { Board } from '../../../../shared/jiraProjects'
-import type { Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
-import type { TeamMember } from '../../../../shared/teams'
+import { filterBoardsByTicketMembership } from '../../../../shared/jira/filterBoardsByTicketMembership'
+import type { Board } from '../../../../shared/jira/jiraProjects'
+import type { Ticket, TicketEditMetadata } from '../../../../shared/jira/jiraTickets'
+import type { TeamMember } from '../../../../shared/teams/teams'
 import {
   filterTicketsByAssignees,
   listBoardAssignees,

@@ -1,5 +1,5 @@
-import type { Board, BoardColumn } from '../../../../shared/jiraProjects'
-import type { Ticket, TicketEditMetadata } from '../../../../shared/jiraTickets'
+import type { Board, BoardColumn } from '../../../../shared/jira/jiraProjects'
+import type { Ticket, TicketEditMetadata } from '../../../../shared/jira/jiraTickets'
 import { fallbackBoardStatuses, groupTicketsByStatus } from '../../../model/statusGroups'
 import { getScopedBoardTickets } from './selectBoard'
 

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 
 /** Looks in keys and titles, as they stand on the cards. */
 export function filterTicketsByQuery(tickets: Ticket[], query: string): Ticket[] {

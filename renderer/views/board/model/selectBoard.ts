@@ -1,5 +1,5 @@
-import type { Board } from '../../../../shared/jiraProjects'
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Board } from '../../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 
 /** The chosen board, else the first that has columns. */
 export function selectBoard(boards: readonly Board[], selectedBoardId?: string): Board | undefined {

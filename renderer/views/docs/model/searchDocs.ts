@@ -1,4 +1,4 @@
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../../shared/confluence'
+import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../../shared/confluence/confluence'
 
 interface SearchInput {
   docs: readonly DocSummary[]

@@ -1,4 +1,4 @@
-import type { JiraUpdateTicketInput, Ticket } from '../../../../shared/jiraTickets'
+import type { JiraUpdateTicketInput, Ticket } from '../../../../shared/jira/jiraTickets'
 import { UNASSIGNED_ASSIGNEE_ID } from '../../../model/assignees'
 
 export type TicketPatch = JiraUpdateTicketInput['patch']

@@ -1,4 +1,4 @@
-import type { Ticket } from '../../../../shared/jiraTickets'
+import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import { rebaseText } from '../../../../shared/text/rebaseText'
 import { buildTicketPatch, parseLabels, type TicketPatch } from './buildTicketPatch'
 

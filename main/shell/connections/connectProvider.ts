@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
+import { findProvider } from '../../../shared/connections/providers'
+import { removeMirrors } from '../../gitlab/removeMirrors'
+import { noteAccess } from '../../http/refusedAccess'
+import { logMain, summarizeError } from '../../log'
+import { moveConnectionReferences } from '../../store/connections/connectionReferences'
+import { deleteSecrets, hasSessionSecrets, storeSecret } from '../../store/connections/connectionSecrets'
+import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../../store/connections/connections'
+import {
+  isIdOfAnotherSite,
+  rememberFormerConnection,
+  siteOf,
+  takeFormerConnection,
+} from '../../store/connections/formerConnections'
+import { getDb, inTransaction } from '../../store/database'
+import { deleteSyncFreshnessForProvider, forgetSyncFailure } from '../../store/sync/syncFreshness'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { getWorkspaceFromDb } from '../../store/workspaces/workspaces'
+import { listConnections, upsertConnection } from './connectionList'
+import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
+
+/**
+ * Gives the active workspace a connection that was just tested, with its secret. Where it has that very account
+ * already, only the secret is new. Any other connection to the provider goes with everything that is mirrored under it;
+ * the next sync mirrors afresh.
+ */
+export function replaceConnection(
+  tested: ConnectionSummary,
+  secretName: string,
+  secret: string,
+): Promise<ConnectionSummary> {
+  return installConnection(tested, id => storeSecret(id, secretName, secret))
+}
+
+/** The same for a connection of the cloud account, which needs no secret here: the earlier one's goes. */
+export function adoptConnection(verified: ConnectionSummary): Promise<ConnectionSummary> {
+  return installConnection(verified, deleteSecrets)
+}
+
+async function installConnection(
+  tested: ConnectionSummary,
+  keepCredentials: (connectionId: string) => void,
+): Promise<ConnectionSummary> {
+  const earlier = findConnectionForActiveWorkspace(tested.providerId)
+  const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
+  const { formerId, ...connection } = inTransaction(() => {
+    // It may have been deleted during the test.
+    if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
+    const renewed = isRenewed ? renew(earlier, tested) : tested
+    // First of all: a key store that refuses must not cost the connection that works.
+    keepCredentials(renewed.id)
+    if (earlier && !isRenewed) forgetConnection(earlier)
+    // The cloud may hand out another site under the same id, under which teams still name what the first one had.
+    const id = isIdOfAnotherSite(renewed) ? randomUUID() : renewed.id
+    const saved = upsertConnection({ ...renewed, id })
+    forgetFreshness(saved, isRenewed ? forgetSyncFailure : deleteSyncFreshnessForProvider)
+    const former = takeFormerConnection(saved)
+    const formerId = former === id ? undefined : former
+    if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
+    return { ...saved, formerId }
+  })
+  noteAccess(connection, connection.providerId, 200)
+  broadcastSyncStatus(connection.quartzmillWorkspaceId)
+  if (earlier && !isRenewed) await dropMirrors(earlier)
+  return {
+    ...connection,
+    ...(formerId && { formerId }),
+    ...(hasSessionSecrets(connection.id) && { isForSession: true }),
+  }
+}
+
+function renew(earlier: ConnectionSummary, tested: ConnectionSummary): ConnectionSummary {
+  const { id, lastSyncedAt } = earlier
+  const displayName = tested.authMode === 'cloud' ? earlier.displayName : tested.displayName
+  return { ...tested, id, lastSyncedAt, displayName }
+}
+
+function forgetConnection(connection: ConnectionSummary): void {
+  removeConnectionFromDb(connection.id)
+  rememberFormerConnection(connection)
+}
+
+/** Answers the connections that are left. */
+export async function disconnectProvider(providerId: string): Promise<ConnectionSummary[]> {
+  const connection = findConnectionForActiveWorkspace(providerId)
+  if (connection) await removeConnection(connection)
+  return listConnections()
+}
+
+async function removeConnection(connection: ConnectionSummary): Promise<void> {
+  inTransaction(() => {
+    forgetConnection(connection)
+    forgetFreshness(connection)
+  })
+  broadcastSyncStatus(connection.quartzmillWorkspaceId)
+  await dropMirrors(connection)
+}
+
+/** A warning about the earlier connection would stay for good. */
+function forgetFreshness(
+  { quartzmillWorkspaceId, providerId }: ConnectionSummary,
+  forget: typeof forgetSyncFailure = deleteSyncFreshnessForProvider,
+): void {
+  for (const synced of findProvider(providerId)?.syncs ?? []) forget(quartzmillWorkspaceId, synced)
+}
+
+async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
+  try {
+    await removeMirrors(id)
+  } catch (error) {
+    logMain('warn', 'gitlab.mirrors', 'Mirrors of a removed connection are still on disk', {
+      error: summarizeError(error),
+    })
+  }
+}
+
+/** GitLab's accounts have a number, Jira's are known here by their address. The cloud tells of no account. */
+function isSameAccount(one: ConnectionSummary, other: ConnectionSummary): boolean {
+  const accountOf = ({ providerId, atlassianSiteId, accountEmail }: ConnectionSummary) =>
+    providerId === 'gitlab' ? atlassianSiteId : accountEmail?.toLowerCase()
+  const isCloudManaged = one.authMode === 'cloud' || other.authMode === 'cloud'
+  return isSameSite(one, other) && (isCloudManaged || accountOf(one) === accountOf(other))
+}
+
+/** A Jira site that was renamed keeps the id by which the cloud knows it. */
+function isSameSite(one: ConnectionSummary, other: ConnectionSummary): boolean {
+  const site = siteOf(one)
+  if (site && site === siteOf(other)) return true
+  const isKnownToCloud = one.providerId === 'jira' && one.authMode === 'cloud' && other.authMode === 'cloud'
+  return isKnownToCloud && !!one.atlassianSiteId && one.atlassianSiteId === other.atlassianSiteId
+}

@@ -1,0 +1,20 @@
+import { type confluenceRequests, docSearchResultSchema } from '../../../../shared/confluence/confluence'
+import { thenEmbed } from '../../../assistant/semantic/scheduleEmbeddingDrain'
+import {
+  getCachedConfluenceDocument,
+  listCachedConfluenceDocs,
+  rankCachedConfluenceDocsForTicket,
+  searchCachedConfluenceDocs,
+} from '../../../atlassian/confluence/cachedDocs'
+import type { Handlers } from '../handler'
+import { runManualConfluenceRefresh } from '../../sync/manualSyncs'
+
+export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
+  confluenceListDocs: () => listCachedConfluenceDocs(),
+  confluenceGetDocument: ({ docId }) => getCachedConfluenceDocument(docId),
+  // The page lists what was found without its texts, which can be long.
+  confluenceSearchDocs: ({ query, limit }) =>
+    searchCachedConfluenceDocs(query, limit).map(found => docSearchResultSchema.parse(found)),
+  confluenceRankDocsForTicket: ({ ticketId, limit }) => rankCachedConfluenceDocsForTicket(ticketId, limit),
+  confluenceRefreshDocs: thenEmbed(runManualConfluenceRefresh),
+}

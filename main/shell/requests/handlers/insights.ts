@@ -1,0 +1,34 @@
+import type { insightRequests } from '../../../../shared/insights/insights'
+import { exportSprintSummaryGraphic } from '../../../insights/graphic/exportSprintSummaryGraphic'
+import { DAY_MS } from '../../../insights/periods'
+import { buildPortfolioPulse } from '../../../insights/portfolioPulse'
+import { buildSprintNarrative } from '../../../insights/sprintNarrative'
+import { buildTeamActivity } from '../../../insights/teamActivity'
+import { generateTeamBrief } from '../../../insights/teamBrief'
+import { buildTicketTruth } from '../../../insights/ticketTruth'
+import { dismissRiskFlag, listActiveRiskFlags, snoozeRiskFlag } from '../../../store/insights/riskFlags'
+import { getTeamBrief } from '../../../store/teams/teamBriefs'
+import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
+import type { Handlers } from '../handler'
+import { runRadar } from '../../sync/radarJob'
+
+export const insightHandlers: Handlers<typeof insightRequests> = {
+  ticketTruth: ({ ticketId }) => buildTicketTruth(ticketId),
+  sprintNarrative: ({ sprintId }) => buildSprintNarrative(sprintId),
+  portfolioPulse: () => buildPortfolioPulse(getActiveWorkspaceId(), new Date()),
+  riskFlagsList: () => listActiveRiskFlags(getActiveWorkspaceId(), new Date()),
+  riskFlagDismiss: ({ flagId }) => {
+    dismissRiskFlag(flagId)
+    return { dismissed: true }
+  },
+  riskFlagSnooze: ({ flagId, days }) => {
+    snoozeRiskFlag(flagId, new Date(Date.now() + days * DAY_MS).toISOString())
+    return { snoozed: true }
+  },
+  riskRadarRun: () => runRadar(getActiveWorkspaceId()),
+  teamActivityGet: ({ teamId, activityWindowHours }) =>
+    buildTeamActivity(teamId, new Date(), activityWindowHours),
+  teamBriefGenerate: ({ teamId }) => generateTeamBrief(teamId, new Date()),
+  teamBriefGet: ({ teamId }) => getTeamBrief(teamId),
+  sprintSummaryExportGraphic: exportSprintSummaryGraphic,
+}

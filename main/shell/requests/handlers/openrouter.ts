@@ -1,0 +1,19 @@
+import type { openrouterRequests } from '../../../../shared/assistant/openrouter'
+import {
+  createOpenRouterConnection,
+  testOpenRouterConnection,
+} from '../../../gateway/connectOpenRouter'
+import { requireGatewayKey } from '../../../gateway/gatewayKey'
+import { listOpenRouterModels } from '../../../gateway/models'
+import { disconnectProvider, replaceConnection } from '../../connections/connectProvider'
+import type { Handlers } from '../handler'
+
+export const openrouterHandlers: Handlers<typeof openrouterRequests> = {
+  openrouterConnect: async ({ apiKey }) => {
+    const connection = createOpenRouterConnection(await testOpenRouterConnection({ apiKey }))
+    return replaceConnection(connection, 'apiKey', apiKey)
+  },
+  openrouterDisconnect: () => disconnectProvider('openrouter'),
+  openrouterListModels: () =>
+    listOpenRouterModels(requireGatewayKey('Connect OpenRouter before listing models.')),
+}

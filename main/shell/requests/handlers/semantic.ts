@@ -1,0 +1,12 @@
+import { longTaskIds } from '../../../../shared/sync/longTasks'
+import type { semanticRequests } from '../../../../shared/assistant/semantic'
+import { backfillEmbeddings } from '../../../assistant/semantic/embeddingBacklog'
+import { findRelatedForTicket } from '../../../assistant/semantic/findRelatedForTicket'
+import type { Handlers } from '../handler'
+import { runLongTask } from '../runLongTask'
+
+export const semanticHandlers: Handlers<typeof semanticRequests> = {
+  semanticRelated: ({ ticketId }) => findRelatedForTicket(ticketId),
+  embeddingsBackfill: (_, caller) =>
+    runLongTask(longTaskIds.semanticIndex, caller, 'Semantic index build failed.', backfillEmbeddings),
+}

@@ -1,0 +1,36 @@
+import type { workspaceRequests } from '../../../../shared/workspaces/workspaces'
+import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
+import { applyAppIcon } from '../../window/appIcon'
+import { buildBootstrapPayload } from '../../workspaces/bootstrapPayload'
+import type { Handlers } from '../handler'
+import { listWorkspaces } from '../../workspaces/listWorkspaces'
+import { setPreferences } from '../../workspaces/preferences'
+import { broadcastSyncStatus } from '../../sync/broadcastSyncStatus'
+import { exportWorkspaceBundleToFile, importWorkspaceBundleFromFile } from '../../workspaces/workspaceBundleFiles'
+import { activateWorkspace, createWorkspace, deleteWorkspace, updateWorkspace } from '../../workspaces/workspaces'
+
+export const workspaceHandlers: Handlers<typeof workspaceRequests> = {
+  appBootstrap: buildBootstrapPayload,
+  workspacesList: listWorkspaces,
+  workspacesCreate: createWorkspace,
+  workspacesUpdate: updateWorkspace,
+  workspacesDelete: ({ workspaceId }) => deleteWorkspace(workspaceId),
+  workspacesSetActive: ({ workspaceId }) => activateWorkspace(workspaceId),
+  workspacesExport: ({ workspaceId }) => exportWorkspaceBundleToFile(workspaceId),
+  workspacesImport: importWorkspaceBundleFromFile,
+  preferencesSetTheme: setPreferences,
+  preferencesSetAppIcon: ({ appIcon }) => {
+    const preferences = setPreferences({ appIcon })
+    applyAppIcon(preferences.appIcon)
+    return preferences
+  },
+  preferencesSetActiveSpaces: ({ activeJiraSpaceId, activeConfluenceSpaceId }) =>
+    setPreferences({ activeJiraSpaceId, activeConfluenceSpaceId }),
+  preferencesSetAgentSettings: settings => {
+    const preferences = setPreferences(settings)
+    // The sync status tells when each provider is checked next.
+    const isRescheduled = Object.keys(settings).some(name => name.endsWith('AutoSyncIntervalSeconds'))
+    if (isRescheduled) broadcastSyncStatus(getActiveWorkspaceId())
+    return preferences
+  },
+}

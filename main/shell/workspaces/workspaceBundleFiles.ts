@@ -1,0 +1,35 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import type { z } from 'zod'
+import { showOpenDialog, showSaveDialog } from '../../../platform'
+import { parse } from '../../../shared/parse'
+import type { WorkspaceExportResult, workspaceImportResultSchema } from '../../../shared/workspaces/workspaces'
+import { slugifyWorkspaceName } from '../../store/workspaces/workspaces'
+import { importWorkspaceBundle } from './importWorkspaceBundle'
+import {
+  buildWorkspaceExportBundle,
+  workspaceBundleWarnings,
+  workspaceExportBundleSchema,
+} from './workspaceBundle'
+
+const filter = { name: 'QuartzMill workspace', extension: 'json' }
+
+export async function exportWorkspaceBundleToFile(workspaceId: string): Promise<WorkspaceExportResult> {
+  const bundle = buildWorkspaceExportBundle(workspaceId)
+  const path = await showSaveDialog({
+    title: 'Export workspace',
+    suggestedName: `${slugifyWorkspaceName(bundle.workspace.name)}-quartzmill.json`,
+    filter,
+  })
+  if (!path) return { exported: false }
+  await writeFile(path, JSON.stringify(bundle, null, 2))
+  return { exported: true, path }
+}
+
+export async function importWorkspaceBundleFromFile(): Promise<z.input<typeof workspaceImportResultSchema>> {
+  const path = await showOpenDialog({ title: 'Import workspace', filter })
+  if (!path) return { imported: false }
+  const bundle = parse(workspaceExportBundleSchema, JSON.parse(await readFile(path, 'utf8')))
+  const bootstrap = importWorkspaceBundle(bundle)
+  const warnings = workspaceBundleWarnings(bundle)
+  return { imported: true, bootstrap, ...(warnings.length > 0 && { warnings }) }
+}

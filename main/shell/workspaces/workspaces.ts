@@ -1,0 +1,74 @@
+import { defaultWorkspacePreferences } from '../../../shared/workspaces/preferences'
+import {
+  DEFAULT_WORKSPACE_ID,
+  type WorkspaceCreateInput,
+  type WorkspaceUpdateInput,
+} from '../../../shared/workspaces/workspaces'
+import { cancelWorkspaceTurns } from '../../assistant/turns/turnRegistry'
+import { removeMirrors } from '../../gitlab/removeMirrors'
+import { listConnectionsFromDb, removeConnectionFromDb } from '../../store/connections/connections'
+import { getDb, inTransaction } from '../../store/database'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { deleteWorkspaceFromDb } from '../../store/workspaces/deleteWorkspaceFromDb'
+import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
+import { peekActiveWorkspaceId } from '../../store/workspaces/workspaceContext'
+import {
+  createWorkspaceInDb,
+  getWorkspaceFromDb,
+  listWorkspacesFromDb,
+  updateWorkspaceInDb,
+} from '../../store/workspaces/workspaces'
+import { cancelWorkspaceSyncs } from '../../sync/syncRegistry'
+import { buildBootstrapPayload } from './bootstrapPayload'
+import { removeFiles } from './removeFiles'
+import { showWorkspace } from './showWorkspace'
+
+type BootstrapPayload = ReturnType<typeof buildBootstrapPayload>
+
+/** The new workspace is shown at once, in the colours of the one before unless others were chosen. */
+export function createWorkspace({ name, icon, theme }: WorkspaceCreateInput): BootstrapPayload {
+  const colours = theme ?? getWorkspacePreferencesFromDb(getActiveWorkspaceId()).theme
+  const { id } = inTransaction(() => {
+    const workspace = createWorkspaceInDb(getDb(), name, { icon })
+    saveWorkspacePreferencesToDb(workspace.id, {
+      ...defaultWorkspacePreferences,
+      ...(colours && { theme: colours }),
+    })
+    return workspace
+  })
+  return activateWorkspace(id)
+}
+
+export function updateWorkspace({ workspaceId, theme, ...patch }: WorkspaceUpdateInput): BootstrapPayload {
+  inTransaction(() => {
+    if (!updateWorkspaceInDb(getDb(), workspaceId, patch)) throw new Error('Workspace not found.')
+    if (!theme) return
+    const preferences = getWorkspacePreferencesFromDb(workspaceId)
+    saveWorkspacePreferencesToDb(workspaceId, { ...preferences, theme }, ['theme'])
+  })
+  return buildBootstrapPayload()
+}
+
+export function activateWorkspace(workspaceId: string): BootstrapPayload {
+  if (!getWorkspaceFromDb(workspaceId, getDb())) throw new Error('Workspace not found.')
+  showWorkspace(workspaceId)
+  return buildBootstrapPayload()
+}
+
+/** The workspace's own row goes last, so that one whose deletion failed can be deleted again. */
+export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPayload> {
+  if (workspaceId === DEFAULT_WORKSPACE_ID) throw new Error('The default workspace cannot be deleted.')
+  const workspaces = listWorkspacesFromDb(getDb())
+  if (workspaces.length <= 1) throw new Error('At least one workspace must remain.')
+  if (!workspaces.some(({ id }) => id === workspaceId)) throw new Error('Workspace not found.')
+  cancelWorkspaceSyncs(workspaceId)
+  cancelWorkspaceTurns(workspaceId)
+  for (const { id } of listConnectionsFromDb(workspaceId)) {
+    await removeMirrors(id)
+    removeConnectionFromDb(id)
+  }
+  const files = deleteWorkspaceFromDb(getDb(), workspaceId)
+  if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
+  await removeFiles(files)
+  return buildBootstrapPayload()
+}

@@ -1,0 +1,36 @@
+import { z } from 'zod'
+import { characters } from '../characters'
+import { connectionSummarySchema } from '../connections/connections'
+import { noInput } from '../noInput'
+import { request } from '../request'
+
+/** One model that the language-model gateway offers. */
+export const modelSchema = z.object({
+  id: z.string(),
+  displayName: z.string(),
+  supportsTools: z.boolean(),
+})
+export type Model = z.output<typeof modelSchema>
+
+export const openrouterConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
+
+export const openrouterRequests = {
+  openrouterConnect: request(
+    'openrouter:connect',
+    'connectOpenRouter',
+    openrouterConnectInputSchema,
+    connectionSummarySchema,
+  ),
+  openrouterDisconnect: request(
+    'openrouter:disconnect',
+    'disconnectOpenRouter',
+    noInput,
+    connectionSummarySchema.array(),
+  ),
+  openrouterListModels: request(
+    'openrouter:listModels',
+    'listOpenRouterModels',
+    noInput,
+    modelSchema.array(),
+  ),
+}

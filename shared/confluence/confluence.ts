@@ -1,0 +1,85 @@
+import { z } from 'zod'
+import { markdownSchema } from '../markdown'
+import { noInput } from '../noInput'
+import { providerSourceSchema } from '../providerSource'
+import { request } from '../request'
+
+export const docSummarySchema = z.object({
+  id: z.string(),
+  source: providerSourceSchema,
+  title: z.string(),
+  /** The key of the space, not Confluence's id of it. */
+  spaceId: z.string(),
+  updatedAt: z.string(),
+  bodyCached: z.boolean().optional(),
+})
+export type DocSummary = z.output<typeof docSummarySchema>
+
+/** Older pages of a space are found through tickets and the assistant. */
+export const LISTED_DOCS_OF_SPACE = 25
+
+/** A Confluence page. Named after what it is to the user; the type leaves the browser's `Document` its name. */
+export const documentSchema = docSummarySchema.extend({ body: markdownSchema, version: z.number() })
+export type ConfluenceDocument = z.output<typeof documentSchema>
+
+export const confluenceRefreshResultSchema = z.object({
+  docs: docSummarySchema.array(),
+  bodiesPrefetched: z.number(),
+  bodyPrefetchFailures: z.number(),
+})
+export type ConfluenceRefreshResult = z.output<typeof confluenceRefreshResultSchema>
+
+export const docSearchResultSchema = z.object({
+  doc: docSummarySchema,
+  match: z.enum(['none', 'title', 'space', 'body']),
+})
+export type DocSearchResult = z.output<typeof docSearchResultSchema>
+
+export const docRelevanceResultSchema = z.object({ doc: docSummarySchema, score: z.number().min(0) })
+export type DocRelevanceResult = z.output<typeof docRelevanceResultSchema>
+
+/** Without space keys, every space of the site is refreshed. */
+export const confluenceRefreshInputSchema = z
+  .object({ spaceKeys: z.string().array().optional() })
+  .prefault({})
+export type ConfluenceRefreshInput = z.output<typeof confluenceRefreshInputSchema>
+
+const resultLimitSchema = z.int().min(1).max(100).optional()
+
+export const getDocumentInputSchema = z.object({ docId: z.string() })
+export const confluenceSearchDocsInputSchema = z.object({ query: z.string(), limit: resultLimitSchema })
+export const confluenceRankDocsForTicketInputSchema = z.object({
+  ticketId: z.string(),
+  limit: resultLimitSchema,
+})
+
+export const confluenceRequests = {
+  confluenceListDocs: request('confluence:listDocs', 'listConfluenceDocs', noInput, docSummarySchema.array()),
+  confluenceRefreshDocs: request(
+    'confluence:refreshDocs',
+    'refreshConfluenceDocs',
+    confluenceRefreshInputSchema,
+    confluenceRefreshResultSchema,
+  ),
+  confluenceGetDocument: request(
+    'confluence:getDocument',
+    'getConfluenceDocument',
+    getDocumentInputSchema,
+    documentSchema,
+    (docId: string) => ({ docId }),
+  ),
+  confluenceSearchDocs: request(
+    'confluence:searchDocs',
+    'searchConfluenceDocs',
+    confluenceSearchDocsInputSchema,
+    docSearchResultSchema.array(),
+    (query: string) => ({ query }),
+  ),
+  confluenceRankDocsForTicket: request(
+    'confluence:rankDocsForTicket',
+    'rankConfluenceDocsForTicket',
+    confluenceRankDocsForTicketInputSchema,
+    docRelevanceResultSchema.array(),
+    (ticketId: string) => ({ ticketId }),
+  ),
+}

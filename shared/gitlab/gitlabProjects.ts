@@ -1,0 +1,32 @@
+import { z } from 'zod'
+import { characters } from '../characters'
+import { providerSourceSchema } from '../providerSource'
+
+export const gitlabProjectSchema = z.object({
+  id: z.string(),
+  source: providerSourceSchema,
+  pathWithNamespace: z.string(),
+  name: z.string(),
+  webUrl: z.string(),
+  defaultBranch: z.string().optional(),
+  visibility: z.string().optional(),
+  /** A project without one can't be mirrored. */
+  cloneUrlHttps: z.string().optional(),
+  selected: z.boolean().optional(),
+  mirrorStatus: z.enum(['none', 'cloning', 'ready', 'error']),
+  mirrorError: z.string().optional(),
+  /** The newest commit time known when the project was last synced: the next sync reads on from there. */
+  lastSyncedAt: z.string().optional(),
+  repositorySizeBytes: z.number().optional(),
+})
+export type GitLabProject = z.output<typeof gitlabProjectSchema>
+
+export const gitlabConnectInputSchema = z.object({
+  host: z.string().check(characters(3)),
+  personalAccessToken: z.string().check(characters(8)),
+})
+
+export const gitlabSetSelectedProjectsInputSchema = z.object({ projectIds: z.string().array() })
+
+/** Names one project: for its mirror as well as for its branches. */
+export const gitlabCloneProjectInputSchema = z.object({ projectId: z.string() })
