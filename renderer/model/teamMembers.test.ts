@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildAttendanceSnapshot } from './buildAttendanceSnapshot'
+import { buildAttendanceSnapshot } from '../standups/runner/buildAttendanceSnapshot'
 import { buildMemberMatcher } from './teamMembers'
 
 test('a user is matched by id first, and by name only when the name is one member’s', () => {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
-import { BoardMoveDialog } from '../../views/board/BoardMoveDialog'
-import { BoardView, type BoardViewProps } from '../../views/board/BoardView'
+import { BoardMoveDialog } from '../../work/board/BoardMoveDialog'
+import { BoardView, type BoardViewProps } from '../../work/board/BoardView'
 import { sampleBoards, sampleTransitions } from '../sampleWork'
 import { ViewStage } from '../ViewStage'
 

@@ -3,8 +3,8 @@ import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
 import { Button } from '../../foundation/components/Button'
-import { DocsView } from '../../views/docs/DocsView'
-import { NewTaskDialog } from '../../views/newTask/NewTaskDialog'
+import { DocsView } from '../../work/docs/DocsView'
+import { NewTaskDialog } from '../../work/newTask/NewTaskDialog'
 import { pause, sampleTickets } from '../sampleWork'
 
 export const title = 'Docs and drafts'

@@ -1,6 +1,6 @@
 import { memo, useCallback } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
-import { BacklogView } from '../../views/backlog/BacklogView'
+import { BacklogView } from '../../work/backlog/BacklogView'
 import {
   activeWorkspaceId,
   firstSyncStep,

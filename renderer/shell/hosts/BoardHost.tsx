@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { BoardView } from '../../views/board/BoardView'
+import { BoardView } from '../../work/board/BoardView'
 import { firstSyncStep, scopedTickets, visibleBoards } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 

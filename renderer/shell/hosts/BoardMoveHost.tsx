@@ -1,4 +1,4 @@
-import { BoardMoveDialog } from '../../views/board/BoardMoveDialog'
+import { BoardMoveDialog } from '../../work/board/BoardMoveDialog'
 import type { ShellProps } from './ShellProps'
 
 export function BoardMoveHost({ state, actions }: ShellProps) {

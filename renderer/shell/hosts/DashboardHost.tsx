@@ -1,5 +1,5 @@
 import { Eye, TriangleAlert } from 'lucide-react'
-import { DashboardView } from '../../views/dashboard/DashboardView'
+import { DashboardView } from '../../work/dashboard/DashboardView'
 import { OverviewHost } from './OverviewHost'
 import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { DocsView } from '../../views/docs/DocsView'
+import { DocsView } from '../../work/docs/DocsView'
 import { activeConfluenceSpaceId, jiraConnected, scopedDocs, selectedDocument } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 

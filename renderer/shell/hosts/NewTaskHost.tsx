@@ -1,4 +1,4 @@
-import { NewTaskDialog } from '../../views/newTask/NewTaskDialog'
+import { NewTaskDialog } from '../../work/newTask/NewTaskDialog'
 import { activeJiraSpaceId, activeWorkspaceId } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 

@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
-import { SprintOverview } from '../../views/dashboard/SprintOverview'
-import { WhoAmI } from '../../views/dashboard/WhoAmI'
-import { WorkCard } from '../../views/dashboard/WorkCard'
+import { SprintOverview } from '../../work/dashboard/SprintOverview'
+import { WhoAmI } from '../../work/dashboard/WhoAmI'
+import { WorkCard } from '../../work/dashboard/WorkCard'
 import {
   activeSprint,
   activeSprintTickets,

@@ -1,6 +1,6 @@
 import { type ReactElement, useMemo } from 'react'
 import { SprintView, type SprintViewProps } from '../../insights/sprint/SprintView'
-import { TaskRow } from '../../views/dashboard/TaskRow'
+import { TaskRow } from '../../work/dashboard/TaskRow'
 import {
   activeTeam,
   lastSyncedAt,

@@ -1,6 +1,6 @@
 import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
-import { searchDocs } from '../../views/docs/model/searchDocs'
+import { searchDocs } from '../../work/docs/model/searchDocs'
 import type { ViewId } from '../views'
 import {
   askAgentResult,

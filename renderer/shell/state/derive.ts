@@ -1,7 +1,7 @@
 import { filterBoardsByTicketMembership } from '../../../shared/jira/filterBoardsByTicketMembership'
 import { defaultPreferences, type UserPreferences } from '../../../shared/workspaces/preferences'
 import { pickActiveSprint } from '../../model/activeSprint'
-import { buildInboxSections, listAssigneeOptions } from '../../model/inbox'
+import { buildInboxSections, listAssigneeOptions } from './inbox'
 import type { ShownConnection } from '../../model/ShownConnection'
 import {
   filterByProjectId,

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { TeamActivityResult, TeamBrief } from '../../../shared/insights/teamActivity'
-import { buildAttendanceSnapshot } from '../../model/buildAttendanceSnapshot'
+import { buildAttendanceSnapshot } from './buildAttendanceSnapshot'
 import { type Attendance, StandupAttendanceDialog } from './StandupAttendanceDialog'
 import type { OpenCommit } from './StandupDetailDialog'
 import { StandupMeeting } from './StandupMeeting'

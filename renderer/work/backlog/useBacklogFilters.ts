@@ -3,7 +3,7 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { TeamMember } from '../../../shared/teams/teams'
 import { useStateOf } from '../../foundation/useStateOf'
 import { filterTicketsByAssignees, listBoardAssignees } from '../../model/assignees'
-import { toggleSetValue } from '../toggleSetValue'
+import { toggleSetValue } from '../../model/toggleSetValue'
 import { filterBacklogTickets } from './model/filterBacklogTickets'
 import { filterTicketsByStatuses, listBacklogStatusOptions } from './model/statuses'
 

@@ -1,4 +1,4 @@
-import type { SprintNarrative } from '../../shared/insights/insights'
+import type { SprintNarrative } from '../../../../shared/insights/insights'
 
 const MOST_SHAS = 4
 

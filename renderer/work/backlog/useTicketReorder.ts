@@ -1,7 +1,7 @@
 import { type DragEvent, useCallback, useState } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
-import { useTicketDrag } from '../useTicketDrag'
+import { useTicketDrag } from '../../model/useTicketDrag'
 import type { BacklogSection } from './model/buildBacklogSections'
 import { planReorder } from './model/planReorder'
 

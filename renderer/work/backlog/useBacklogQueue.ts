@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { toggleSetValue } from '../toggleSetValue'
+import { toggleSetValue } from '../../model/toggleSetValue'
 import type { BacklogViewProps } from './BacklogView'
 import { buildBacklogSections } from './model/buildBacklogSections'
 import { useBacklogFilters } from './useBacklogFilters'

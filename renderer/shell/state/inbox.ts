@@ -1,5 +1,5 @@
-import type { Person, Ticket } from '../../shared/jira/jiraTickets'
-import { parseTime } from './parseTime'
+import type { Person, Ticket } from '../../../shared/jira/jiraTickets'
+import { parseTime } from '../../model/parseTime'
 
 const HOUR = 3_600_000
 const STUCK_THRESHOLD_DAYS = 3

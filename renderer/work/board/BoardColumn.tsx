@@ -2,7 +2,7 @@ import type { DragEvent } from 'react'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { LongList } from '../../foundation/components/LongList'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import type { TicketDrag } from '../useTicketDrag'
+import type { TicketDrag } from '../../model/useTicketDrag'
 import { BoardCard } from './BoardCard'
 import type { BoardColumnView } from './model/columns'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SprintNarrative } from '../../shared/insights/insights'
+import type { SprintNarrative } from '../../../../shared/insights/insights'
 import { buildSprintNarrativePrompt } from './buildSprintNarrativePrompt'
 
 const sections: SprintNarrative['sections'] = {

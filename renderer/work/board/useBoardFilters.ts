@@ -3,7 +3,7 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { useStateOf } from '../../foundation/useStateOf'
 import { filterTicketsByAssignees } from '../../model/assignees'
 import { filterTicketsByPriorities } from '../../model/priorities'
-import { toggleSetValue } from '../toggleSetValue'
+import { toggleSetValue } from '../../model/toggleSetValue'
 import { filterTicketsByQuery } from './model/filterTicketsByQuery'
 
 const NO_FILTERS = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Status, Ticket } from '../../shared/jira/jiraTickets'
+import type { Status, Ticket } from '../../../shared/jira/jiraTickets'
 import { buildInboxSections } from './inbox'
 
 const NOW = Date.parse('2026-03-10T12:00:00.000Z')

@@ -1,4 +1,4 @@
-import type { AttendanceEntry } from '../../shared/standups/standupRuns'
+import type { AttendanceEntry } from '../../../shared/standups/standupRuns'
 
 /** Members who are unknown by now are skipped, but keep their place in the order. */
 export function buildAttendanceSnapshot(
