@@ -1,11 +1,11 @@
 import { beforeQuit, onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
 import { followProxySettings } from './http/followProxySettings'
 import { logMain, summarizeError } from './log'
-import { createWindow } from './shell/window/createWindow'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/requests/registerIpcHandlers'
 import { finishSaving } from './shell/requests/saving'
 import { startAutoSyncScheduler } from './shell/sync/autoSyncScheduler'
+import { createWindow } from './shell/window/createWindow'
 
 // Background work that fails unheard must not take the window with it.
 process.on('unhandledRejection', error => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { analyticsRequests } from './insights/analytics'
 import { assistantRequests } from './assistant/assistant'
 import { brainstormRequests } from './assistant/brainstorm'
+import { analyticsRequests } from './insights/analytics'
 import { insightRequests } from './insights/insights'
 
 const { analyticsQuery, analyticsBackfillCommitStats } = analyticsRequests

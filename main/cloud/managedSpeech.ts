@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { type ManagedServiceCapabilities, managedServiceCapabilitiesSchema } from '../../shared/cloud/cloudAccount'
+import {
+  type ManagedServiceCapabilities,
+  managedServiceCapabilitiesSchema,
+} from '../../shared/cloud/cloudAccount'
 import type {
   ElevenLabsTextToSpeechInput,
   ElevenLabsTextToSpeechResult,

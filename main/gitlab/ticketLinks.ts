@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CommitTicketLink } from '../../shared/gitlab/gitlabCommits'
-import type { Ticket } from '../../shared/jira/jiraTickets'
 import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import {
   deleteCommitTicketLink,
   listCommitTicketLinksForCommit,

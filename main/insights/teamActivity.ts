@@ -1,4 +1,3 @@
-import type { Ticket } from '../../shared/jira/jiraTickets'
 import type {
   TeamActivityResult,
   TeamCommentActivity,
@@ -6,6 +5,7 @@ import type {
   TeamMemberActivity,
   TeamStatusChange,
 } from '../../shared/insights/teamActivity'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import type { Team, TeamMember } from '../../shared/teams/teams'
 import { matchesLinkedGitLabUsers } from '../gitlab/identities/matchesLinkedGitLabUsers'
 import type { CommitAuthor } from '../links/authorFinder'

@@ -4,11 +4,11 @@ import type { TeamAsset, TeamAssetData, TeamAudioRenderResult } from '../../shar
 import type { Team, TeamMemberAudioRenderInput } from '../../shared/teams/teams'
 import { createQuartzMillElevenLabsSpeech } from '../cloud/managedSpeech'
 import { useLocalElevenLabsFallback } from '../cloud/speechSwitches'
+import { createElevenLabsTextToSpeech } from '../speech/elevenLabs'
 import { requireApiKey } from '../store/connections/requireApiKey'
 import { listAssets } from '../store/teams/teamAssets'
 import { getTeamDetail } from '../store/teams/teams'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
-import { createElevenLabsTextToSpeech } from '../speech/elevenLabs'
 import { getTeamAssetData, requireMember, storeTeamAsset } from './teamAssets'
 
 const CUES = {

@@ -5,8 +5,6 @@ import type {
   TranscriptionModel,
   TranscriptionProviderId,
 } from '../../shared/standups/transcription'
-import { listOpenRouterAudioModels } from '../gateway/models'
-import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
 import {
   completeQuartzMillTranscriptionSession,
   startQuartzMillAssemblyAiSession,
@@ -16,13 +14,15 @@ import {
   transcribeQuartzMillDeepgram,
 } from '../cloud/managedSpeech'
 import { useLocalAssemblyAiFallback, useLocalDeepgramFallback } from '../cloud/speechSwitches'
+import { listOpenRouterAudioModels } from '../gateway/models'
+import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
+import { transcribeAssemblyAiClip } from '../speech/assemblyAi'
+import { transcribeDeepgramClip } from '../speech/deepgram'
+import { staticTranscriptionModels } from '../speech/transcriptionModels'
 import { requireApiKey } from '../store/connections/requireApiKey'
 import { assemblyAiLiveModel } from './live/AssemblyAiStreamingSession'
 import type { BufferingSession, TranscriptionConfig, TranscriptionDelta } from './live/BufferingSession'
 import { createTranscriptionSession } from './live/createTranscriptionSession'
-import { transcribeAssemblyAiClip } from '../speech/assemblyAi'
-import { transcribeDeepgramClip } from '../speech/deepgram'
-import { staticTranscriptionModels } from '../speech/transcriptionModels'
 
 /** The services that come through QuartzMill Cloud, unless a switch says to use a key of one's own. */
 const SPEECH_SERVICES = {

@@ -1,6 +1,6 @@
 import type { QuartzMillBridge } from '../../shared/contract'
-import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import type { TeamActivityResult, TeamBrief, TeamMemberActivity } from '../../shared/insights/teamActivity'
+import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import type { TeamAsset } from '../../shared/teams/teamAssets'
 import type { Team, TeamMember } from '../../shared/teams/teams'
 import type { LiveTranscriptSegment } from '../standups/runner/transcriptSegments'

@@ -1,8 +1,8 @@
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { StandupRun } from '../../shared/standups/standupRuns'
-import type { TeamDetail } from '../../shared/teams/teams'
 import type { StandupTranscript } from '../../shared/standups/transcripts'
+import type { TeamDetail } from '../../shared/teams/teams'
 import { sampleActivity, sampleBrief } from './sampleStandup'
 import { pause, samplePeople } from './sampleWork'
 

@@ -1,11 +1,11 @@
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult } from '../../shared/insights/teamActivity'
-import type { Team } from '../../shared/teams/teams'
 import {
   defaultAssemblyAiModelId,
   defaultDeepgramModelId,
   type TranscriptionProviderId,
 } from '../../shared/standups/transcription'
+import type { Team } from '../../shared/teams/teams'
 
 export interface TranscriptionConfig {
   provider: TranscriptionProviderId

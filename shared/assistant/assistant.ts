@@ -2,9 +2,9 @@ import { z } from 'zod'
 import { characters } from '../characters'
 import { noInput } from '../noInput'
 import { noReply } from '../noReply'
+import { pushedEvent, request } from '../request'
 import { openrouterRequests } from './openrouter'
 import { proposalRequests } from './proposals'
-import { pushedEvent, request } from '../request'
 import { semanticRequests } from './semantic'
 
 /** What an answer of the assistant is about. */

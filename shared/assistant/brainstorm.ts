@@ -1,4 +1,8 @@
 import { z } from 'zod'
+import { characters } from '../characters'
+import { holdsAField } from '../holdsAField'
+import { noInput } from '../noInput'
+import { request } from '../request'
 import {
   agentChatHistoryItemSchema,
   agentChatResultSchema,
@@ -6,10 +10,6 @@ import {
   agentMessagesListSchema,
   LONGEST_QUESTION,
 } from './assistant'
-import { characters } from '../characters'
-import { holdsAField } from '../holdsAField'
-import { noInput } from '../noInput'
-import { request } from '../request'
 
 const byIdSchema = z.object({ id: z.string() })
 const bySessionSchema = z.object({ sessionId: z.string() })

@@ -1,14 +1,14 @@
 import { z } from 'zod'
-import {
-  cloudSetupSyncStatusSchema,
-  cloudSyncConflictResolutionSchema,
-  cloudWorkspaceAdoptionSchema,
-} from './cloudSetupSync'
 import { connectionSummarySchema } from '../connections/connections'
 import { noInput } from '../noInput'
 import { noReply } from '../noReply'
 import { parse } from '../parse'
 import { request } from '../request'
+import {
+  cloudSetupSyncStatusSchema,
+  cloudSyncConflictResolutionSchema,
+  cloudWorkspaceAdoptionSchema,
+} from './cloudSetupSync'
 
 export const cloudAuthStateSchema = z.object({
   status: z.enum([

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { cloudBindingSnapshotSchema, cloudCursorSchema } from './cloudSetupSync'
 import { workspaceData } from '../workspaces/workspaces'
+import { cloudBindingSnapshotSchema, cloudCursorSchema } from './cloudSetupSync'
 
 /** Sent with every pull and push; a reply of another version is refused. */
 export const CLOUD_SETUP_SYNC_VERSION = 2

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { DocSummary } from './confluence'
 import type { Ticket } from '../jira/jiraTickets'
+import type { DocSummary } from './confluence'
 import { rankDocsForTicket } from './rankDocsForTicket'
 
 const markdown = (body: string) => ({ format: 'markdown' as const, body })

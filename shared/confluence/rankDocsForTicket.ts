@@ -1,5 +1,5 @@
-import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from './confluence'
 import type { Ticket } from '../jira/jiraTickets'
+import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from './confluence'
 
 /** Of a long description only the first words count. */
 const DESCRIPTION_TERMS = 40

@@ -1,5 +1,9 @@
 import { z } from 'zod'
 import { connectionSummarySchema } from '../connections/connections'
+import { ticketSchema } from '../jira/jiraTickets'
+import { noInput } from '../noInput'
+import { pushedEvent, request } from '../request'
+import { truthValue } from '../truthValue'
 import {
   commitDiffFileSchema,
   commitLinksInputSchema,
@@ -32,11 +36,7 @@ import {
   gitlabUsersForMappingSchema,
   identityLinkSchema,
 } from './identityLinks'
-import { ticketSchema } from '../jira/jiraTickets'
 import { mergeRequestSchema, mrsForTicketInputSchema } from './mergeRequests'
-import { noInput } from '../noInput'
-import { pushedEvent, request } from '../request'
-import { truthValue } from '../truthValue'
 
 const projectOf = (projectId: string) => ({ projectId })
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { riskFlagKindSchema } from './radar'
 import { checked, request } from '../request'
+import { riskFlagKindSchema } from './radar'
 import { trendSchema } from './trend'
 
 const countSchema = z.int().min(0)

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { characters } from '../characters'
-import { themeSchema } from '../workspaces/preferences'
 import { checked, request } from '../request'
+import { themeSchema } from '../workspaces/preferences'
 
 export const sprintSummaryGraphicInputSchema = z.object({
   sprintName: z.string().trim().check(characters(1, 200)),

@@ -1,6 +1,9 @@
 import { z } from 'zod'
 import { characters } from '../characters'
 import { connectionSummarySchema } from '../connections/connections'
+import { noInput } from '../noInput'
+import { pushedEvent, request } from '../request'
+import { truthValue } from '../truthValue'
 import { boardColumnSchema, boardSchema, projectSchema, sprintSchema } from './jiraProjects'
 import { jiraSyncInputSchema, jiraSyncProgressSchema, jiraSyncResultSchema } from './jiraSync'
 import {
@@ -15,9 +18,6 @@ import {
   ticketEditMetadataSchema,
   ticketSchema,
 } from './jiraTickets'
-import { noInput } from '../noInput'
-import { pushedEvent, request } from '../request'
-import { truthValue } from '../truthValue'
 
 export const jiraConnectInputSchema = z.object({
   site: z.string().check(characters(3)),

@@ -3,9 +3,9 @@ import { characters } from '../characters'
 import { holdsAField } from '../holdsAField'
 import { noInput } from '../noInput'
 import { checked, request } from '../request'
-import { teamAssetDataSchema, teamAssetSchema, teamAudioRenderResultSchema } from './teamAssets'
 import { transcriptionProviderIdSchema } from '../standups/transcription'
 import { truthValue } from '../truthValue'
+import { teamAssetDataSchema, teamAssetSchema, teamAudioRenderResultSchema } from './teamAssets'
 
 /**
  * The editable fields as a patch takes them, without defaults: a schema made partial keeps its defaults, and

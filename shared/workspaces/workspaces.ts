@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { characters } from '../characters'
 import { connectionSummarySchema } from '../connections/connections'
 import { noInput } from '../noInput'
+import { request } from '../request'
 import {
   appPreferencesSchema,
   setActiveSpacesInputSchema,
@@ -12,7 +13,6 @@ import {
   userPreferencesSchema,
   workspacePreferencesSchema,
 } from './preferences'
-import { request } from '../request'
 
 /** The one that is always there. */
 export const DEFAULT_WORKSPACE_ID = 'default'

@@ -1,5 +1,5 @@
-import { cutText } from '../../../shared/text/cutText'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
+import { cutText } from '../../../shared/text/cutText'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeRequests'
 import { listCommentsFromDb } from '../../store/jira/comments'

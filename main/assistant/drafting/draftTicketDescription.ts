@@ -1,13 +1,13 @@
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraDraftTicketDescriptionInput } from '../../../shared/jira/jiraTickets'
+import { createOpenRouterChatCompletion } from '../../gateway/chat'
+import { requireGatewayKey } from '../../gateway/gatewayKey'
+import { listOpenRouterModels } from '../../gateway/models'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listTicketsForScope } from '../../store/jira/ticketQueries'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getPreferencesFromDb } from '../../store/workspaces/preferences'
-import { createOpenRouterChatCompletion } from '../../gateway/chat'
-import { requireGatewayKey } from '../../gateway/gatewayKey'
-import { listOpenRouterModels } from '../../gateway/models'
 import { normalizeDraftedTicketDescription } from './normalizeDraftedTicketDescription'
 
 const RECENT_TICKETS = 12

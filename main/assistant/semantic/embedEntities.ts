@@ -1,3 +1,4 @@
+import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { failedWith } from '../../http/errors'
 import { logMain, summarizeError } from '../../log'
 import { replaceEntityEmbeddings } from '../../store/assistant/embeddings'
@@ -6,7 +7,6 @@ import {
   embeddingTextHash,
   readEmbeddingText,
 } from '../../store/assistant/embeddingTexts'
-import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { chunkTextForEmbedding } from './chunkText'
 
 export const DEFAULT_EMBEDDING_MODEL = 'openai/text-embedding-3-small'

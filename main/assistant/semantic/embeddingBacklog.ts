@@ -1,13 +1,13 @@
+import type { EmbeddingsBackfillResult } from '../../../shared/assistant/semantic'
 import {
   buildLongTaskProgress,
   type LongTaskProgress,
   longTaskIds,
   longTaskTitles,
 } from '../../../shared/sync/longTasks'
-import type { EmbeddingsBackfillResult } from '../../../shared/assistant/semantic'
+import { findGatewayKey } from '../../gateway/gatewayKey'
 import { type EmbeddingEntity, listPendingEmbeddingEntities } from '../../store/assistant/embeddingTexts'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
-import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL, embedEntities } from './embedEntities'
 
 const DRAIN_ENTITY_LIMIT = 300

@@ -1,7 +1,7 @@
 import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
-import { cutText } from '../../../shared/text/cutText'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
+import { cutText } from '../../../shared/text/cutText'
 import { type EmbeddedEntityType, searchEmbeddings } from '../../store/assistant/embeddings'
 import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
 import { getTicketFromDb } from '../../store/jira/tickets'

@@ -1,5 +1,5 @@
-import type { AgentContext } from '../context/agentContext'
 import type { ToolDefinition } from '../../gateway/chat'
+import type { AgentContext } from '../context/agentContext'
 import type { Parameter } from './parameters'
 
 /** What every tool of a turn knows. */

@@ -3,12 +3,12 @@ import { agentRequests } from '../../../shared/assistant/assistant'
 import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import type { ChatBody, Gateway, Script } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
+import { listOpenRouterModels } from '../../gateway/models'
 import { ask, testWindow } from '../../shell/testing'
 import { listAgentMessagesForWorkspace } from '../../store/assistant/agentMessages'
 import { getAgentContextNotes, saveAgentContextNotes } from '../../store/assistant/contextNotes'
 import { listAgentProposals } from '../../store/assistant/proposals'
 import { openTestStore } from '../../store/testing/openTestStore'
-import { listOpenRouterModels } from '../../gateway/models'
 import { connect, mirrorTickets } from '../semantic/testing'
 
 const { agentSendMessage, agentCancelTurn, agentListMessages } = agentRequests

@@ -1,4 +1,8 @@
-import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence/confluence'
+import type {
+  ConfluenceDocument,
+  DocRelevanceResult,
+  DocSummary,
+} from '../../../shared/confluence/confluence'
 import { rankDocsForTicket } from '../../../shared/confluence/rankDocsForTicket'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'

@@ -1,5 +1,9 @@
 import { vi } from 'vitest'
-import { type JiraSyncProgress, jiraSyncProgressSchema, jiraSyncResultSchema } from '../../../shared/jira/jiraSync'
+import {
+  type JiraSyncProgress,
+  jiraSyncProgressSchema,
+  jiraSyncResultSchema,
+} from '../../../shared/jira/jiraSync'
 import type { AtlassianSite, SiteOptions } from '../../../test/atlassian/startAtlassianSite'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'

@@ -1,4 +1,7 @@
-import type { CloudSyncConflictResolution, CloudWorkspaceAdoption } from '../../../shared/cloud/cloudSetupSync'
+import type {
+  CloudSyncConflictResolution,
+  CloudWorkspaceAdoption,
+} from '../../../shared/cloud/cloudSetupSync'
 import { findBoundWorkspace, findCloudWorkspace } from '../../store/cloud/cloudWorkspaces'
 import {
   ADOPTION_REQUIRED,

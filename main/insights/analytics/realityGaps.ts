@@ -1,6 +1,6 @@
 import type { AnalyticsRealityGap } from '../../../shared/insights/analytics'
-import type { Project } from '../../../shared/jira/jiraProjects'
 import type { RiskFlagKind } from '../../../shared/insights/radar'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../../store/insights/riskFlags'
 
 const SEVERITIES: Record<RiskFlagKind, AnalyticsRealityGap['severity']> = {

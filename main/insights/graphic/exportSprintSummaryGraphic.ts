@@ -2,7 +2,10 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { downloadsFolder } from '../../../platform/folders'
-import type { SprintSummaryGraphicInput, SprintSummaryGraphicResult } from '../../../shared/insights/sprintSummary'
+import type {
+  SprintSummaryGraphicInput,
+  SprintSummaryGraphicResult,
+} from '../../../shared/insights/sprintSummary'
 import { provideInterFont } from './provideInterFont'
 import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
 

@@ -15,10 +15,10 @@ import { listSyncFreshnessForWorkspace, upsertSyncFreshness } from '../../store/
 import { createTeam, getTeam } from '../../store/teams/teams'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
+import { ask } from '../testing'
+import { getPreferences } from '../workspaces/preferences'
 import { listConnections } from './connectionList'
 import { replaceConnection } from './connectProvider'
-import { getPreferences } from '../workspaces/preferences'
-import { ask } from '../testing'
 
 const keyStore = { refuses: false, isThere: true }
 vi.mock('../../../platform/textProtection', () => ({

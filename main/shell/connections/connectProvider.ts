@@ -17,8 +17,8 @@ import { getDb, inTransaction } from '../../store/database'
 import { deleteSyncFreshnessForProvider, forgetSyncFailure } from '../../store/sync/syncFreshness'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getWorkspaceFromDb } from '../../store/workspaces/workspaces'
-import { listConnections, upsertConnection } from './connectionList'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
+import { listConnections, upsertConnection } from './connectionList'
 
 /**
  * Gives the active workspace a connection that was just tested, with its secret. Where it has that very account

@@ -5,6 +5,7 @@ import { leaseForConnection } from '../../cloud/leases/leaseForConnection'
 import { registerLeaseAccess } from '../../http/leaseAccess'
 import { onAccessChange } from '../../http/refusedAccess'
 import { getConnectionFromDb } from '../../store/connections/connections'
+import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { answerRequest } from './answerRequest'
 import type { Handlers } from './handler'
 import { analyticsHandlers } from './handlers/analytics'
@@ -26,7 +27,6 @@ import { syncHandlers } from './handlers/sync'
 import { teamHandlers } from './handlers/teams'
 import { transcriptionHandlers } from './handlers/transcription'
 import { workspaceHandlers } from './handlers/workspaces'
-import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 
 const handlers: Handlers<typeof requests> = {
   ...workspaceHandlers,

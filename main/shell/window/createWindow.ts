@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { openWindow } from '../../../platform'
 import { themeBackground, themeCatalog } from '../../../shared/workspaces/themes'
+import { getPreferences } from '../workspaces/preferences'
 import { appIconVariantPath } from './appIcon'
 import { buildFolder } from './buildFolder'
-import { getPreferences } from '../workspaces/preferences'
 
 export async function createWindow(): Promise<void> {
   const { theme, appIcon } = getPreferences()

@@ -3,8 +3,8 @@ import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import { getDb } from '../../store/database'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { readPreferenceRow, writePreferenceRow } from '../../store/workspaces/preferenceRows'
-import { getPreferences, setPreferences } from './preferences'
 import { ask } from '../testing'
+import { getPreferences, setPreferences } from './preferences'
 
 const { preferencesSetActiveSpaces, preferencesSetAgentSettings, preferencesSetTheme } = workspaceRequests
 

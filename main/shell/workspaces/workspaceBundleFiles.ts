@@ -2,7 +2,10 @@ import { readFile, writeFile } from 'node:fs/promises'
 import type { z } from 'zod'
 import { showOpenDialog, showSaveDialog } from '../../../platform'
 import { parse } from '../../../shared/parse'
-import type { WorkspaceExportResult, workspaceImportResultSchema } from '../../../shared/workspaces/workspaces'
+import type {
+  WorkspaceExportResult,
+  workspaceImportResultSchema,
+} from '../../../shared/workspaces/workspaces'
 import { slugifyWorkspaceName } from '../../store/workspaces/workspaces'
 import { importWorkspaceBundle } from './importWorkspaceBundle'
 import {

@@ -10,7 +10,10 @@ import { listConnectionsFromDb, removeConnectionFromDb } from '../../store/conne
 import { getDb, inTransaction } from '../../store/database'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { deleteWorkspaceFromDb } from '../../store/workspaces/deleteWorkspaceFromDb'
-import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
+import {
+  getWorkspacePreferencesFromDb,
+  saveWorkspacePreferencesToDb,
+} from '../../store/workspaces/preferences'
 import { peekActiveWorkspaceId } from '../../store/workspaces/workspaceContext'
 import {
   createWorkspaceInDb,

@@ -1,4 +1,8 @@
-import { type ConfluenceDocument, type DocSummary, LISTED_DOCS_OF_SPACE } from '../../../shared/confluence/confluence'
+import {
+  type ConfluenceDocument,
+  type DocSummary,
+  LISTED_DOCS_OF_SPACE,
+} from '../../../shared/confluence/confluence'
 import { inTransaction, statement, writeAll } from '../database'
 
 interface DocSummaryRow {

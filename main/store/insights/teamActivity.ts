@@ -1,5 +1,5 @@
-import type { Comment, StatusCategory } from '../../../shared/jira/jiraTickets'
 import type { TeamCommentActivity, TeamStatusChange } from '../../../shared/insights/teamActivity'
+import type { Comment, StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
 import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from '../gitlab/commitRecords'
 import { getUserFromDb } from '../jira/jiraUsers'

@@ -1,4 +1,9 @@
-import type { SyncFreshness, SyncFreshnessState, SyncRun, WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import type {
+  SyncFreshness,
+  SyncFreshnessState,
+  SyncRun,
+  WorkspaceSyncStatus,
+} from '../../../shared/sync/sync'
 import { listSyncFreshnessForWorkspace } from './syncFreshness'
 import { latestSyncEnd, listRecentSyncRuns } from './syncRuns'
 

@@ -1,4 +1,8 @@
-import type { BrainstormResource, BrainstormSession, BrainstormTicketDraft } from '../../../shared/assistant/brainstorm'
+import type {
+  BrainstormResource,
+  BrainstormSession,
+  BrainstormTicketDraft,
+} from '../../../shared/assistant/brainstorm'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import { AttachedResources } from './AttachedResources'
 import { BrainstormDraftQueue } from './drafts/BrainstormDraftQueue'

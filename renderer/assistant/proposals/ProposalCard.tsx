@@ -1,7 +1,7 @@
 import { Check, ChevronRight, X } from 'lucide-react'
 import { useState } from 'react'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Button } from '../../foundation/components/Button'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { LineDiff } from '../../foundation/text/LineDiff'

@@ -1,6 +1,6 @@
 import './proposals.css'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { LinkedText } from '../../foundation/text/LinkedText'

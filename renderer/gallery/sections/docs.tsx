@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
-import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
+import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
 import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
 import { Button } from '../../foundation/components/Button'
 import { DocsView } from '../../work/docs/DocsView'

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
-import type { AnalyticsQueryInput } from '../../../shared/insights/analytics'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import type { AnalyticsQueryInput } from '../../../shared/insights/analytics'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import { useStateOf } from '../../foundation/useStateOf'
 import { listJiraSpaceOptions } from '../../model/spaces'

@@ -1,5 +1,9 @@
 import { RefreshCw } from 'lucide-react'
-import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence/confluence'
+import type {
+  ConfluenceDocument,
+  DocRelevanceResult,
+  DocSummary,
+} from '../../../shared/confluence/confluence'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
-import { defaultPreferences } from '../../../shared/workspaces/preferences'
 import type { Team } from '../../../shared/teams/teams'
+import { defaultPreferences } from '../../../shared/workspaces/preferences'
 import { sampleSetup } from '../../account/testing/sampleSetup'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { bootstrapOf, openShell } from '../testing/openShell'

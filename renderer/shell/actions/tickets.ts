@@ -1,10 +1,10 @@
+import type { AgentProposal } from '../../../shared/assistant/proposals'
 import type {
   Comment,
   JiraCreateTicketInput,
   JiraUpdateTicketInput,
   Ticket,
 } from '../../../shared/jira/jiraTickets'
-import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppChange, AppStore } from '../state/appStore'

@@ -1,17 +1,21 @@
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
-import type { ConfluenceDocument, DocRelevanceResult, DocSummary } from '../../../shared/confluence/confluence'
+import type {
+  ConfluenceDocument,
+  DocRelevanceResult,
+  DocSummary,
+} from '../../../shared/confluence/confluence'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
+import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
-import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
-import type { UserPreferences } from '../../../shared/workspaces/preferences'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import type { Team, TeamDetail } from '../../../shared/teams/teams'
+import type { UserPreferences } from '../../../shared/workspaces/preferences'
 import type { WorkspaceListItem, WorkspaceSummary } from '../../../shared/workspaces/workspaces'
 import type { AgentAskRequest } from '../../assistant/rail/AgentAskRequest'
 import type { CommitInspection } from '../../development/commits/useCommitInspection'

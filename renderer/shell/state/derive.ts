@@ -1,7 +1,6 @@
 import { filterBoardsByTicketMembership } from '../../../shared/jira/filterBoardsByTicketMembership'
 import { defaultPreferences, type UserPreferences } from '../../../shared/workspaces/preferences'
 import { pickActiveSprint } from '../../model/activeSprint'
-import { buildInboxSections, listAssigneeOptions } from './inbox'
 import type { ShownConnection } from '../../model/ShownConnection'
 import {
   filterByProjectId,
@@ -14,6 +13,7 @@ import {
 } from '../../model/spaces'
 import { resolveTeamForSpace } from '../../model/teamMembers'
 import type { AppState, ReadyRoot } from './appState'
+import { buildInboxSections, listAssigneeOptions } from './inbox'
 
 type Read<Value> = (state: AppState) => Value
 

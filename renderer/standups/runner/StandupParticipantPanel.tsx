@@ -1,6 +1,6 @@
 import { ArrowRightLeft, GitCommitHorizontal, MessageSquare } from 'lucide-react'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { TeamBrief, TeamCommitActivity, TeamMemberActivity } from '../../../shared/insights/teamActivity'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { excerptOf } from '../../model/excerptOf'
 import { formatDateTime } from '../../model/formatDateTime'

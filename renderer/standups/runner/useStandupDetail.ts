@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
-import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import type { TeamCommitActivity } from '../../../shared/insights/teamActivity'
+import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 

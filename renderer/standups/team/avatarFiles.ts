@@ -1,4 +1,7 @@
-import { type TeamMemberAvatarUploadInput, teamMemberAvatarUploadInputSchema } from '../../../shared/teams/teams'
+import {
+  type TeamMemberAvatarUploadInput,
+  teamMemberAvatarUploadInputSchema,
+} from '../../../shared/teams/teams'
 
 export type AvatarFile = File & { type: TeamMemberAvatarUploadInput['mimeType'] }
 

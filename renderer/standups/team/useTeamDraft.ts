@@ -2,8 +2,8 @@ import { useState } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Person } from '../../../shared/jira/jiraTickets'
 import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
-import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
+import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
   /** The stored member, once the team has been saved with it. */

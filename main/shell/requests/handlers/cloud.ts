@@ -11,7 +11,10 @@ import {
   syncCloudSetupNow,
 } from '../../../cloud/setup/setupSync'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
-import { verifyAndAdoptCloudAtlassian, verifyAndAdoptCloudGitLab } from '../../connections/adoptCloudConnection'
+import {
+  verifyAndAdoptCloudAtlassian,
+  verifyAndAdoptCloudGitLab,
+} from '../../connections/adoptCloudConnection'
 import type { Handlers } from '../handler'
 
 export const cloudHandlers: Handlers<typeof cloudRequests> = {

@@ -6,8 +6,8 @@ import {
   rankCachedConfluenceDocsForTicket,
   searchCachedConfluenceDocs,
 } from '../../../atlassian/confluence/cachedDocs'
-import type { Handlers } from '../handler'
 import { runManualConfluenceRefresh } from '../../sync/manualSyncs'
+import type { Handlers } from '../handler'
 
 export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
   confluenceListDocs: () => listCachedConfluenceDocs(),

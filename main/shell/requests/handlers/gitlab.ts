@@ -34,9 +34,9 @@ import { listMergeRequestsForTicketFromDb } from '../../../store/gitlab/mergeReq
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import { cancelGitLabSync } from '../../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../../connections/connectProvider'
+import { runManualGitLabSync } from '../../sync/manualSyncs'
 import type { Handlers } from '../handler'
 import { runLongTask } from '../runLongTask'
-import { runManualGitLabSync } from '../../sync/manualSyncs'
 
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {

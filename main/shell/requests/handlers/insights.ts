@@ -9,8 +9,8 @@ import { buildTicketTruth } from '../../../insights/ticketTruth'
 import { dismissRiskFlag, listActiveRiskFlags, snoozeRiskFlag } from '../../../store/insights/riskFlags'
 import { getTeamBrief } from '../../../store/teams/teamBriefs'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
-import type { Handlers } from '../handler'
 import { runRadar } from '../../sync/radarJob'
+import type { Handlers } from '../handler'
 
 export const insightHandlers: Handlers<typeof insightRequests> = {
   ticketTruth: ({ ticketId }) => buildTicketTruth(ticketId),

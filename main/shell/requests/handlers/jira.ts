@@ -13,14 +13,17 @@ import { addCommentToCachedJiraTicket, refreshJiraComments } from '../../../atla
 import { createCachedTicket } from '../../../atlassian/tickets/createCachedTicket'
 import { refreshJiraProjects, setSelectedJiraProjects } from '../../../atlassian/tickets/projects'
 import { rankCachedJiraTicket } from '../../../atlassian/tickets/rankCachedTicket'
-import { getCachedJiraEditMetadata, updateCachedJiraTicket } from '../../../atlassian/tickets/updateCachedTicket'
+import {
+  getCachedJiraEditMetadata,
+  updateCachedJiraTicket,
+} from '../../../atlassian/tickets/updateCachedTicket'
 import { listCommentsFromDb } from '../../../store/jira/comments'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import { cancelWorkspaceSyncs } from '../../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../../connections/connectProvider'
+import { runManualJiraSync } from '../../sync/manualSyncs'
 import type { Handlers } from '../handler'
 import { saving } from '../saving'
-import { runManualJiraSync } from '../../sync/manualSyncs'
 
 export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraConnect: async input => {

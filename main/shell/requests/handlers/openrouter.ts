@@ -1,8 +1,5 @@
 import type { openrouterRequests } from '../../../../shared/assistant/openrouter'
-import {
-  createOpenRouterConnection,
-  testOpenRouterConnection,
-} from '../../../gateway/connectOpenRouter'
+import { createOpenRouterConnection, testOpenRouterConnection } from '../../../gateway/connectOpenRouter'
 import { requireGatewayKey } from '../../../gateway/gatewayKey'
 import { listOpenRouterModels } from '../../../gateway/models'
 import { disconnectProvider, replaceConnection } from '../../connections/connectProvider'

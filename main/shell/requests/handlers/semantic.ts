@@ -1,5 +1,5 @@
-import { longTaskIds } from '../../../../shared/sync/longTasks'
 import type { semanticRequests } from '../../../../shared/assistant/semantic'
+import { longTaskIds } from '../../../../shared/sync/longTasks'
 import { backfillEmbeddings } from '../../../assistant/semantic/embeddingBacklog'
 import { findRelatedForTicket } from '../../../assistant/semantic/findRelatedForTicket'
 import type { Handlers } from '../handler'

@@ -4,7 +4,10 @@ import {
   elevenLabsConnectInputSchema,
   type speechRequests,
 } from '../../../../shared/standups/speech'
-import { createQuartzMillElevenLabsSpeech, listQuartzMillElevenLabsVoices } from '../../../cloud/managedSpeech'
+import {
+  createQuartzMillElevenLabsSpeech,
+  listQuartzMillElevenLabsVoices,
+} from '../../../cloud/managedSpeech'
 import { useLocalElevenLabsFallback } from '../../../cloud/speechSwitches'
 import { testAssemblyAiConnection } from '../../../speech/assemblyAi'
 import { testDeepgramConnection } from '../../../speech/deepgram'

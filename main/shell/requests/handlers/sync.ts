@@ -2,10 +2,10 @@ import type { syncRequests } from '../../../../shared/sync/sync'
 import { thenEmbed } from '../../../assistant/semantic/scheduleEmbeddingDrain'
 import { listRecentSyncRuns } from '../../../store/sync/syncRuns'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
-import type { Handlers } from '../handler'
 import { broadcastSyncStatus } from '../../sync/broadcastSyncStatus'
 import { readSyncStatus } from '../../sync/readSyncStatus'
 import { runWorkspaceSync } from '../../sync/runWorkspaceSync'
+import type { Handlers } from '../handler'
 
 export const syncHandlers: Handlers<typeof syncRequests> = {
   syncStatusGet: () => readSyncStatus(getActiveWorkspaceId()),

@@ -15,8 +15,8 @@ import {
   transcribeClip,
 } from '../../../standups/transcription'
 import { listTranscriptsForRun } from '../../../store/standups/transcripts'
-import type { Handlers } from '../handler'
 import { pushEvent } from '../../window/pushEvent'
+import type { Handlers } from '../handler'
 import { saving } from '../saving'
 
 /** The service is told of the end even when the application is being closed. */

@@ -1,13 +1,21 @@
 import type { workspaceRequests } from '../../../../shared/workspaces/workspaces'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
+import { broadcastSyncStatus } from '../../sync/broadcastSyncStatus'
 import { applyAppIcon } from '../../window/appIcon'
 import { buildBootstrapPayload } from '../../workspaces/bootstrapPayload'
-import type { Handlers } from '../handler'
 import { listWorkspaces } from '../../workspaces/listWorkspaces'
 import { setPreferences } from '../../workspaces/preferences'
-import { broadcastSyncStatus } from '../../sync/broadcastSyncStatus'
-import { exportWorkspaceBundleToFile, importWorkspaceBundleFromFile } from '../../workspaces/workspaceBundleFiles'
-import { activateWorkspace, createWorkspace, deleteWorkspace, updateWorkspace } from '../../workspaces/workspaces'
+import {
+  exportWorkspaceBundleToFile,
+  importWorkspaceBundleFromFile,
+} from '../../workspaces/workspaceBundleFiles'
+import {
+  activateWorkspace,
+  createWorkspace,
+  deleteWorkspace,
+  updateWorkspace,
+} from '../../workspaces/workspaces'
+import type { Handlers } from '../handler'
 
 export const workspaceHandlers: Handlers<typeof workspaceRequests> = {
   appBootstrap: buildBootstrapPayload,

@@ -1,4 +1,8 @@
-import type { ConfluenceDocument, DocSearchResult, DocSummary } from '../../../../shared/confluence/confluence'
+import type {
+  ConfluenceDocument,
+  DocSearchResult,
+  DocSummary,
+} from '../../../../shared/confluence/confluence'
 
 interface SearchInput {
   docs: readonly DocSummary[]
