@@ -6,6 +6,8 @@ export interface SiteSettings {
   /** "/rest/agile/1.0" still lists the issues of boards and sprints. "/rest/software/1.0" does in any case. */
   agileIssueLists: boolean
   bulkChangelog: boolean
+  /** The share of tickets that each search leaves out, others every time, as Jira's does under load. */
+  forgets: number
   /** Requests allowed in a window; beyond them 429 until it ends. No limit and no such headers when absent. */
   rateLimit?: { requests: number; windowMs: number }
 }

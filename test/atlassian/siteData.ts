@@ -13,6 +13,8 @@ export interface SiteUser {
   displayName: string
   email: string
   timeZone: string
+  /** The language in which Jira names what is its own: "en_US" when absent. */
+  locale?: string
   active: boolean
   /** What this account signs in with. Change it, and whoever still sends the old one is anonymous. */
   apiToken?: string
@@ -29,6 +31,8 @@ export interface SiteStatus {
 export interface SitePriority {
   id: string
   name: string
+  /** What accounts of other languages read, by locale. Only Jira's own priorities are translated. */
+  translations?: Record<string, string>
 }
 
 export interface SiteIssueType {
@@ -62,6 +66,8 @@ export interface SiteProject {
   lockedFields?: string[]
   /** The callers have no permission to see it. */
   hidden?: boolean
+  /** The callers administer it: they find it in the list of projects, and nothing that is in it. */
+  closed?: boolean
 }
 
 export interface SiteBoard {
@@ -133,6 +139,8 @@ export interface SiteIssue {
   updated: string
   comments: SiteComment[]
   histories: SiteHistory[]
+  /** No list or search finds it any more. Whoever knows its id still reads it. */
+  archived?: boolean
 }
 
 export interface SiteSpace {
@@ -146,7 +154,8 @@ export interface SitePage {
   spaceId: string
   parentId?: string
   title: string
-  status: 'current' | 'draft' | 'archived'
+  /** A page that was deleted is handed out as "trashed" for as long as the space keeps it. */
+  status: 'current' | 'draft' | 'archived' | 'trashed'
   authorId: string
   created: string
   version: { number: number; created: string; authorId: string }

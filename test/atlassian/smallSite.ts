@@ -1,5 +1,13 @@
 import type { SiteData } from './siteData'
 
+const PRIORITIES = {
+  Highest: 'Höchste',
+  High: 'Hoch',
+  Medium: 'Mittel',
+  Low: 'Niedrig',
+  Lowest: 'Niedrigste',
+}
+
 /**
  * A site with the least in it: one account, west of UTC so that times taken as they come sort wrongly, one
  * project with a board and an active sprint, one space, and no issues or pages yet.
@@ -21,9 +29,10 @@ export function smallSite(): SiteData {
       { id: '10001', name: 'In Progress', category: 'indeterminate' },
       { id: '10002', name: 'Done', category: 'done' },
     ],
-    priorities: ['Highest', 'High', 'Medium', 'Low', 'Lowest'].map((name, index) => ({
+    priorities: Object.entries(PRIORITIES).map(([name, german], index) => ({
       id: String(index + 1),
       name,
+      translations: { de_DE: german },
     })),
     projects: [
       {

@@ -41,6 +41,7 @@ const SETTINGS: SiteSettings = {
   storyPointsFieldId: 'customfield_10016',
   agileIssueLists: true,
   bulkChangelog: true,
+  forgets: 0,
 }
 
 async function readBody(request: IncomingMessage): Promise<string> {

@@ -7,10 +7,12 @@ import { mapProject } from './mapProject'
 import { listJiraOffsetValues } from './offsetPages'
 import type { JiraProject, JiraStatus } from './replies'
 
+/** Those whose tickets the account may see. Jira would list an administrator the closed ones too. */
 export async function listJiraProjects(site: Site): Promise<Project[]> {
   const projects = await listJiraOffsetValues<JiraProject>(
     site,
-    (startAt, pageSize) => `/rest/api/3/project/search?maxResults=${pageSize}&startAt=${startAt}`,
+    (startAt, pageSize) =>
+      `/rest/api/3/project/search?action=browse&maxResults=${pageSize}&startAt=${startAt}`,
   )
   return projects.map(project => mapProject(site.connection, project))
 }

@@ -110,6 +110,20 @@ test('a project that Jira hides for an hour comes back alone', async () => {
   expect((await sync()).selectedProjects).toMatchObject([{ key: 'P1' }])
 })
 
+test('a project that is closed to an administrator keeps no other from its tickets', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addProjects(site, 1)
+  site.projects[1]!.closed = true
+  site.addIssue()
+  expect(await sync()).toMatchObject({ projectsSynced: 1, ticketsSynced: 1 })
+
+  // Closed between the list and the estimate.
+  site.on('POST /rest/api/3/search/approximate-count', 400)
+  site.addIssue()
+  expect(await sync()).not.toHaveProperty('warnings')
+  expect(listTicketsFromDb(connection.id)).toHaveLength(2)
+})
+
 test('works on the projects asked for, and leaves the selection as it is', async () => {
   const { site, connection, sync } = await connectMirror()
   addProjects(site, 1, 2)

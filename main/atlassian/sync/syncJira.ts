@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
-import { store, unlessOver, unlessStopped } from '../../sync/run'
+import { stopIfAsked, store, unlessOver, unlessStopped } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
@@ -93,13 +93,17 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
   return projects
 }
 
-/** The progress is measured by them. */
+/** The progress is measured by them, so one that Jira doesn't tell is no reason to stop. */
 async function countTickets(run: JiraSyncRun, projectsListed: number): Promise<void> {
   const { progress, selectedProjects, ticketCounts } = run
   progress.setSetupStepsTotal(3 * selectedProjects.length + 3)
   await Promise.all(
     selectedProjects.map(async ({ id, key }) => {
-      ticketCounts.set(id, await countJiraIssuesForProject(run, key))
+      try {
+        ticketCounts.set(id, await countJiraIssuesForProject(run, key))
+      } catch {
+        stopIfAsked(run)
+      }
     }),
   )
   const total = [...ticketCounts.values()].reduce((sum, count) => sum + count, 0)

@@ -17,7 +17,12 @@ function lookUp(issues: SiteIssue[], keyOrId: string): SiteIssue | undefined {
   return issues[index.get(keyOrId) ?? -1]
 }
 
-export function visibleProjects({ site, caller }: Call): SiteProject[] {
+export function visibleProjects(call: Call): SiteProject[] {
+  return listedProjects(call).filter(({ closed }) => !closed)
+}
+
+/** Those too that the caller may only administer. */
+export function listedProjects({ site, caller }: Call): SiteProject[] {
   return caller ? site.projects.filter(({ hidden }) => !hidden) : []
 }
 

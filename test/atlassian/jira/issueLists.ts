@@ -25,7 +25,12 @@ function inSprint(call: Call): Matches {
 function readPage(call: Call, matches: Matches, skip: number) {
   const { query, site } = call
   const size = Math.min(Number(query.get('maxResults') ?? 50), 100)
-  const { page, total } = pickPage(site.issues, { matches, compare: (a, b) => a.rank - b.rank, skip, size })
+  const { page, total } = pickPage(site.issues, {
+    matches: issue => !issue.archived && matches(issue),
+    compare: (a, b) => a.rank - b.rank,
+    skip,
+    size,
+  })
   const write = issueWriter(call, query.get('fields')?.split(',') ?? ['*all'])
   return { issues: page.map(write), total, size }
 }

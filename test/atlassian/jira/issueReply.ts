@@ -28,7 +28,7 @@ function fieldReaders(call: Call): Record<string, Read> {
     issuetype: issue => issueTypeReply(site, projectOf(site, issue), issue.typeId),
     project: issue => projectReply(site, projectOf(site, issue)),
     status: ({ statusId }) => statusReply(site, statusId),
-    priority: ({ priorityId }) => priorityReply(site, priorityId),
+    priority: ({ priorityId }) => priorityReply(call, priorityId),
     assignee: ({ assigneeId }) => userReply(site, assigneeId),
     reporter: ({ reporterId }) => userReply(site, reporterId),
     creator: ({ reporterId }) => userReply(site, reporterId),
@@ -48,6 +48,7 @@ function fieldReaders(call: Call): Record<string, Read> {
       startAt: 0,
     }),
     [storyPointsFieldId]: ({ storyPoints }) => storyPoints,
+    softArchived: ({ archived }) => archived,
     [sprintFieldId]: issue => {
       const sprints = sprintsOf(call, issue)
       return sprints.length ? sprints : null

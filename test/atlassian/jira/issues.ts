@@ -2,7 +2,7 @@ import { addIssue } from '../addIssue'
 import { jiraRefusal } from '../refusal'
 import type { Call, Routes } from '../site'
 import { type FieldValues, readFields } from './fieldInput'
-import { needIssue, projectOf, visibleProjects } from './findRecords'
+import { findIssue, needIssue, projectOf, visibleProjects } from './findRecords'
 import { issueWriter } from './issueReply'
 import { issueTypeReply, priorityReply } from './records'
 import { needCaller, recordChanges } from './writing'
@@ -62,7 +62,7 @@ function editMeta(call: Call) {
             key: field,
             operations: field === 'labels' ? ['add', 'set', 'remove'] : ['set'],
             ...(field === 'priority'
-              ? { allowedValues: site.priorities.map(({ id }) => priorityReply(site, id)) }
+              ? { allowedValues: site.priorities.map(({ id }) => priorityReply(call, id)) }
               : {}),
           },
         ]),
@@ -71,8 +71,26 @@ function editMeta(call: Call) {
   }
 }
 
+/** Goes by what is stored, not by what the search knows. */
+function bulkFetch(call: Call) {
+  const { issueIdsOrKeys, fields = ['*all'] } = call.body
+  if (!Array.isArray(issueIdsOrKeys) || !issueIdsOrKeys.length || issueIdsOrKeys.length > 100)
+    throw jiraRefusal(400, 'issueIdsOrKeys must hold between 1 and 100 ids or keys.')
+  const found = issueIdsOrKeys.map(id => findIssue(call, String(id)))
+  const issues = found.filter(issue => issue !== undefined)
+  return {
+    body: {
+      issues: issues.sort((a, b) => Number(a.id) - Number(b.id)).map(issueWriter(call, fields as string[])),
+      issueErrors: issueIdsOrKeys
+        .filter((_, place) => !found[place])
+        .map(id => ({ id, errorMessage: 'Issue does not exist or you do not have permission to see it.' })),
+    },
+  }
+}
+
 export const issueRoutes: Routes = {
   'POST /rest/api/3/issue': createIssue,
+  'POST /rest/api/3/issue/bulkfetch': bulkFetch,
 
   'GET /rest/api/3/issue/{key}': call => {
     const fields = call.query.get('fields')?.split(',') ?? ['*all']

@@ -13,7 +13,12 @@ export const peopleRoutes: Routes = {
     if (!caller) throw jiraRefusal(401, 'Client must be authenticated to access this resource.')
     const nobody = { size: 0, items: [] }
     return {
-      body: { ...describeUser(site, caller), locale: 'en_US', groups: nobody, applicationRoles: nobody },
+      body: {
+        ...describeUser(site, caller),
+        locale: caller.locale ?? 'en_US',
+        groups: nobody,
+        applicationRoles: nobody,
+      },
     }
   },
 

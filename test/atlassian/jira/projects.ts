@@ -1,11 +1,12 @@
 import type { Routes } from '../site'
-import { needProject, visibleProjects } from './findRecords'
+import { listedProjects, needProject, visibleProjects } from './findRecords'
 import { offsetPageWithEnd } from './offsetPage'
 import { issueTypeReply, projectReply, statusReply } from './records'
 
 export const projectRoutes: Routes = {
   'GET /rest/api/3/project/search': call => {
-    const projects = visibleProjects(call).toSorted((a, b) => a.key.localeCompare(b.key))
+    const isListed = call.query.get('action') === 'browse' ? visibleProjects : listedProjects
+    const projects = isListed(call).toSorted((a, b) => a.key.localeCompare(b.key))
     const page = offsetPageWithEnd(call, projects, { most: 100 })
     return { body: { ...page, values: page.values.map(project => projectReply(call.site, project)) } }
   },

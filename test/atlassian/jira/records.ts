@@ -1,4 +1,4 @@
-import type { Site } from '../site'
+import type { Call, Site } from '../site'
 import type { SiteProject, SiteStatus, SiteUser } from '../siteData'
 
 const CATEGORIES = {
@@ -70,13 +70,13 @@ export function issueTypeReply(site: Site, project: SiteProject | undefined, typ
   }
 }
 
-export function priorityReply(site: Site, priorityId: string | null): object | null {
+export function priorityReply({ site, caller }: Call, priorityId: string | null): object | null {
   const priority = site.priorities.find(({ id }) => id === priorityId)
   if (!priority) return null
   return {
     self: `${site.url}/rest/api/3/priority/${priority.id}`,
     iconUrl: `${site.url}/images/icons/priorities/${priority.name.toLowerCase()}_new.svg`,
-    name: priority.name,
+    name: priority.translations?.[caller?.locale ?? ''] ?? priority.name,
     id: priority.id,
   }
 }

@@ -1,3 +1,4 @@
+import { Dice } from '../dice'
 import { compileJql } from '../jql/compileJql'
 import { orderIssues, readPlace, writePlace } from '../jql/orderIssues'
 import { parseJql } from '../jql/parseJql'
@@ -8,6 +9,7 @@ import type { SiteIssue } from '../siteData'
 import { visibleProjects } from './findRecords'
 import { issueWriter } from './issueReply'
 
+const dice = new Dice(1)
 const UNBOUNDED = 'Unbounded JQL queries are not allowed here. Please add a search restriction to your query.'
 
 function readQuery(call: Call, jql: unknown) {
@@ -15,7 +17,9 @@ function readQuery(call: Call, jql: unknown) {
   if (!query.where) throw jiraRefusal(400, UNBOUNDED)
   const found = compileJql(call, query.where)
   const visible = new Set(visibleProjects(call).map(({ key }) => key))
-  const matches = (issue: SiteIssue) => visible.has(issue.projectKey) && found(issue)
+  const { forgets } = call.site.settings
+  const matches = (issue: SiteIssue) =>
+    visible.has(issue.projectKey) && !issue.archived && found(issue) && !(forgets && dice.roll() < forgets)
   return { matches, compare: orderIssues(query.orderBy) }
 }
 

@@ -38,10 +38,12 @@ const typeField: ChoiceField = {
 const CHOICES: Record<string, ChoiceField> = {
   project: {
     read: ({ projectKey }) => [projectKey],
-    find: ({ projects }, wanted) =>
-      projects
-        .filter(({ id, key, name }) => [id, key, name].some(text => same(text, wanted)))
-        .map(({ key }) => key),
+    find: ({ projects }, wanted) => {
+      const found = projects.filter(({ id, key, name }) => [id, key, name].some(text => same(text, wanted)))
+      if (found.some(({ closed }) => closed))
+        throw jiraRefusal(400, `The value '${wanted}' does not exist for the field 'project'.`)
+      return found.map(({ key }) => key)
+    },
   },
   key: issueField,
   issuekey: issueField,
