@@ -14,11 +14,3 @@ export function listMissingExternalRows<Row extends ExternalRow>(
     .all(...values)
     .filter(row => !reported.has(row.external_id))
 }
-
-export function listMissingExternalIds(
-  select: string,
-  reported: ReadonlySet<string>,
-  ...values: unknown[]
-): string[] {
-  return listMissingExternalRows(select, reported, ...values).map(row => row.external_id)
-}

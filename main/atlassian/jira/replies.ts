@@ -49,6 +49,7 @@ export interface JiraIssue {
   id: string
   key: string
   fields?: JiraIssueFields
+  softArchived?: boolean
 }
 
 interface JiraIssueFields {
@@ -62,6 +63,7 @@ interface JiraIssueFields {
   project?: { id: string; key: string } | null
   created?: unknown
   updated?: unknown
+  softArchived?: boolean
   /** The sprints lie in a field whose id differs between sites. */
   [customField: string]: unknown
 }

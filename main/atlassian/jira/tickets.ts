@@ -81,6 +81,22 @@ export async function getJiraTicket(site: Site, ticketKey: string): Promise<Tick
   return mapTicket(site.connection, await jiraRequest<JiraIssue>(site, path), known)
 }
 
+/** As many as Jira reads at once. */
+export const TICKETS_READ_BY_ID = 100
+
+/**
+ * What is stored under Jira's own ids, whether its search knows of it or not. Left out are tickets that are gone,
+ * hidden or archived.
+ */
+export async function readJiraTicketsById(site: Site, externalIds: readonly string[]): Promise<Ticket[]> {
+  const known = await ensureJiraIssueFields(site)
+  const body = JSON.stringify({ issueIdsOrKeys: externalIds, fields: [...allFields(known), 'softArchived'] })
+  const path = '/rest/api/3/issue/bulkfetch'
+  const { issues = [] } = await jiraRequest<SearchReply>(site, path, { method: 'POST', body })
+  const isArchived = ({ softArchived, fields }: JiraIssue) => softArchived || fields?.softArchived
+  return issues.filter(issue => !isArchived(issue)).map(issue => mapTicket(site.connection, issue, known))
+}
+
 function allFields({ sprint, storyPoints }: SiteFields): string[] {
   return [...TICKET_FIELDS, sprint, ...storyPoints]
 }

@@ -34,7 +34,7 @@ test('gets new histories for an account west of UTC', async () => {
   expect(times()).toEqual([issue.histories[0]?.created, moved])
 })
 
-test('reads ticket by ticket for good where a site has no bulk fetch, and passes over a ticket that is gone', async () => {
+test('reads ticket by ticket for a day where a site has no bulk fetch, and passes over a ticket that is gone', async () => {
   const { site, connection, sync } = await connectMirror()
   const histories = [move('1', ago(2), 2)]
   const { id } = site.addIssue({ updated: ago(1), histories })
@@ -52,6 +52,11 @@ test('reads ticket by ticket for good where a site has no bulk fetch, and passes
   await sync()
   expect(site.asked(BULK)).toEqual([])
   expect(site.asked(/changelog/)).toHaveLength(2)
+  for (const record of [{ refusedAt: ago(1) }, { bulkUnsupported: true }]) {
+    saveSyncMetadata(connection.id, 'jira', 'jira-changelog-support', record)
+    await sync()
+    expect(site.asked(/changelog/)).toHaveLength(1)
+  }
 })
 
 test('the histories of tickets that a backfill brings are read too', async () => {

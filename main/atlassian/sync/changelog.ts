@@ -21,6 +21,8 @@ const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100
 const CHANGELOG_LOOKBACK_MS = 120 * 86_400_000
 const BULK_CHANGELOG_SUPPORT_SCOPE = 'jira-changelog-support'
+/** How long a site that could not tell many histories at once isn't asked for them again: it may have been a hitch. */
+const BULK_CHANGELOG_PAUSE_MS = 86_400_000
 
 export const changelogSyncScope = (projectId: string) => `jira-changelog:${projectId}`
 
@@ -29,13 +31,18 @@ interface TicketKey {
   key: string
 }
 
-/** The status changes of the tickets that were updated since the last time. */
-export async function syncJiraChangelogForProject(run: JiraSyncRun, sync: ProjectSync): Promise<void> {
+/** The status changes of the tickets that were updated since the last time, and of those that have only come now. */
+export async function syncJiraChangelogForProject(
+  run: JiraSyncRun,
+  sync: ProjectSync,
+  returned: readonly TicketKey[],
+): Promise<void> {
   const connectionId = run.connection.id
   const projectId = sync.project.id
   await nextTurn()
   const since = updatedSince(connectionId, projectId)
-  const tickets = listTicketKeysForChangelogSync(connectionId, projectId, since)
+  const updated = listTicketKeysForChangelogSync(connectionId, projectId, since)
+  const tickets = [...new Map([...updated, ...returned].map(ticket => [ticket.id, ticket])).values()]
   for (let start = 0; start < tickets.length; start += CHANGELOG_BATCH_SIZE) {
     const batch = tickets.slice(start, start + CHANGELOG_BATCH_SIZE)
     const isDone = isBulkSupported(connectionId) && (await syncBatchAtOnce(run, projectId, batch))
@@ -66,11 +73,11 @@ function updatedSince(connectionId: string, projectId: string): string {
 }
 
 function isBulkSupported(connectionId: string): boolean {
-  const support = getSyncMetadata<{ bulkUnsupported?: boolean }>(connectionId, BULK_CHANGELOG_SUPPORT_SCOPE)
-  return !support?.bulkUnsupported
+  const support = getSyncMetadata<{ refusedAt?: string }>(connectionId, BULK_CHANGELOG_SUPPORT_SCOPE)
+  return !(Date.now() - Date.parse(support?.refusedAt ?? '') < BULK_CHANGELOG_PAUSE_MS)
 }
 
-/** False when the site can't do it, which is remembered. */
+/** False when the site can't do it, which is remembered for a while. */
 async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
   const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
   const keys = batch.map(({ key }) => key)
@@ -91,7 +98,7 @@ async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: Ticke
       )
     } catch (error) {
       if (hasToStop(run) || !failedWith(error, 400, 404)) throw error
-      const record = { bulkUnsupported: true }
+      const record = { refusedAt: new Date().toISOString() }
       await store(run, id => saveSyncMetadata(id, 'jira', BULK_CHANGELOG_SUPPORT_SCOPE, record))
       return false
     }

@@ -1,18 +1,24 @@
 import type { Project } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { listTicketKeysForChangelogSync } from '../../store/jira/statusEvents'
 import { countTicketsForScope } from '../../store/jira/ticketQueries'
-import { softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
+import { listLiveTicketsOfProject, softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
 import { externalIdOf } from '../jira/recordIds'
-import { countJiraIssuesForProject, listJiraIssueKeyPage } from '../jira/tickets'
+import {
+  countJiraIssuesForProject,
+  listJiraIssueKeyPage,
+  readJiraTicketsById,
+  TICKETS_READ_BY_ID,
+} from '../jira/tickets'
 import type { JiraSyncRun } from './jiraRun'
 import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
-import { SEARCH_LAG_MS } from './ticketPage'
+import { SEARCH_LAG_MS, storeTickets } from './ticketPage'
 
 const DELETION_SWEEP_INTERVAL_MS = 86_400_000
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
@@ -35,55 +41,107 @@ export function deletionSweepDecision({
   return age < DELETION_SWEEP_INTERVAL_MS ? 'count-check' : 'sweep-due'
 }
 
-/** Marks the tickets that Jira no longer has. */
-export async function reconcileDeletedTicketsForProject(run: JiraSyncRun, project: Project): Promise<void> {
+/** What is known since the last sweep. */
+interface SweepRecord {
+  lastReconciledAt: string
+  /** How many of the project's tickets Jira has without listing them. */
+  unlisted?: number
+}
+
+/**
+ * Marks the tickets that Jira no longer has, and reads those that it has and that are missing here. Returns the latter:
+ * their histories may be missing too.
+ */
+export async function reconcileDeletedTicketsForProject(
+  run: JiraSyncRun,
+  project: Project,
+): Promise<Ticket[]> {
   try {
-    if (await isSweepDue(run, project)) await sweepDeletedTickets(run, project)
+    if (await isSweepDue(run, project)) return await sweepDeletedTickets(run, project)
   } catch (error) {
     warnOfFailure(run, `${project.key}: deletion reconciliation failed`, error)
   }
+  return []
 }
 
 async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Promise<boolean> {
   const connectionId = run.connection.id
-  const record = getSyncMetadata<{ lastReconciledAt: string }>(connectionId, reconcileSyncScope(projectId))
+  const record = getSyncMetadata<SweepRecord>(connectionId, reconcileSyncScope(projectId))
   const decision = deletionSweepDecision({
     backfillActive: !!getProjectCursor(connectionId, projectId)?.backfillBefore,
     lastReconciledAt: record?.lastReconciledAt,
     now: Date.now(),
   })
   if (decision !== 'count-check') return decision === 'sweep-due'
-  const storedCount = countTicketsForScope({ connectionId, projectId })
-  if ((run.ticketCounts.get(projectId) ?? 0) >= storedCount) return false
+  const expected = countTicketsForScope({ connectionId, projectId }) - (record?.unlisted ?? 0)
+  const estimate = run.ticketCounts.get(projectId)
+  if (estimate === undefined || estimate >= expected) return false
   // Tickets may have been made since the run began, so a lower count has to be a present one.
-  return (await countJiraIssuesForProject(run, key)) < storedCount
+  return (await countJiraIssuesForProject(run, key)) < expected
 }
 
-async function sweepDeletedTickets(run: JiraSyncRun, { id: projectId, key }: Project): Promise<void> {
+async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
+  const { id: projectId, key } = project
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
+  const listed = await listIssueIds(run, key)
+  if (!listed) return []
+  // Someone who isn't signed in is told of no tickets, and only this request says so.
+  await getJiraAccount(run)
+  const here = new Set(listLiveTicketsOfProject(run.connection.id, projectId))
+  const unlisted = [...here].filter(id => !listed.has(id))
+  const missing = [...listed].filter(id => !here.has(id))
+  // Under load, the search leaves out tickets that are there.
+  const found = await readTicketsOfProject(run, projectId, [...unlisted, ...missing])
+  const existing = new Set(found.map(({ source }) => source.externalId))
+  const deleted = await store(run, connectionId => {
+    const reported = new Set([...listed, ...existing])
+    // The newest may not be everywhere yet.
+    for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))
+      reported.add(externalIdOf(id))
+    const record: SweepRecord = {
+      lastReconciledAt: new Date().toISOString(),
+      unlisted: unlisted.filter(id => existing.has(id)).length,
+    }
+    saveSyncMetadata(connectionId, 'jira', reconcileSyncScope(projectId), record)
+    return softDeleteMissingTicketsForProject(connectionId, projectId, reported)
+  })
+  if (deleted > 0)
+    run.warnings.push(`${key}: marked ${deleted} cached tasks deleted because Jira no longer returned them.`)
+  return found.filter(({ source }) => !here.has(source.externalId))
+}
+
+/** Nothing when there are more than a sweep takes. */
+async function listIssueIds(run: JiraSyncRun, key: string): Promise<Set<string> | undefined> {
   const listed = new Set<string>()
   let nextPageToken: string | undefined
   for (let pages = 1; pages === 1 || nextPageToken; pages += 1) {
     if (pages > MAX_DELETION_SWEEP_PAGES_PER_PROJECT) {
       const count = MAX_DELETION_SWEEP_PAGES_PER_PROJECT * JIRA_SYNC_PAGE_SIZE
       run.warnings.push(`${key}: deletion reconciliation capped after ${count} keys.`)
-      return
+      return undefined
     }
     stopIfAsked(run)
     const page = await listJiraIssueKeyPage(run, key, JIRA_SYNC_PAGE_SIZE, nextPageToken)
     for (const { externalId } of page.issues) listed.add(externalId)
     nextPageToken = page.nextPageToken
   }
-  // Someone who isn't signed in is told of no tickets, and only this request says so.
-  await getJiraAccount(run)
-  const deleted = await store(run, connectionId => {
-    // The search may not know the newest yet.
-    for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))
-      listed.add(externalIdOf(id))
-    const lastReconciledAt = new Date().toISOString()
-    saveSyncMetadata(connectionId, 'jira', reconcileSyncScope(projectId), { lastReconciledAt })
-    return softDeleteMissingTicketsForProject(connectionId, projectId, listed)
-  })
-  if (deleted > 0)
-    run.warnings.push(`${key}: marked ${deleted} cached tasks deleted because Jira no longer returned them.`)
+  return listed
+}
+
+/** Stores them too. Some may have moved to another project by now. */
+async function readTicketsOfProject(
+  run: JiraSyncRun,
+  projectId: string,
+  externalIds: readonly string[],
+): Promise<Ticket[]> {
+  const found: Ticket[] = []
+  for (let start = 0; start < externalIds.length; start += TICKETS_READ_BY_ID) {
+    stopIfAsked(run)
+    const askedAt = serviceTime(run)
+    const read = await readJiraTicketsById(run, externalIds.slice(start, start + TICKETS_READ_BY_ID))
+    const ofProject = read.filter(ticket => ticket.projectId === projectId)
+    await storeTickets(run, ofProject, askedAt)
+    found.push(...ofProject)
+  }
+  return found
 }

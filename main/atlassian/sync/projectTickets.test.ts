@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import type { Reply } from '../../../test/support/site/interceptions'
+import { getDb } from '../../store/database'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'
@@ -163,6 +164,43 @@ test('marks what Jira no longer has, but for the newest, which its search may no
   saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(HOUR) })
   await sync()
   expect(keys()).toEqual(['QM-2', 'QM-9', 'QM-1'])
+})
+
+test('stays whole while the search forgets tickets, and gets back what was lost', async () => {
+  const { site, connection, sync } = await connectMirror({ settings: { forgets: 0.05 } })
+  const histories = [
+    {
+      id: '70',
+      authorId: '5b10a2844c20165700ede21g',
+      created: ago(20 * HOUR),
+      items: [{ field: 'status', from: '10000', to: '10001' }],
+    },
+  ]
+  for (let index = 0; index < 150; index += 1) site.addIssue({ updated: ago((10 + index) * HOUR), histories })
+  const stored = () => listTicketsFromDb(connection.id).length
+  const scope = reconcileSyncScope(`${connection.id}:project:10010`)
+  for (let day = 0; day < 10; day += 1) {
+    saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })
+    expect(await sync()).not.toHaveProperty('warnings')
+    expect(stored()).toBeGreaterThan(day === 0 ? 140 : 149)
+  }
+  const withHistory = getDb().prepare('SELECT count(DISTINCT ticket_id) FROM ticket_status_events').pluck()
+  expect(withHistory.get()).toBe(150)
+
+  site.settings.forgets = 1
+  site.projects.push({ ...site.projects[0]!, id: '7', key: 'OPS' })
+  Object.assign(site.issues[0]!, { archived: true })
+  Object.assign(site.issues[1]!, { projectKey: 'OPS', key: 'OPS-1' })
+  const projectIds = [`${connection.id}:project:10010`]
+  const restore = site.on('POST /rest/api/3/issue/bulkfetch', 400)
+  expect((await sync({ projectIds })).warnings).toEqual([
+    'QM: deletion reconciliation failed: Jira request failed with HTTP 400.',
+  ])
+  expect(stored()).toBe(150)
+  restore()
+  expect((await sync({ projectIds })).warnings).toEqual([
+    'QM: marked 2 cached tasks deleted because Jira no longer returned them.',
+  ])
 })
 
 test('follows a project to its new key, and the old key to a new project', async () => {

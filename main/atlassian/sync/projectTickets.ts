@@ -36,10 +36,10 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
     if (sync.wasBackfilling) await forgetHistoryCursor(run, project)
     const isRead = (await syncNewestTickets(run, sync)) && (await backfillTickets(run, sync))
     if (!isRead) return
-    await reconcileDeletedTicketsForProject(run, project)
+    const returned = await reconcileDeletedTicketsForProject(run, project)
     const message = `Syncing status history for ${project.key}`
     report(run, { phase: 'changelog', message, projectId: project.id })
-    await syncJiraChangelogForProject(run, sync)
+    await syncJiraChangelogForProject(run, sync, returned)
   })
 }
 

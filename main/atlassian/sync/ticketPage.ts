@@ -54,10 +54,15 @@ export async function storeTicketPage(
     counters.pagesSynced += 1
     counters.ticketsSynced += tickets.length
   }
-  await storeInPortions(run, tickets, (connectionId, portion) =>
+  await storeTickets(run, tickets, askedAt)
+  if (storeCursor) await store(run, connectionId => storeCursor(connectionId, sync))
+}
+
+/** `askedAt` is when Jira was asked for them. */
+export function storeTickets(run: JiraSyncRun, tickets: readonly Ticket[], askedAt: string): Promise<void> {
+  return storeInPortions(run, tickets, (connectionId, portion) =>
     persistTicketPage(connectionId, withoutEdited(portion, askedAt)),
   )
-  if (storeCursor) await store(run, connectionId => storeCursor(connectionId, sync))
 }
 
 /** What the user changed while the page was on its way is newer than the page. The next run reads it again. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { getDb } from '../database'
+import { deleteCommitTicketLink } from '../gitlab/commitTicketLinks'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import { sampleTicket as ticket } from '../testing/sampleTickets'
 import { listCommentsFromDb, upsertComments } from './comments'
@@ -109,23 +110,27 @@ test('a list of any length can be read while others write', async () => {
   expect(await reading).toStrictEqual([...listed.slice(0, -1), { ...last, updatedAt: 'now' }])
 })
 
-test('marks what Jira no longer reports, and a later page brings it back', () => {
+test('marks what Jira no longer reports, and a later page brings it back with its links', () => {
   store(ticket(1), ticket(2), ticket(3, { projectId: 'c:project:2' }))
   upsertTickets('d', [{ ...ticket(1), id: 'd:ticket:1' }])
   getDb().exec(`
-    INSERT INTO commit_ticket_links (id, commit_id, ticket_id, jira_key, link_source, created_at)
-    VALUES ('l1', 'x', 'c:ticket:1', 'PAY-1', 'manual', ''), ('l2', 'x', 'c:ticket:2', 'PAY-2', 'manual', '')`)
+    INSERT INTO commit_ticket_links (id, commit_id, ticket_id, jira_key, link_source, confidence, created_at)
+    VALUES ('l1', 'x', 'c:ticket:1', 'PAY-1', 'manual', '1', ''),
+           ('l2', 'x', 'c:ticket:2', 'PAY-2', 'manual', '1', ''),
+           ('l3', 'y', 'c:ticket:1', 'PAY-1', 'message_parse', '0.9', ''),
+           ('removed', 'z', 'c:ticket:1', 'PAY-1', 'message_parse', '0.9', '')`)
+  deleteCommitTicketLink('z', 'c:ticket:1')
   const suppressed = () =>
     getDb().prepare('SELECT id FROM commit_ticket_links WHERE suppressed = 1').pluck().all()
 
   expect(softDeleteMissingTicketsForProject('c', 'c:project:1', new Set(['2']))).toBe(1)
   expect(softDeleteMissingTicketsForProject('c', 'c:project:1', new Set(['2']))).toBe(0)
   expect(listTicketsFromDb().map(({ id }) => id)).toEqual(['c:ticket:3', 'c:ticket:2', 'd:ticket:1'])
-  expect(suppressed()).toEqual(['l1'])
+  expect(suppressed()).toEqual(['l1', 'l3', 'removed'])
 
   store(ticket(1))
   expect(stored(1)?.key).toBe('PAY-1')
-  expect(suppressed()).toEqual(['l1'])
+  expect(suppressed()).toEqual(['removed'])
 })
 
 test('a deleted ticket leaves its key to the one that Jira gives it to next', () => {

@@ -1,6 +1,5 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { inTransaction, statement, writeAll } from '../database'
-import { listMissingExternalIds } from '../missingRows'
 import { nextTurn } from '../nextTurn'
 import { SELECT_TICKETS, type TicketRow, ticketMapper, ticketRecords } from './ticketRecords'
 
@@ -36,6 +35,16 @@ interface UpsertTicketsOptions {
   sprintAuthoritative?: boolean
 }
 
+/** What a person removed stays removed: such a link is a manual one that nobody is sure of. */
+const RESTORE_LINKS = `
+  UPDATE commit_ticket_links SET suppressed = 0
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) AND suppressed = 1
+        AND (link_source <> 'manual' OR confidence IS NOT NULL)`
+
+const DELETED_TICKETS = `
+  SELECT id FROM tickets WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NOT NULL`
+
+/** A ticket that was deleted here returns, with the links to its commits. */
 export function upsertTickets(
   connectionId: string,
   tickets: readonly Ticket[],
@@ -44,6 +53,10 @@ export function upsertTickets(
   const release = statement(RELEASE_KEY)
   const upsert = statement(UPSERT_TICKET)
   inTransaction(() => {
+    const returning = statement<string>(DELETED_TICKETS)
+      .pluck()
+      .all(JSON.stringify(tickets.map(({ id }) => id)))
+    if (returning.length) statement(RESTORE_LINKS).run(JSON.stringify(returning))
     for (const ticket of tickets) {
       const { externalId } = ticket.source
       release.run({ connectionId, externalId, key: ticket.key })
@@ -168,6 +181,11 @@ export function clearTicketSprintAssignments(connectionId: string, sprintId: str
 const LIVE_TICKETS = `
   SELECT external_id FROM tickets WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
 
+/** By Jira's own ids. */
+export function listLiveTicketsOfProject(connectionId: string, projectId: string): string[] {
+  return statement<string>(LIVE_TICKETS).pluck().all(connectionId, projectId)
+}
+
 const MARK_TICKETS = `
   UPDATE tickets SET deleted_at = @now
   WHERE connection_id = @connectionId AND external_id IN (SELECT value FROM json_each(@missing))`
@@ -178,7 +196,8 @@ export function softDeleteMissingTicketsForProject(
   projectId: string,
   reportedExternalIds: ReadonlySet<string>,
 ): number {
-  const missing = listMissingExternalIds(LIVE_TICKETS, reportedExternalIds, connectionId, projectId)
+  const live = listLiveTicketsOfProject(connectionId, projectId)
+  const missing = live.filter(id => !reportedExternalIds.has(id))
   if (!missing.length) return 0
   inTransaction(() => {
     const now = new Date().toISOString()
