@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { rmSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
+import { access as checkAccess, constants, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { dataFolder } from '../../../platform'
 import type { ProviderReadAccess } from '../../http/providerAccess'
 import { GitError, type GitRun, runGit } from './runGit'
 
@@ -24,18 +25,23 @@ export async function runGitWithAccess(
   run: GitRun,
 ): Promise<void> {
   const secret = readSecretOf(access)
-  const script = join(tmpdir(), `quartzmill-askpass-${randomUUID()}`)
+  const name = `quartzmill-askpass-${randomUUID()}`
+  let script = join(tmpdir(), name)
   const removeScript = () => rmSync(script, { force: true })
   process.once('exit', removeScript)
-  await writeFile(script, GIT_ASKPASS_SCRIPT, { mode: 0o700, flag: 'wx' })
-  const env = {
-    GIT_HTTP_LOW_SPEED_LIMIT: '1',
-    GIT_HTTP_LOW_SPEED_TIME: process.env.GIT_HTTP_LOW_SPEED_TIME ?? PATIENCE_SECONDS,
-    GIT_TERMINAL_PROMPT: '0',
-    GIT_ASKPASS: script,
-    QUARTZMILL_GIT_PASSWORD: secret,
-  }
   try {
+    if (!(await writeProgram(script))) {
+      removeScript()
+      script = join(dataFolder(), name)
+      await writeProgram(script)
+    }
+    const env = {
+      GIT_HTTP_LOW_SPEED_LIMIT: '1',
+      GIT_HTTP_LOW_SPEED_TIME: process.env.GIT_HTTP_LOW_SPEED_TIME ?? PATIENCE_SECONDS,
+      GIT_TERMINAL_PROMPT: '0',
+      GIT_ASKPASS: script,
+      QUARTZMILL_GIT_PASSWORD: secret,
+    }
     // A redirect would carry the token elsewhere.
     await runGit(['-c', 'http.followRedirects=false', ...args], { ...run, env })
   } catch (error) {
@@ -45,6 +51,15 @@ export async function runGitWithAccess(
     process.off('exit', removeScript)
     removeScript()
   }
+}
+
+/** Says whether it may run there: some machines let no program start from the folder for temporary files. */
+async function writeProgram(file: string): Promise<boolean> {
+  await writeFile(file, GIT_ASKPASS_SCRIPT, { mode: 0o700, flag: 'wx' })
+  return checkAccess(file, constants.X_OK).then(
+    () => true,
+    () => false,
+  )
 }
 
 function readSecretOf(access: ProviderReadAccess): string {
