@@ -1,7 +1,10 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { upsertConnectionToDb } from '../store/connections/connections'
 import { listCommitChangedPathsFromDb, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
 import { listGitCommitsFromDb } from '../store/gitlab/commitQueries'
+import { getGitLabProjectFromDb } from '../store/gitlab/gitlabProjects'
 import { openTestStore } from '../store/testing/openTestStore'
 import { getGitLabCommitDiff } from './commitDiff'
 import { cloneCachedGitLabProject, fetchCachedGitLabMirror } from './repositoryMirrors'
@@ -22,6 +25,29 @@ test('reads the newest commits after a clone, and later what came since', async 
   // The last ten minutes are read again.
   expect(await fetchCachedGitLabMirror(id)).toEqual({ commitsIngested: 3 })
   expect(listGitCommitsFromDb({ connectionId: connection.id })).toHaveLength(4)
+})
+
+test('a pull asks where the project is now, and tells of a clone that has lost its past', async () => {
+  const connected = await connectTestGitLab()
+  const { site } = connected
+  const [shop] = site.projects
+  const { id } = storeTestProject(connected)
+  await site.push({ message: 'One' })
+  const { mirrorPath } = await cloneCachedGitLabProject(id)
+  Object.assign(shop!, { path: 'quartz/store', earlierPaths: ['quartz/shop'] })
+  await site.push({ message: "Another project's" }, site.addProject({ path: 'quartz/shop' }))
+  await site.push({ message: 'Two' })
+  await fetchCachedGitLabMirror(id)
+  const stored = () => getGitLabProjectFromDb(id)
+  expect(stored()).toMatchObject({ pathWithNamespace: 'quartz/store', mirrorStatus: 'ready', selected: true })
+  const titles = listGitCommitsFromDb({ connectionId: connected.connection.id }).map(({ title }) => title)
+  expect(titles.toSorted()).toEqual(['One', 'Two'])
+
+  rmSync(join(mirrorPath, 'objects/pack'), { recursive: true })
+  await expect(fetchCachedGitLabMirror(id)).rejects.toThrow('The local copy is damaged. Clone it again.')
+  expect(stored()?.mirrorStatus).toBe('error')
+  await cloneCachedGitLabProject(id)
+  expect(stored()?.mirrorStatus).toBe('ready')
 })
 
 test("never shows one client's token to another client's GitLab", async () => {

@@ -1,5 +1,12 @@
 import { subtractOverlap } from '../http/subtractOverlap'
-import { getGitCommitSyncStatsForProject } from '../store/gitlab/gitlabProjects'
+import {
+  type GitLabProjectRecord,
+  getGitCommitSyncStatsForProject,
+  getGitLabProjectFromDb,
+  upsertGitLabProjects,
+} from '../store/gitlab/gitlabProjects'
+import { type SyncRun, store } from '../sync/run'
+import { getGitLabProject } from './client/projects'
 import { cloneGitLabMirror, fetchGitLabMirror } from './mirrors/cloneGitLabMirror'
 import { persistMirrorCommits } from './mirrors/persistMirrorCommits'
 import { beginGitLabWork } from './projectMirror'
@@ -11,8 +18,9 @@ import { INCREMENTAL_SYNC_OVERLAP_MS } from './sync/projectReadings'
 export async function cloneCachedGitLabProject(
   projectId: string,
 ): Promise<{ mirrorPath: string; commitsIngested: number }> {
-  const { project } = await requireGitLabProjectContext(projectId)
+  const known = await requireGitLabProjectContext(projectId)
   const work = await beginGitLabWork()
+  const project = await rereadProject(work, known.project)
   const mirrorPath = await cloneGitLabMirror(work, project)
   const commitsIngested = await persistMirrorCommits(
     work,
@@ -26,12 +34,22 @@ export async function cloneCachedGitLabProject(
 
 /** Brings the copy up to date, and reads the commits from shortly before the newest that is stored. */
 export async function fetchCachedGitLabMirror(projectId: string): Promise<{ commitsIngested: number }> {
-  const { project } = await requireGitLabProjectContext(projectId)
+  const known = await requireGitLabProjectContext(projectId)
   const work = await beginGitLabWork()
+  const project = await rereadProject(work, known.project)
   const mirrorPath = await fetchGitLabMirror(work, project)
   const newest = getGitCommitSyncStatsForProject(projectId).latestCommittedAt ?? project.lastSyncedAt
   const since = newest && subtractOverlap(newest, INCREMENTAL_SYNC_OVERLAP_MS)
   return {
     commitsIngested: await persistMirrorCommits(work, project, mirrorPath, since, beginCommitLinking()),
   }
+}
+
+/** It may have been moved since the list was read, and another project may have taken its place. */
+async function rereadProject(work: SyncRun, known: GitLabProjectRecord): Promise<GitLabProjectRecord> {
+  const project = await getGitLabProject(work, known)
+  return store(work, connectionId => {
+    upsertGitLabProjects(connectionId, [project])
+    return getGitLabProjectFromDb(project.id)!
+  })
 }

@@ -66,6 +66,15 @@ export async function listGitLabProjectPage(site: Site, page: number): Promise<G
   return replies.map(reply => mapGitLabProject(site.connection.id, reply))
 }
 
+/** One project, as it is now. */
+export async function getGitLabProject(
+  site: Site,
+  project: GitLabProjectRecord,
+): Promise<GitLabProjectRecord> {
+  const reply = await gitlabRequest<ProjectReply>(site, projectPath(project), { statistics: 'true' })
+  return mapGitLabProject(site.connection.id, reply)
+}
+
 /** A lease may be given for one group, or for one person. */
 function projectsOf(access: ProviderReadAccess): { path: string } & Record<string, string> {
   const resource = typeof access === 'string' ? undefined : access.resource

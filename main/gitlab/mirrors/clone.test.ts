@@ -1,12 +1,26 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
 import { removeConnectionFromDb } from '../../store/connections/connections'
-import { getGitLabProjectFromDb, updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import {
+  getGitLabProjectFromDb,
+  updateGitLabProjectMirror,
+  upsertGitLabProjects,
+} from '../../store/gitlab/gitlabProjects'
 import { openTestStore, reopenTestStore } from '../../store/testing/openTestStore'
+import { listGitLabProjects } from '../client/projects'
 import { removeMirrors } from '../removeMirrors'
 import { connectTestGitLab, storeTestProject } from '../testing'
 import { cloneGitLabMirror, fetchGitLabMirror } from './cloneGitLabMirror'
@@ -30,6 +44,11 @@ async function connectProject() {
 
 /** Command lines of all processes, as anyone on this machine can read them. */
 const processes = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+
+const subjectsIn = (mirrorPath: string, branch = 'main') =>
+  execFileSync('git', ['-C', mirrorPath, 'log', '--format=%s', branch], { encoding: 'utf8' })
+    .trim()
+    .split('\n')
 
 const endOf = (work: Promise<unknown>) =>
   work.then(
@@ -82,8 +101,7 @@ test('a second clone waits for the first, and then fetches', async () => {
   await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
   held.release()
   const [mirrorPath] = await Promise.all(both)
-  const log = execFileSync('git', ['-C', mirrorPath!, 'log', '--format=%s'], { encoding: 'utf8' })
-  expect(log).toBe('Two\nOne\n')
+  expect(subjectsIn(mirrorPath!)).toEqual(['Two', 'One'])
 
   const digest = await mirrorRefsDigest(mirrorPath!)
   await fetchGitLabMirror(...request)
@@ -154,6 +172,105 @@ test('a connection that is lost does not block the next sync', async () => {
   expect(await endOf(cloneGitLabMirror(...request))).toContain('Operation too slow')
   expect(stored().mirrorStatus).toBe('error')
   expect(await endOf(cloneGitLabMirror(...request))).toBe('done')
+})
+
+test('a project that has moved keeps its code, whoever has taken its old path', async () => {
+  const connected = await connectProject()
+  const { site, request, connection } = connected
+  const mirrorPath = await cloneGitLabMirror(...request)
+  const [shop] = site.projects
+  Object.assign(shop!, { path: 'quartz/store', earlierPaths: ['quartz/shop'] })
+  await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
+  await fetchGitLabMirror(...request)
+  expect(subjectsIn(mirrorPath)).toEqual(['Two', 'One'])
+
+  const other = site.addProject({ path: 'quartz/shop' })
+  await site.push({ message: "Another project's" }, other)
+  upsertGitLabProjects(connection.id, await listGitLabProjects(request[0]))
+  await fetchGitLabMirror(...request)
+  expect(subjectsIn(mirrorPath)).toEqual(['Two', 'One'])
+})
+
+const DAMAGED = 'The local copy is damaged. Clone it again.'
+
+test.each([
+  { what: 'deleted', part: '.' },
+  { what: 'damaged', part: 'HEAD' },
+  { what: 'robbed of its settings', part: 'config' },
+])('a clone that was $what says so, and can be made again', async ({ part }) => {
+  const { site, request, stored } = await connectProject()
+  const mirrorPath = await cloneGitLabMirror(...request)
+  rmSync(join(mirrorPath, part), { recursive: true })
+  await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
+  expect(await endOf(fetchGitLabMirror(...request))).toBe(DAMAGED)
+  expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: DAMAGED })
+  expect(subjectsIn(await cloneGitLabMirror(...request))).toEqual(['Two', 'One'])
+  expect(stored().mirrorStatus).toBe('ready')
+})
+
+test('a server that refuses says nothing of the clone', async () => {
+  const { site, request, stored } = await connectProject()
+  rmSync(join(await cloneGitLabMirror(...request), 'objects/pack'), { recursive: true })
+  site.projects[0]!.switchedOff = ['repository']
+  expect(await endOf(fetchGitLabMirror(...request))).toContain('unable to access')
+  expect(stored().mirrorStatus).toBe('ready')
+})
+
+test('locks that an ended git left behind are in the way of no fetch', async () => {
+  const { site, project, request, stored } = await connectProject()
+  const mirrorPath = await cloneGitLabMirror(...request)
+  const locks = ['config.lock', 'refs/heads/main.lock'].map(name => join(mirrorPath, name))
+  const leave = (age: number) => {
+    for (const lock of locks) {
+      writeFileSync(lock, '')
+      utimesSync(lock, new Date(), new Date(Date.now() - age))
+    }
+  }
+  await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
+  execFileSync('git', ['-C', mirrorPath, 'remote', 'set-url', 'origin', `${site.url}/earlier.git`])
+  // Another git may be at work.
+  leave(0)
+  expect(await endOf(fetchGitLabMirror(...request))).toContain('could not lock config file')
+  expect(stored().mirrorStatus).toBe('ready')
+  leave(61_000)
+  expect(await endOf(fetchGitLabMirror(...request))).toBe('done')
+
+  const held = site.hold(/git-upload-pack/)
+  const stopped = endOf(fetchGitLabMirror(...request))
+  await held.arrived
+  leave(0)
+  cancelGitLabMirrorJob(project.id)
+  held.release()
+  expect(await stopped).toBe(CANCELLED)
+  expect(locks.filter(lock => existsSync(lock))).toEqual([])
+})
+
+test('a branch that can be no file keeps no other branch away', async () => {
+  const { site, request } = await connectProject()
+  const mirrorPath = await cloneGitLabMirror(...request)
+  // As on systems where "Feature" and "feature" are one: what another branch needs is in the way of this one.
+  mkdirSync(join(mirrorPath, 'refs/heads/late'))
+  writeFileSync(join(mirrorPath, 'refs/heads/late/other.lock'), '')
+  await site.push([
+    { message: 'Late', files: { 'b.txt': 'b\n' }, branch: 'late' },
+    { message: 'Two', files: { 'a.txt': 'two\n' } },
+  ])
+  const [, major, minor] = /(\d+)\.(\d+)/.exec(execFileSync('git', ['--version'], { encoding: 'utf8' }))!
+  const hasTables = Number(major) > 2 || Number(minor) >= 46
+  const ended = await endOf(fetchGitLabMirror(...request))
+  expect(ended).toEqual(hasTables ? 'done' : expect.stringContaining("cannot lock ref 'refs/heads/late'"))
+  expect(subjectsIn(mirrorPath)).toEqual(['Two', 'One'])
+  if (hasTables) expect(subjectsIn(mirrorPath, 'late')).toEqual(['Late', 'One'])
+})
+
+test('what killed clones left goes with the next one', async () => {
+  const { request } = await connectProject()
+  const mirrorPath = await cloneGitLabMirror(...request)
+  const left = `${mirrorPath}.left`
+  for (const folder of [left, `${mirrorPath}1`]) mkdirSync(join(folder, 'objects'), { recursive: true })
+  rmSync(mirrorPath, { recursive: true })
+  await cloneGitLabMirror(...request)
+  expect(readdirSync(dirname(mirrorPath)).toSorted()).toEqual(['41', '411'])
 })
 
 test('a clone that the end of the application cut short can be made again', async () => {

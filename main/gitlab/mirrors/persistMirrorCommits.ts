@@ -1,6 +1,7 @@
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { type SyncRun, store } from '../../sync/run'
 import { type CommitLinking, storeCommits } from '../storeCommits'
+import { explainDamage } from './explainDamage'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
 
 export const MIRROR_COMMITS_LIMIT = 500
@@ -15,13 +16,10 @@ export async function persistMirrorCommits(
   linking: CommitLinking,
   limit = MIRROR_COMMITS_LIMIT,
 ): Promise<number> {
-  const read = { since, limit }
-  const { commits, changedPathsByCommitId } = await ingestCommitsFromMirror(
-    run.connection,
-    project,
-    mirrorPath,
-    read,
-  )
+  const read = ingestCommitsFromMirror(run.connection, project, mirrorPath, { since, limit })
+  const { commits, changedPathsByCommitId } = await read.catch(async error => {
+    throw await explainDamage(project.id, mirrorPath, error)
+  })
   for (let start = 0; start < commits.length; start += STORED_AT_ONCE) {
     const portion = commits.slice(start, start + STORED_AT_ONCE)
     await store(run, connectionId => storeCommits(connectionId, portion, linking, changedPathsByCommitId))

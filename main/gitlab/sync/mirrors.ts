@@ -1,6 +1,9 @@
+import { logMain, summarizeError } from '../../log'
+import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import { deleteSyncMetadata, getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { hasToStop, store, workOn } from '../../sync/run'
 import { fetchGitLabMirror } from '../mirrors/cloneGitLabMirror'
+import { isAboutBranch } from '../mirrors/fetchMirror'
 import { mirrorRefsDigest } from '../mirrors/mirrorFolder'
 import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
 import { GITLAB_PROJECT_CONCURRENCY, type GitLabSyncRun, report } from './gitlabRun'
@@ -21,10 +24,16 @@ export async function syncMirrors(run: GitLabSyncRun, readings: readonly Project
         await syncMirror(run, reading)
       } catch (error) {
         if (hasToStop(run)) throw error
+        logTrouble(reading.project, error)
       }
     },
     GITLAB_PROJECT_CONCURRENCY,
   )
+}
+
+function logTrouble({ pathWithNamespace }: GitLabProjectRecord, error: unknown): void {
+  const detail = { project: pathWithNamespace, error: summarizeError(error) }
+  logMain('warn', 'gitlab.mirrors', 'A mirror could not be brought up to date', detail)
 }
 
 const unreadMirrorScope = (projectId: string) => `gitlab-unread-mirror:${projectId}`
@@ -37,7 +46,10 @@ async function syncMirror(
   const mirrorPath = project.mirrorPath!
   const scope = unreadMirrorScope(project.id)
   const before = await mirrorRefsDigest(mirrorPath)
-  await fetchGitLabMirror(run, project, run.cancellation.signal)
+  await fetchGitLabMirror(run, project, run.cancellation.signal).catch(error => {
+    if (!isAboutBranch(error)) throw error
+    logTrouble(project, error)
+  })
   const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))
   if (!hasChanged && !getSyncMetadata(connectionId, scope)) return
   // The commits are stored already, so the newest of them no longer tells from where on their files are missing.

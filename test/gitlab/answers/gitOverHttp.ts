@@ -17,9 +17,10 @@ async function serveGit(call: Call): Promise<Answer> {
     throw refuseGit(401, said, { 'www-authenticate': 'Basic realm="GitLab"' })
   }
   const wanted = params.repository!
-  const project = site.projects.find(({ path, earlierPaths = [] }) =>
-    [path, ...earlierPaths].some(known => isSamePath(known, wanted)),
-  )
+  // An earlier path leads to the moved project, until another one takes it.
+  const project =
+    site.projects.find(({ path }) => isSamePath(path, wanted)) ??
+    site.projects.find(({ earlierPaths = [] }) => earlierPaths.some(path => isSamePath(path, wanted)))
   if (!project)
     throw refuseGit(
       404,

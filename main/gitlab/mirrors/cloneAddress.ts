@@ -1,0 +1,11 @@
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import { isSecureAddress } from '../../http/isSecureAddress'
+
+/** Where git finds a project's repository. The token comes by another way: this address is written down. */
+export function authenticatedCloneUrl({ cloneUrlHttps = '' }: GitLabProject): string {
+  if (!isSecureAddress(cloneUrlHttps)) throw new Error('This project has no HTTPS clone URL.')
+  const url = new URL(cloneUrlHttps)
+  url.username = 'oauth2'
+  url.password = ''
+  return url.href
+}

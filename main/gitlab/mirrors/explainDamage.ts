@@ -1,0 +1,27 @@
+import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { GitError, runGit } from './runGit'
+
+const DAMAGED = 'The local copy is damaged. Clone it again.'
+
+/**
+ * What to say of a failure in a project's mirror. One that is damaged is noted as such, so that it can be cloned again.
+ * It is looked into only when git failed at home: reading a large repository takes a while.
+ */
+export async function explainDamage(
+  projectId: string,
+  repository: string,
+  failure: unknown,
+  signal?: AbortSignal,
+): Promise<unknown> {
+  if (!(failure instanceof GitError) || failure.message.includes('unable to access')) return failure
+  try {
+    await runGit(['config', 'remote.origin.url'], { repository, signal })
+    await runGit(['fsck', '--connectivity-only'], { repository, signal })
+    return failure
+  } catch (error) {
+    // Ended from outside, it found out nothing.
+    if (!(error instanceof GitError && typeof error.code === 'number')) return failure
+  }
+  updateGitLabProjectMirror(projectId, { mirrorStatus: 'error', mirrorError: DAMAGED })
+  return new Error(DAMAGED, { cause: failure })
+}

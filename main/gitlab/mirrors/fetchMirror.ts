@@ -1,0 +1,53 @@
+import { type AccessSource, currentAccess } from '../../http/accessSource'
+import { type GitLabProjectRecord, updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { authenticatedCloneUrl } from './cloneAddress'
+import { explainDamage } from './explainDamage'
+import { runGitWithAccess } from './gitCredentials'
+import { removeLocks } from './removeLocks'
+import { GIT_CANCELLED, GitError, runGit } from './runGit'
+
+/** A younger lock may belong to a git that outlived an application which was killed. */
+const LOCK_AGE_MS = 60_000
+
+/** Brings a mirror up to date, from where its project is found now: its old path may lead to another project. */
+export async function fetchMirror(
+  mirrorPath: string,
+  project: GitLabProjectRecord,
+  access: AccessSource,
+  signal: AbortSignal,
+): Promise<void> {
+  const address = authenticatedCloneUrl(project)
+  const run = { repository: mirrorPath, signal }
+  const fetch = async () => runGitWithAccess(await currentAccess(access), ['fetch', '--prune', 'origin'], run)
+  try {
+    await removeLocks(mirrorPath, LOCK_AGE_MS)
+    const known = await runGit(['config', 'remote.origin.url'], run)
+    if (known.toString().trim() !== address) await runGit(['remote', 'set-url', 'origin', address], run)
+    await fetch().catch(async error => {
+      if (!isAboutBranch(error) || !(await keepBranchesInTable(mirrorPath, signal))) throw error
+      await fetch()
+    })
+  } catch (error) {
+    const explained = signal.aborted || (await explainDamage(project.id, mirrorPath, error, signal))
+    if (!signal.aborted) throw explained
+    await removeLocks(mirrorPath)
+    throw new Error(GIT_CANCELLED, { cause: error })
+  }
+  updateGitLabProjectMirror(project.id, { lastFetchedAt: new Date().toISOString() })
+}
+
+/** Whether git could not store some branch. By then it has brought all others. */
+export function isAboutBranch(error: unknown): boolean {
+  return error instanceof GitError && error.message.includes('refs/heads/')
+}
+
+/**
+ * Each branch is a file of its own at first. Where "Feature" and "feature" are one file, two branches can't both be
+ * kept; a table holds them. Git before 2.46 has none.
+ */
+function keepBranchesInTable(repository: string, signal: AbortSignal): Promise<boolean> {
+  return runGit(['refs', 'migrate', '--ref-format=reftable'], { repository, signal }).then(
+    () => true,
+    () => false,
+  )
+}
