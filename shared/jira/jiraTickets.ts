@@ -33,7 +33,7 @@ export const ticketSchema = z.object({
   assignee: personSchema.optional(),
   reporter: personSchema.optional(),
   priority: z.enum(['highest', 'high', 'medium', 'low', 'lowest']).optional(),
-  /** How many of the ticket's comments are held here, not how many Jira has. */
+  /** How many of the ticket's comments are held here; absent until they were read from Jira. */
   commentCount: z.int().min(0).optional(),
   labels: z.string().array(),
   sprint: z.object({ id: z.string(), name: z.string() }).optional(),

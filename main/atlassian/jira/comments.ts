@@ -14,6 +14,12 @@ interface CommentPage {
   total?: number
 }
 
+export interface CommentReading {
+  comments: Comment[]
+  /** Whether these are all that the ticket has. */
+  isComplete: boolean
+}
+
 /**
  * All of a ticket's comments, oldest first. With `since`, newest first, and only as many pages as it takes to reach
  * that time; the last of them may hold older comments too.
@@ -22,18 +28,24 @@ export async function listJiraComments(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
   { since }: { since?: string } = {},
-): Promise<Comment[]> {
+): Promise<CommentReading> {
   const order = since ? '-created' : 'created'
   const path = `/rest/api/3/issue/${encodeURIComponent(ticket.key)}/comment`
   const all: JiraComment[] = []
+  const totals = new Set<number>()
   for (let startAt = 0; ; ) {
     const query = `maxResults=${PAGE_SIZE}&startAt=${startAt}&orderBy=${order}`
     const page = await jiraRequest<CommentPage>(site, `${path}?${query}`)
     const { comments = [], total = all.length + comments.length } = page
     all.push(...comments)
+    totals.add(total)
     const isPast = !!since && comments.every(({ created }) => (utcTime(created) ?? '') < since)
     const isLast = comments.length === 0 || (page.startAt ?? startAt) + comments.length >= total
-    if (isPast || isLast) return all.map(comment => mapComment(site.connection.id, comment))
+    if (isPast || isLast) {
+      // One that was deleted between two pages moves another out of both.
+      const isComplete = isLast && totals.size === 1 && all.length >= total
+      return { comments: all.map(comment => mapComment(site.connection.id, comment)), isComplete }
+    }
     startAt += page.maxResults || PAGE_SIZE
   }
 }

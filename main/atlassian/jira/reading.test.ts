@@ -32,7 +32,8 @@ test('gives every time in UTC, although Jira writes those of the account', async
 
   const ticket = await getJiraTicket(jira, key)
   expect([ticket.createdAt, ticket.updatedAt]).toEqual([NOON, NOON])
-  const [comment] = await listJiraComments(jira, ticket)
+  const { comments } = await listJiraComments(jira, ticket)
+  const [comment] = comments
   expect([comment?.createdAt, comment?.updatedAt]).toEqual([NOON, NOON])
   const single = await listJiraIssueChangelogPage(jira, key)
   expect(single).toMatchObject({ histories: [{ id: '70', created: NOON, items: [item] }] })
@@ -137,7 +138,7 @@ test('reads as many comments as it takes to reach the last known one', async () 
   const ticket = addComments(site, times)
   const read = async (since?: string) => {
     const before = site.requests.length
-    const comments = await listJiraComments(jira, ticket, { since })
+    const { comments } = await listJiraComments(jira, ticket, { since })
     return [comments.length, comments[0]?.createdAt, site.requests.length - before]
   }
   expect(await read()).toEqual([250, times[0], 3])

@@ -135,7 +135,7 @@ export async function addJiraComment(
     const { accountId = '' } = await getJiraAccount(site)
     const author = userId(site.connection.id, accountId)
     const text = adfToMarkdown(body)
-    const comments = await listJiraComments(site, { key: ticketKey }, { since: sentAt })
+    const { comments } = await listJiraComments(site, { key: ticketKey }, { since: sentAt })
     const comment = comments.find(
       ({ author: { id }, body, createdAt }) => id === author && body.body === text && createdAt >= sentAt,
     )

@@ -25,7 +25,7 @@ test('reads what changed within the window, then some of what was never read', a
   expect(commentsAsked(site)).toEqual(['QM-1'])
 })
 
-test('misses no comment that is written while others are read', async () => {
+test('misses no comment that is written while others are read, and drops a deleted one', async () => {
   const { site, connection, sync } = await connectMirror()
   const issue = site.addIssue()
   const ticketId = `${connection.id}:ticket:${issue.id}`
@@ -45,6 +45,10 @@ test('misses no comment that is written while others are read', async () => {
   expect(listCommentsFromDb(ticketId)).toEqual([])
   await sync({ includeComments: true })
   expect(listCommentsFromDb(ticketId)).toHaveLength(1)
+  issue.comments = []
+  issue.updated = ago(0)
+  await sync({ includeComments: true })
+  expect(listCommentsFromDb(ticketId)).toEqual([])
 
   saveSyncMetadata(connection.id, 'jira', ticketCommentSyncScope(ticketId), { ticketId })
   site.on('GET /rest/api/3/issue/QM-1/comment', 400)

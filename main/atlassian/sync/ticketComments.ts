@@ -1,5 +1,7 @@
+import type { Ticket } from '../../../shared/jira/jiraTickets'
+import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
-import { upsertComments } from '../../store/jira/comments'
+import { deleteComments, listCommentIds, upsertComments } from '../../store/jira/comments'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
   listTicketsWithNewComments,
@@ -10,7 +12,8 @@ import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 import { hasToStop, store, warnOfFailure, workOn } from '../../sync/run'
-import { listJiraComments } from '../jira/comments'
+import { getJiraAccount } from '../jira/account'
+import { type CommentReading, listJiraComments } from '../jira/comments'
 import { usersFromComments } from '../jira/usersOf'
 import { type JiraSyncRun, report } from './jiraRun'
 
@@ -31,28 +34,55 @@ export function getTicketCommentsSyncedAt(connectionId: string, ticketId: string
   return getSyncMetadata<CommentRecord>(connectionId, ticketCommentSyncScope(ticketId))?.syncedAt
 }
 
-export function saveCommentRecord(connectionId: string, record: CommentRecord): void {
-  saveSyncMetadata(connectionId, 'jira', ticketCommentSyncScope(record.ticketId), record)
+interface TicketCommentReading extends CommentReading {
+  ticket: Pick<Ticket, 'id' | 'key'>
+  startedAt: string
+  /** Held here, and no longer in Jira. */
+  deletedIds: string[]
 }
 
-/** Comments that were removed in Jira stay here. */
+/** All of a ticket's comments in Jira, or those since a time. */
+export async function readTicketComments(
+  site: Site,
+  ticket: Pick<Ticket, 'id' | 'key'>,
+  since?: string,
+): Promise<TicketCommentReading> {
+  // Before the request: what is written while it is answered belongs to the next reading.
+  const startedAt = serviceTime(site)
+  const heldIds = listCommentIds(ticket.id)
+  const reading = await listJiraComments(site, ticket, { since })
+  const listed = new Set(reading.comments.map(({ id }) => id))
+  const deletedIds = reading.isComplete ? heldIds.filter(id => !listed.has(id)) : []
+  // Someone who isn't signed in is told of no comments, and only this request says so.
+  if (deletedIds.length > 0) await getJiraAccount(site)
+  return { ...reading, ticket, startedAt, deletedIds }
+}
+
+export function storeTicketComments(
+  connectionId: string,
+  { ticket, startedAt, comments, deletedIds }: TicketCommentReading,
+): void {
+  upsertUsers(connectionId, usersFromComments(comments))
+  upsertComments(connectionId, ticket.id, comments)
+  deleteComments(deletedIds)
+  const record: CommentRecord = {
+    ticketId: ticket.id,
+    ticketKey: ticket.key,
+    syncedAt: startedAt,
+    commentCount: comments.length,
+  }
+  saveSyncMetadata(connectionId, 'jira', ticketCommentSyncScope(ticket.id), record)
+}
+
 export async function syncProjectComments(run: JiraSyncRun, windowHours = 24): Promise<void> {
   if (hasToStop(run)) return
   const tickets = await selectTicketsForCommentSync(run, windowHours)
   const counts = await workOn(run, tickets, async ({ id, key, projectId, syncedAt }) => {
     report(run, { phase: 'comments', message: `Syncing comments for ${key}`, projectId })
     try {
-      // Before the request: what is written while it is answered belongs to the next reading.
-      const startedAt = serviceTime(run)
-      const since = syncedAt ?? undefined
-      const comments = await listJiraComments(run, { key }, { since })
-      const record = { ticketId: id, ticketKey: key, syncedAt: startedAt, commentCount: comments.length }
-      await store(run, connectionId => {
-        upsertUsers(connectionId, usersFromComments(comments))
-        upsertComments(connectionId, id, comments)
-        saveCommentRecord(connectionId, record)
-      })
-      return comments.length
+      const reading = await readTicketComments(run, { id, key }, syncedAt ?? undefined)
+      await store(run, connectionId => storeTicketComments(connectionId, reading))
+      return reading.comments.length
     } catch (error) {
       warnOfFailure(run, `${key}: comment sync failed`, error)
       return 0

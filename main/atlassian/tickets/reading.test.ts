@@ -5,6 +5,7 @@ import type { Board } from '../../../shared/jira/jiraProjects'
 import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import { ask } from '../../shell/testing'
 import { upsertConfluenceDocs } from '../../store/confluence/confluenceDocs'
+import { listCommentsFromDb } from '../../store/jira/comments'
 import { setSelectedProjectsInDb } from '../../store/jira/jiraProjects'
 import { upsertSprints } from '../../store/jira/sprints'
 import { listTicketsFromDb, upsertTickets } from '../../store/jira/tickets'
@@ -86,6 +87,43 @@ test('takes a project for deleted only on the word of someone signed in', async 
   site.projects = [{ ...site.projects[0]!, id: '7', key: 'NEW' }]
   expect((await refreshJiraProjects()).map(({ key }) => key)).toEqual(['NEW'])
   expect(listTicketsFromDb(connection.id)).toEqual([])
+})
+
+test('a comment goes when Jira no longer has it, on the word of a complete list for someone signed in', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const { id: ticketId } = tickets[0]!
+  const issue = site.issues[0]!
+  const addComment = (number: number) => {
+    const created = new Date(Date.UTC(2025, 0, 1, 0, number)).toISOString()
+    const body = { type: 'doc', version: 1, content: [] }
+    const authorId = site.account.accountId
+    issue.comments.push({ id: `${number}`, authorId, body, created, updated: created })
+  }
+  for (let number = 0; number < 102; number += 1) addComment(number)
+  const read = async () => (await refreshJiraComments(ticketId)).length
+  expect(await read()).toBe(102)
+
+  const path = 'GET /rest/api/3/issue/QM-1/comment'
+  // The first of the next page moves to the one before, which was read already.
+  site.on(
+    path,
+    (_, answer) => {
+      const reply = answer()
+      issue.comments.shift()
+      return reply
+    },
+    1,
+  )
+  expect(await read()).toBe(102)
+  expect(await read()).toBe(101)
+
+  site.on(path, { body: { comments: [], startAt: 0, maxResults: 100, total: 0 } }, 1)
+  site.on('GET /rest/api/3/myself', 401, 1)
+  await expect(read()).rejects.toThrow('Jira rejected the saved credentials.')
+  expect(listCommentsFromDb(ticketId)).toHaveLength(101)
+
+  issue.comments.splice(1)
+  expect(await read()).toBe(1)
 })
 
 test('notes when comments were read, from before the request', async () => {

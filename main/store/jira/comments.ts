@@ -27,6 +27,14 @@ export function upsertComments(connectionId: string, ticketId: string, comments:
   )
 }
 
+export function listCommentIds(ticketId: string): string[] {
+  return statement<string>('SELECT id FROM comments WHERE ticket_id = ?').pluck().all(ticketId)
+}
+
+export function deleteComments(ids: readonly string[]): void {
+  writeAll('DELETE FROM comments WHERE id = ?', ids)
+}
+
 interface CommentRow {
   id: string
   authorId: string

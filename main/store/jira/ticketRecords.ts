@@ -1,6 +1,7 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { inOneReading } from '../database'
 import { lookUpOnce } from '../lookUpOnce'
+import { syncScopes } from '../sync/syncScopes'
 import { getStatusFromDb } from './jiraStatuses'
 import { getUserFromDb } from './jiraUsers'
 import { getSprintFromDb } from './sprints'
@@ -23,7 +24,7 @@ export interface TicketRow {
   customFields: string
   createdAt: string
   updatedAt: string
-  commentCount: number
+  commentCount: number | null
 }
 
 /** The names that a ticket's record also holds are added by `ticketRecords`. */
@@ -32,7 +33,11 @@ export const SELECT_TICKETS = `
          external_id AS externalId, url, key, title, description_md AS description, status_id AS statusId,
          assignee_id AS assigneeId, reporter_id AS reporterId, priority, labels_json AS labels,
          custom_fields_json AS customFields, created_at AS createdAt, updated_at AS updatedAt,
-         (SELECT count(*) FROM comments WHERE ticket_id = tickets.id) AS commentCount
+         CASE WHEN EXISTS (
+           SELECT 1 FROM sync_metadata AS reading
+           WHERE reading.connection_id = tickets.connection_id
+                 AND reading.scope = '${syncScopes.comments}' || tickets.id
+         ) THEN (SELECT count(*) FROM comments WHERE ticket_id = tickets.id) END AS commentCount
   FROM tickets`
 
 export function ticketRecords(rows: TicketRow[]): Ticket[] {
@@ -53,7 +58,6 @@ export function ticketMapper(): (row: TicketRow) => Ticket {
       title: row.title,
       description: { format: 'markdown', body: row.description },
       status: status(row.statusId),
-      commentCount: row.commentCount,
       labels: JSON.parse(row.labels),
       children: [],
       customFields: JSON.parse(row.customFields),
@@ -63,6 +67,7 @@ export function ticketMapper(): (row: TicketRow) => Ticket {
     if (row.assigneeId) ticket.assignee = person(row.assigneeId)
     if (row.reporterId) ticket.reporter = person(row.reporterId)
     if (row.priority) ticket.priority = row.priority
+    if (row.commentCount !== null) ticket.commentCount = row.commentCount
     const itsSprint = row.sprintId && sprint(row.sprintId)
     if (itsSprint) ticket.sprint = itsSprint
     return ticket

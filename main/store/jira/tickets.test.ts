@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { getDb } from '../database'
 import { deleteCommitTicketLink } from '../gitlab/commitTicketLinks'
+import { saveSyncMetadata } from '../sync/syncMetadata'
+import { syncScopes } from '../sync/syncScopes'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
 import { sampleTicket as ticket } from '../testing/sampleTickets'
 import { listCommentsFromDb, upsertComments } from './comments'
@@ -56,13 +58,13 @@ test('gives a ticket back as it was stored, with the names that are known by now
   })
   store(full, ticket(2, { status: { id: 'new', name: 'New', category: 'done' } }))
   upsertComments('c', full.id, [comment('c:comment:2', 'Later', 2), comment('c:comment:1', 'First', 1)])
+  saveSyncMetadata('c', 'jira', `${syncScopes.comments}${full.id}`, {})
 
   const unknown = { displayName: 'Unknown' }
   expect(stored(1)).toStrictEqual({ ...full, reporter: { id: 'c:user:gone', ...unknown }, commentCount: 2 })
   expect(stored(2)).toStrictEqual({
     ...ticket(2),
     status: { id: 'new', name: 'Unknown', category: 'other' },
-    commentCount: 0,
   })
 
   upsertComments('c', 'c:ticket:2', [comment('c:comment:1', 'First, corrected', 1)])

@@ -54,7 +54,7 @@ test('comments show only with their own ticket, which counts them', async () => 
   const { store, actions } = openShell(
     {
       listJiraComments: id => replies[id]!.answer,
-      refreshJiraComments: () => refreshed.answer,
+      refreshJiraComments: id => (id === 't1' ? refreshed.answer : Promise.reject(new Error('Offline.'))),
       addJiraComment: async () => comments,
     },
     { tickets: [one, two], selectedTicketId: 't1' },
@@ -72,6 +72,22 @@ test('comments show only with their own ticket, which counts them', async () => 
   replies.t2!.give(comments)
   await settled()
   expect(store.get().comments).toEqual(comments)
+  stop()
+})
+
+test("opening a ticket reads its comments from Jira, and doesn't speak of it", async () => {
+  const refreshed = heldAnswer<Comment[]>()
+  const { store, actions } = openShell({ refreshJiraComments: () => refreshed.answer }, { tickets: [one] })
+  const stop = followSelection(store)
+  actions.openTicketDetail('t1')
+  expect(store.get()).toMatchObject({ comments: [], commentState: 'loading' })
+  refreshed.give(comments)
+  await settled()
+  expect(store.get()).toMatchObject({
+    tickets: [{ commentCount: 1 }],
+    commentState: 'idle',
+    commentMessage: undefined,
+  })
   stop()
 })
 

@@ -8,7 +8,7 @@ import type {
 import { failureText } from '../../foundation/failureText'
 import { addToSelectedBoard } from '../state/addToSelectedBoard'
 import type { AppChange, AppStore } from '../state/appStore'
-import { activeWorkspaceId, selectedTicket } from '../state/derive'
+import { activeWorkspaceId, jiraConnected, selectedTicket } from '../state/derive'
 import { rereadLists } from '../state/reload'
 import { updateTicket } from '../state/updateTicket'
 import { reportFailure } from './notices'
@@ -27,9 +27,11 @@ export const ticketActions = (store: AppStore) => {
       /** The ticket's card counts them. Its new record takes the panel's message away, so it comes first. */
       takeComments(comments: Comment[], commentMessage?: string) {
         const commentCount = comments.length
-        settle(({ tickets }) => ({
-          tickets: tickets.map(ticket => (ticket.id === ticketId ? { ...ticket, commentCount } : ticket)),
-        }))
+        settle(({ tickets }) => {
+          const ticket = tickets.find(({ id }) => id === ticketId)
+          if (!ticket || ticket.commentCount === commentCount) return {}
+          return { tickets: tickets.with(tickets.indexOf(ticket), { ...ticket, commentCount }) }
+        })
         settleSelected({ comments, commentState: 'idle', commentMessage })
       },
     }
@@ -46,8 +48,20 @@ export const ticketActions = (store: AppStore) => {
     return reportFailure(store, { subject: key, describeLoss, isInSight }, write)
   }
 
+  /** Unasked, so it tells neither of its success nor of a failure: what is held here stays shown. */
+  async function readComments(ticketId: string) {
+    const { settleSelected, takeComments } = forThisTicket(ticketId)
+    settleSelected({ commentState: 'loading' })
+    try {
+      takeComments(await bridge.refreshJiraComments(ticketId))
+    } catch {
+      settleSelected({ commentState: 'idle' })
+    }
+  }
+
   function openTicketDetail(ticketId: string) {
     set({ selectedTicketId: ticketId, ticketDrawerOpen: true })
+    if (jiraConnected(get())) void readComments(ticketId)
   }
 
   function handleTicketCreated(created: Ticket) {

@@ -17,7 +17,7 @@ interface BoardCardProps {
 }
 
 export const BoardCard = memo(function BoardCard({
-  ticket: { id, key, title, priority, assignee, commentCount = 0 },
+  ticket: { id, key, title, priority, assignee, commentCount },
   selected,
   dragged,
   draggable,
@@ -48,10 +48,12 @@ export const BoardCard = memo(function BoardCard({
       <span className="board-card__foot">
         <Avatar name={assignee?.displayName} url={assignee?.avatarUrl} />
         <span className="cut">{assignee?.displayName ?? 'Unassigned'}</span>
-        <span className="board-card__comments" role="img" aria-label={comments} data-tooltip={comments}>
-          <MessageSquare size={13} />
-          {commentCount}
-        </span>
+        {commentCount !== undefined && (
+          <span className="board-card__comments" role="img" aria-label={comments} data-tooltip={comments}>
+            <MessageSquare size={13} />
+            {commentCount}
+          </span>
+        )}
       </span>
     </button>
   )

@@ -110,7 +110,7 @@ function TicketEditorView({
           />
           {children}
           <TicketComments
-            ticketId={ticket.id}
+            ticket={ticket}
             comments={comments}
             commentState={commentState}
             commentMessage={commentMessage}

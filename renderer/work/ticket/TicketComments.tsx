@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react'
-import type { Comment } from '../../../shared/jira/jiraTickets'
+import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
@@ -9,7 +9,7 @@ import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
 
 interface TicketCommentsProps {
-  ticketId: string
+  ticket: Ticket
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
@@ -18,18 +18,27 @@ interface TicketCommentsProps {
 }
 
 export function TicketComments({
-  ticketId,
+  ticket,
   comments,
   commentState,
   commentMessage,
   onRefreshComments,
   onAddComment,
 }: TicketCommentsProps) {
+  const areRead = ticket.commentCount !== undefined
+  const invitation = 'Refresh comments to load the latest Jira discussion.'
+  const emptyText = areRead
+    ? `No comments yet. ${invitation}`
+    : commentState === 'loading'
+      ? 'Loading comments…'
+      : invitation
   return (
     <section className="task-section">
       <header className="panel__head">
         <Heading line level={3} title="Comments" />
-        <span className="qm-pill ticket-comments__count">{comments.length}</span>
+        {(areRead || comments.length > 0) && (
+          <span className="qm-pill ticket-comments__count">{comments.length}</span>
+        )}
         <IconButton
           small
           icon={RefreshCw}
@@ -51,7 +60,7 @@ export function TicketComments({
             </p>
           ))}
         {comments.length === 0 ? (
-          <p className="muted">No comments yet. Refresh comments to load the latest Jira discussion.</p>
+          <p className="muted">{emptyText}</p>
         ) : (
           <ol className="ticket-comments__list">
             {comments.map(({ id, author, createdAt, body }) => (
@@ -68,7 +77,7 @@ export function TicketComments({
             ))}
           </ol>
         )}
-        <CommentComposer ticketId={ticketId} onAddComment={onAddComment} />
+        <CommentComposer ticketId={ticket.id} onAddComment={onAddComment} />
       </div>
     </section>
   )
