@@ -1,5 +1,5 @@
-import { AgentMarkdown } from '../foundation/text/AgentMarkdown'
+import { WrittenText } from '../foundation/text/WrittenText'
 
 export function DocumentBodyPreview({ body }: { body: string }) {
-  return body.trim() ? <AgentMarkdown content={body} /> : <p className="muted">No content yet.</p>
+  return body.trim() ? <WrittenText content={body} /> : <p className="muted">No content yet.</p>
 }

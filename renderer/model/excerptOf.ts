@@ -14,7 +14,7 @@ export function excerptOf(markdown: string): string {
     .join('\n')
     .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.|```.*)(?:\s|$)/gm, '')
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
-    .replace(/\*\*|__|`/g, '')
+    .replace(/\*\*|`/g, '')
     .replace(/\s+/g, ' ')
     .trim()
   return text.length > LENGTH ? `${text.slice(0, LENGTH).trimEnd()}…` : text

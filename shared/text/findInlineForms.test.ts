@@ -24,12 +24,16 @@ test.each([
   ['**[a](b)** [c [d](e)](f) [g]() [](h)', '{strong: {link b: a}} [c {link e: d}](f) [g]() [](h)'],
   ['*a [b* c](d)', '{emphasis: a [b} c](d)'],
   ['<https://a.example/?b=*c*> <b>', '{card: https://a.example/?b=*c*} <b>'],
+  [
+    '**https://a.example/*/b/*/c_d** [https://a.example/~~e~~f](g)',
+    '{strong: https://a.example/*/b/*/c_d} {link g: https://a.example/~~e~~f}',
+  ],
   ['', ''],
 ])('%s', (text, shown) => {
   expect(show(findInlineForms(text))).toBe(shown)
 })
 
-test.each(['[', '[a](', '[*a*', '**a ', '*a', '`', '~~[**', '<https://', '](a)'])(
+test.each(['[', '[a](', '[*a*', '**a ', '*a', '`', '~~[**', '<https://', 'https://*', '](a)'])(
   'a long text of "%s" is read in one go',
   unit => {
     const text = `${unit.repeat(60_000)} )*`

@@ -16,7 +16,9 @@ interface Opening {
   place: number
 }
 
-const TOKEN = /`(?!\s)([^`]*[^`\s])`|<(https?:\/\/[^<>\s]+)>|\*+|~+|\[|\](\()?/gi
+/** An address is read past: what looks like a mark within it is part of it. */
+const TOKEN =
+  /`(?!\s)([^`]*[^`\s])`|<(https?:\/\/[^<>\s]+)>|https?:\/\/[^\s<>`()[\]]*[^\s<>`()[\]*~.,;:!?]|\*+|~+|\[|\](\()?/gi
 const LETTER = /[\p{L}\p{N}]/u
 
 /**
@@ -91,7 +93,7 @@ export function findInlineForms(text: string): InlineForm[] {
       else if (isFilled(text[at + 2])) marks.set('strike', open(at, 2))
     } else if (text[at] === '[') {
       if (at < lastEnd) brackets.push(open(at, 1))
-    } else {
+    } else if (text[at] === ']') {
       const opening = brackets.pop()
       const end = target && opening && at + length < lastEnd ? text.indexOf(')', at) : -1
       if (!opening || opening.at + 1 === at || end <= at + length) continue

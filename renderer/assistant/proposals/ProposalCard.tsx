@@ -3,8 +3,8 @@ import { useState } from 'react'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Button } from '../../foundation/components/Button'
-import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { LineDiff } from '../../foundation/text/LineDiff'
+import { WrittenText } from '../../foundation/text/WrittenText'
 
 const kindLabels: Record<AgentProposal['kind'], string> = {
   ticket_update: 'Ticket update',
@@ -52,7 +52,7 @@ export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss
           <LineDiff current={currentTicket.description.body} proposed={contentMarkdown} />
         ) : (
           <div className="proposal__text selectable">
-            <AgentMarkdown content={contentMarkdown} />
+            <WrittenText content={contentMarkdown} />
           </div>
         ))}
     </article>

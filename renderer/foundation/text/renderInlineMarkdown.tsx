@@ -11,28 +11,34 @@ export function renderInlineMarkdown(
   handlers: RichTextHandlers = {},
 ): ReactNode[] {
   if (!text) return ['']
-  return drawForms(findInlineForms(text), keyPrefix, (rest, restPrefix) =>
-    renderRichText(rest, restPrefix, handlers),
-  )
-}
-
-type DrawText = (text: string, keyPrefix: string) => ReactNode[]
-
-/** Keys are made of positions, so a text that grows keeps the pieces it has. */
-function drawForms(forms: readonly InlineForm[], keyPrefix: string, drawText: DrawText): ReactNode[] {
-  return forms.flatMap(form => {
-    const key = `${keyPrefix}-${form.at}`
-    return form.type === 'text' ? drawText(form.text, key) : drawForm(form, key)
+  return drawForms(findInlineForms(text), keyPrefix, {
+    drawText: (rest, restPrefix) => renderRichText(rest, restPrefix, handlers),
+    drawCode: (code, key) =>
+      isToolToken(code) && !handlers.asWritten ? (
+        <ToolPill key={key} name={code} />
+      ) : (
+        <code key={key}>{code}</code>
+      ),
   })
 }
 
-function drawForm(form: Exclude<InlineForm, { type: 'text' }>, key: string): ReactNode {
-  if (form.type === 'code') {
-    const { text } = form
-    return isToolToken(text) ? <ToolPill key={key} name={text} /> : <code key={key}>{text}</code>
-  }
+interface Draw {
+  drawText: (text: string, keyPrefix: string) => ReactNode[]
+  drawCode: (text: string, key: string) => ReactNode
+}
+
+/** Keys are made of positions, so a text that grows keeps the pieces it has. */
+function drawForms(forms: readonly InlineForm[], keyPrefix: string, draw: Draw): ReactNode[] {
+  return forms.flatMap(form => {
+    const key = `${keyPrefix}-${form.at}`
+    return form.type === 'text' ? draw.drawText(form.text, key) : drawForm(form, key, draw)
+  })
+}
+
+function drawForm(form: Exclude<InlineForm, { type: 'text' }>, key: string, draw: Draw): ReactNode {
+  if (form.type === 'code') return draw.drawCode(form.text, key)
   if (form.type === 'card') return drawLink(form.text, form.text, key)
-  const inner = drawForms(form.content, key, text => [text])
+  const inner = drawForms(form.content, key, { ...draw, drawText: text => [text] })
   switch (form.type) {
     case 'strong':
       return <strong key={key}>{inner}</strong>

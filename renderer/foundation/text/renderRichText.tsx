@@ -10,6 +10,10 @@ export interface RichTextHandlers {
   openCommitSha?: (sha: string) => void
   /** The people whose "@" mentions are marked. */
   mentionNames?: readonly string[]
+  /** What ticket keys begin with here. Without it, every word of their form counts as one. */
+  projectKeys?: ReadonlySet<string>
+  /** Words with "_" and addresses stay as they are, and a number alone is no commit. */
+  asWritten?: boolean
 }
 
 const TOOL_NAME = '[a-z][a-z0-9]*(?:_[a-z0-9]+)+'
@@ -20,6 +24,8 @@ const RICH_TOKEN_PATTERN = new RegExp(
   `(?<attachment>\\[attachment(?:: (?<name>[^\\]\\n]*))?\\])|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
   'g',
 )
+/** Also of a mailbox. */
+const ADDRESS = /\b(?:[a-z][a-z0-9+.-]*:\/\/|www\.|[\w.+-]+@(?=[\w-]+\.[a-z]))[^\s<>"]+/gi
 
 /** Plain text with its ticket keys, commit SHAs, tool names and mentions drawn as what they are. */
 export function renderRichText(
@@ -27,7 +33,21 @@ export function renderRichText(
   keyPrefix: string,
   handlers: RichTextHandlers = {},
 ): ReactNode[] {
-  const { mentionNames, ...tokenHandlers } = handlers
+  if (!handlers.asWritten) return renderWords(text, keyPrefix, handlers)
+  return replaceMatches(
+    text,
+    keyPrefix,
+    text.matchAll(ADDRESS),
+    ([address]) => address,
+    (rest, restPrefix) => renderWords(rest, restPrefix, handlers),
+  )
+}
+
+function renderWords(
+  text: string,
+  keyPrefix: string,
+  { mentionNames, ...tokenHandlers }: RichTextHandlers,
+): ReactNode[] {
   const mentions = mentionNames && getMentionPattern(mentionNames)
   if (!mentions) return renderTokens(text, keyPrefix, tokenHandlers)
   return replaceMatches(
@@ -60,7 +80,7 @@ export function isCommitShaToken(token: string): boolean {
 function renderTokens(
   text: string,
   keyPrefix: string,
-  { openTicketKey, openCommitSha }: RichTextHandlers,
+  { openTicketKey, openCommitSha, projectKeys, asWritten }: RichTextHandlers,
 ): ReactNode[] {
   return replaceMatches(text, keyPrefix, text.matchAll(RICH_TOKEN_PATTERN), ({ groups }, key) => {
     const { attachment, name, tool, key: ticketKey, sha } = groups!
@@ -71,10 +91,13 @@ function renderTokens(
           <span className="cut">{name ?? 'Attachment'}</span>
         </span>
       )
-    if (tool) return <ToolPill key={key} name={tool} />
-    if (ticketKey && openTicketKey) return renderCitation(ticketKey, key, openTicketKey)
-    if (sha && openCommitSha && isCommitShaToken(sha)) return renderCitation(sha, key, openCommitSha)
-    return undefined
+    if (tool) return asWritten ? undefined : <ToolPill key={key} name={tool} />
+    if (ticketKey) {
+      const isKnown = !projectKeys || projectKeys.has(ticketKey.slice(0, ticketKey.indexOf('-')))
+      return openTicketKey && isKnown ? renderCitation(ticketKey, key, openTicketKey) : undefined
+    }
+    const isCommit = sha && isCommitShaToken(sha) && (!asWritten || /[a-f]/.test(sha))
+    return isCommit && openCommitSha ? renderCitation(sha, key, openCommitSha) : undefined
   })
 }
 

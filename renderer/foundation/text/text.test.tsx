@@ -7,6 +7,7 @@ import { buildLineDiff } from './buildLineDiff'
 import { LineDiff } from './LineDiff'
 import { renderInlineMarkdown } from './renderInlineMarkdown'
 import { type RichTextHandlers, renderMessageText, renderRichText } from './renderRichText'
+import { WrittenText } from './WrittenText'
 
 vi.mock(import('./buildLineDiff'), { spy: true })
 vi.mock(import('./renderInlineMarkdown'), { spy: true })
@@ -64,6 +65,16 @@ test.each<{ text: string; handlers?: RichTextHandlers; shown: string }>([
   },
   { text: '@A.B (x) @AxB QM-1', handlers: named('A.B (x)', ''), shown: '[person @A.B (x)] @AxB [open QM-1]' },
   { text: '@Team QM-12', handlers: named(' '), shown: '@Team [open QM-12]' },
+  {
+    text: 'QM-12 UTF-8 1a2b3c4 1234567',
+    handlers: { ...tickets, ...commits, projectKeys: new Set(['QM']), asWritten: true },
+    shown: '[open QM-12] UTF-8 [open 1a2b3c4] 1234567',
+  },
+  {
+    text: 'user_id https://x.example/QM-12/@Ada/a_b. ada_l@Ada.example @Ada',
+    handlers: { ...named('Ada'), asWritten: true },
+    shown: 'user_id https://x.example/QM-12/@Ada/a_b. ada_l@Ada.example [person @Ada]',
+  },
 ])('words of $text', ({ text, handlers, shown }) => {
   expect(read(renderRichText(text, 'text', handlers))).toBe(shown)
 })
@@ -104,6 +115,11 @@ test('blocks become elements, and citations open what the context says', () => {
   expect(container.querySelector('input')!.checked).toBe(true)
   host.querySelector('button')!.click()
   expect(openTicketKey.mock.lastCall).toEqual(['QM-7'])
+})
+
+test("names in people's own texts stay as they are, in code and marks as well", () => {
+  draw(<WrittenText content={'Rename `user_id` in order_items, **not** `in **the** e2e_test`'} />)
+  expect(host.textContent).toBe('Rename user_id in order_items, not in **the** e2e_test')
 })
 
 test('an attachment shows as its name', () => {

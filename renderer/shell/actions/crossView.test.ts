@@ -34,8 +34,11 @@ test('asking about a ticket leaves the question to the user, a risk card sends i
 test('a cited key opens its ticket in any letter case, also one that was mirrored a moment ago', async () => {
   const listed = [ticket]
   const { store, actions } = openShell({ listJiraTickets: async () => [...listed] }, { tickets: [ticket] })
-  await actions.openTicketKey('UTF-8')
-  expect(store.get().ticketDrawerOpen).toBe(false)
+  await actions.openTicketKey('QM-99')
+  expect(store.get()).toMatchObject({
+    ticketDrawerOpen: false,
+    appNotice: { text: 'No ticket QM-99 was found in this workspace.' },
+  })
   void actions.openTicketKey('qm-12')
   expect(store.get()).toMatchObject({ selectedTicketId: 't1', ticketDrawerOpen: true })
   listed.push({ ...ticket, id: 't2', key: 'QM-13' })
@@ -46,12 +49,21 @@ test('a cited key opens its ticket in any letter case, also one that was mirrore
 test('the inspected commit keeps only its own links and goes with its tab', async () => {
   const links = { a: heldAnswer<never>(), b: heldAnswer<never>() }
   const { store, actions } = openShell(
-    { getCommitLinkedItems: id => links[id as 'a' | 'b'].answer },
+    {
+      getCommitLinkedItems: id => links[id as 'a' | 'b'].answer,
+      searchGitLabCommits: async () => [{ sha: 'a1b2c3' }] as GitCommit[],
+    },
     { tickets: [ticket], selectedTicketId: 't1', ticketDrawerOpen: true },
   )
   const inspect = (id: string, diffState: 'loading' | 'idle' = 'loading') =>
     actions.handleCommitInspect({ commit: { id } as GitCommit, diff: [], diffState })
-  actions.openCommitSha('a1b2')
+  await actions.openCommitSha('b1b2')
+  expect(store.get()).toMatchObject({
+    activeView: 'dashboard',
+    ticketDrawerOpen: true,
+    appNotice: { text: 'No commit b1b2 was found in this workspace.' },
+  })
+  await actions.openCommitSha('a1b2')
   expect(store.get()).toMatchObject({
     activeView: 'code',
     ticketDrawerOpen: false,

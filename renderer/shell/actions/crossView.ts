@@ -11,6 +11,7 @@ import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import { rereadLists } from '../state/reload'
 import type { docActions } from './docs'
+import { showFailure } from './notices'
 import type { ticketActions } from './tickets'
 
 type Screens = Pick<ReturnType<typeof ticketActions>, 'openTicketDetail'> &
@@ -112,12 +113,22 @@ export const crossViewActions = (store: AppStore, { openTicketDetail, selectDoc 
       const find = () => get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
       // What the assistant has just found in Jira is mirrored, but not listed yet.
       if (!find()) await rereadLists(store, ['tickets'])
-      const ticket = settle({}) && find()
+      if (!settle({})) return
+      const ticket = find()
       if (ticket) openTicketDetail(ticket.id)
+      else set({ appNotice: { kind: 'info', text: `No ticket ${key} was found in this workspace.` } })
     },
 
-    openCommitSha(sha: string) {
-      openCode('commits', { search: sha })
+    async openCommitSha(sha: string) {
+      const settle = forThisWorkspace()
+      try {
+        const found = await bridge.searchGitLabCommits(sha)
+        if (!settle({})) return
+        if (found.some(commit => commit.sha.startsWith(sha))) openCode('commits', { search: sha })
+        else set({ appNotice: { kind: 'info', text: `No commit ${sha} was found in this workspace.` } })
+      } catch (error) {
+        if (settle({})) showFailure(store, error, `Unable to look for commit ${sha}.`)
+      }
     },
 
     handleOpenCommitInInspector({ projectId, shortSha }: Pick<GitCommit, 'projectId' | 'shortSha'>) {

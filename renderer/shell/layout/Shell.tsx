@@ -13,9 +13,15 @@ import { Rail } from './Rail'
 export function Shell(props: ShellProps) {
   const { standupPresentationActive: presenting, railCollapsed, agentRailOpen, agentRailWidth } = props.state
   const { openTicketKey, openCommitSha } = props.actions
+  // As one text: the list is read again with every sync, and seldom another.
+  const projectKeys = props.state.projects.map(({ key }) => key).join(' ')
   const citations = useMemo(
-    () => ({ openTicketKey, openCommitSha: viewHosts.code && openCommitSha }),
-    [openTicketKey, openCommitSha],
+    () => ({
+      openTicketKey,
+      openCommitSha: viewHosts.code && openCommitSha,
+      projectKeys: new Set(projectKeys.split(' ')),
+    }),
+    [openTicketKey, openCommitSha, projectKeys],
   )
   return (
     <AgentCitationsContext value={citations}>

@@ -4,7 +4,7 @@ import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 
 /** What a text cites opens behind its dialog, so that closes. */
 export function useClosingCitations(onClose: () => void) {
-  const { openTicketKey, openCommitSha } = useContext(AgentCitationsContext)
+  const { openTicketKey, openCommitSha, projectKeys } = useContext(AgentCitationsContext)
   const close = useSteadyCallback(onClose)
   return useMemo(() => {
     const closing = (open?: (cited: string) => void) =>
@@ -13,6 +13,6 @@ export function useClosingCitations(onClose: () => void) {
         close()
         open(cited)
       })
-    return { openTicketKey: closing(openTicketKey), openCommitSha: closing(openCommitSha) }
-  }, [close, openTicketKey, openCommitSha])
+    return { openTicketKey: closing(openTicketKey), openCommitSha: closing(openCommitSha), projectKeys }
+  }, [close, openTicketKey, openCommitSha, projectKeys])
 }

@@ -3,7 +3,7 @@ import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Spinner } from '../../foundation/components/Spinner'
-import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { WrittenText } from '../../foundation/text/WrittenText'
 import { formatDateTime } from '../../model/formatDateTime'
 
 interface StandupTicketDetailProps {
@@ -54,7 +54,7 @@ export function StandupTicketDetail({ ticket, comments, ticketCommentState }: St
       <section>
         <h3>Description</h3>
         {description.body.trim() ? (
-          <AgentMarkdown content={description.body} />
+          <WrittenText content={description.body} />
         ) : (
           <p className="muted">No description.</p>
         )}
@@ -81,7 +81,7 @@ export function StandupTicketDetail({ ticket, comments, ticketCommentState }: St
                 {formatDateTime(createdAt)}
               </time>
             </header>
-            <AgentMarkdown content={body.body} />
+            <WrittenText content={body.body} />
           </article>
         ))}
       </section>

@@ -30,8 +30,8 @@ test('only numbers count as story points', () => {
 test.each([
   ['## Steps\n\n1. Open **Payouts**\n2. Press `Send`', 'Steps Open Payouts Press Send'],
   [
-    '> See [the table](https://example.com/a_b)\n\n- keep snake_case - and 2 * 3',
-    'See the table keep snake_case - and 2 * 3',
+    '> See [the table](https://example.com/a_b)\n\n- keep __snake_case__ - and 2 * 3',
+    'See the table keep __snake_case__ - and 2 * 3',
   ],
   ['```ts\nconst a = 1\n```', 'const a = 1'],
   ['# Keys\nUse the keyboard.\n\n| Key | Does |\n| --- | --- |', 'Keys Use the keyboard.'],

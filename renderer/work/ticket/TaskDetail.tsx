@@ -1,5 +1,5 @@
 import './taskDetail.css'
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useContext, useMemo } from 'react'
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
@@ -66,12 +66,13 @@ function TicketEditorView({
   const { edits, edit, changeCount, writeState, writeMessage } = editor
 
   const { openTicketKey } = citationHandlers
+  const { projectKeys } = useContext(AgentCitationsContext)
   const { assignee, reporter } = ticket
   const citations = useMemo(() => {
     const people = [assignee, reporter, ...comments.map(({ author }) => author), ...(assigneeOptions ?? [])]
     const names = people.flatMap(person => person?.displayName ?? [])
-    return { openTicketKey, mentionNames: [...new Set(names)] }
-  }, [openTicketKey, assignee, reporter, comments, assigneeOptions])
+    return { openTicketKey, projectKeys, mentionNames: [...new Set(names)] }
+  }, [openTicketKey, projectKeys, assignee, reporter, comments, assigneeOptions])
 
   return (
     <AgentCitationsContext value={citations}>

@@ -4,7 +4,7 @@ import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
-import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { WrittenText } from '../../foundation/text/WrittenText'
 import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
 
@@ -72,7 +72,7 @@ export function TicketComments({
                     {formatDate(createdAt)}
                   </time>
                 </p>
-                <AgentMarkdown content={body.body} />
+                <WrittenText content={body.body} />
               </li>
             ))}
           </ol>

@@ -2,7 +2,7 @@ import { Pencil } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
-import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { WrittenText } from '../../foundation/text/WrittenText'
 import { keepTextOnEscape } from './keepTextOnEscape'
 
 interface TicketDescriptionProps {
@@ -52,7 +52,7 @@ export function TicketDescription({
         ) : text ? (
           // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the pencil does the same
           <div onClick={editUnlessUsed}>
-            <AgentMarkdown content={text} />
+            <WrittenText content={text} />
           </div>
         ) : editable ? (
           <button type="button" className="muted" onClick={onEdit}>
