@@ -1,3 +1,4 @@
+import type * as site from '../support/site/interceptions'
 import type { SiteData, SiteUser } from './siteData'
 
 export interface SiteSettings {
@@ -43,13 +44,6 @@ export type Handler = (call: Call) => Answer
 /** By method and path, such as "GET /rest/api/3/issue/{key}". */
 export type Routes = Record<string, Handler>
 
-export interface AskedRequest {
-  method: string
-  path: string
-  query: Record<string, string>
+export interface AskedRequest extends site.AskedRequest {
   body: Record<string, unknown>
-  /** Absent until the answer is sent, and for good when the caller gave up or the connection broke. */
-  status?: number
-  /** Why the site refused it, in more words than Atlassian uses. */
-  refused?: string
 }

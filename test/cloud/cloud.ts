@@ -1,17 +1,11 @@
-import type { IncomingHttpHeaders } from 'node:http'
 import type { AtlassianSite } from '../atlassian/startAtlassianSite'
 import type { GitLabSite } from '../gitlab/startGitLabSite'
 import type { SpeechServices } from '../speech/speechServices'
-import type { Matcher, Reaction, Reply } from '../support/site/interceptions'
+import type { Reply } from '../support/site/interceptions'
+import type { ReceivedRequest, ServedSite } from '../support/site/serveSite'
 import type { SetupStore } from './SetupStore'
 
-export interface AskedRequest {
-  method: string
-  path: string
-  query: Record<string, string>
-  headers: IncomingHttpHeaders
-  body: Buffer
-}
+export type AskedRequest = ReceivedRequest
 
 export interface CloudDevice {
   id: string
@@ -73,8 +67,7 @@ export interface CloudData {
   speech?: SpeechServices
 }
 
-export interface Cloud extends CloudData {
-  url: string
+export interface Cloud extends CloudData, ServedSite<AskedRequest, Promise<Reply>> {
   /** The settings that lead the application here. */
   env: Record<string, string>
   /** By device code. */
@@ -86,18 +79,6 @@ export interface Cloud extends CloudData {
   /** Connects the account to a site and lets a cloud workspace read from it. */
   connectJira(workspaceId: string, site: AtlassianSite): CloudConnection[]
   connectGitLab(workspaceId: string, site: GitLabSite): CloudConnection
-  /** Every request so far, in the order of arrival. */
-  requests: AskedRequest[]
-  asked(matcher: Matcher<AskedRequest>): AskedRequest[]
-  /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
-  on(
-    matcher: Matcher<AskedRequest>,
-    reaction: Reaction<AskedRequest, Promise<Reply>>,
-    times?: number,
-  ): () => void
-  /** Keeps matching requests waiting. `arrived` settles with the first. */
-  hold(matcher: Matcher<AskedRequest>): { arrived: Promise<AskedRequest>; release(): void }
-  stop(): Promise<void>
 }
 
 export type Routes = Record<string, (cloud: Cloud, asked: AskedRequest) => Reply | Promise<Reply>>

@@ -1,10 +1,8 @@
-import type { Matcher, Reaction } from '../support/site/interceptions'
+import type * as site from '../support/site/interceptions'
+import type { ServedSite } from '../support/site/serveSite'
 import type { GatewayModel } from './models'
 
-export interface AskedRequest {
-  method: string
-  path: string
-  query: Record<string, string>
+export interface AskedRequest extends site.AskedRequest {
   body: Record<string, unknown>
 }
 
@@ -29,7 +27,7 @@ export interface Spoken {
 /** What the models say to a request, or nothing when it is about something else. */
 export type Script = (asked: ChatBody) => Spoken | string | undefined
 
-export interface Gateway {
+export interface Gateway extends ServedSite<AskedRequest> {
   /** With its path, as the application's setting has it. */
   url: string
   apiKey: string
@@ -42,12 +40,4 @@ export interface Gateway {
   affordableTokens: number
   /** Texts that moderation turns away. */
   moderated?: RegExp
-  /** Every request so far, in the order of arrival. */
-  requests: AskedRequest[]
-  asked(matcher: Matcher<AskedRequest>): AskedRequest[]
-  /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
-  on(matcher: Matcher<AskedRequest>, reaction: Reaction<AskedRequest>, times?: number): () => void
-  /** Keeps matching requests waiting. `arrived` settles with the first. */
-  hold(matcher: Matcher<AskedRequest>): { arrived: Promise<AskedRequest>; release(): void }
-  stop(): Promise<void>
 }

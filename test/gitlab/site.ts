@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
+import type * as site from '../support/site/interceptions'
 import type { GitLabData, GitLabUser } from './siteData'
 
 /** What the answers are made from. */
@@ -43,15 +44,9 @@ export type Handler = (call: Call) => Answer | Promise<Answer>
 /** By method and path, such as "GET /api/v4/projects/{project}". */
 export type Routes = Record<string, Handler>
 
-export interface AskedRequest {
-  method: string
+export interface AskedRequest extends site.AskedRequest {
   /** As it was sent: a project's path is one part of it, with "%2F" between the groups. */
   path: string
-  query: Record<string, string>
   /** The token that it showed, in whichever way. */
   token?: string
-  /** Absent until the answer is sent, and for good when the caller gave up or the connection broke. */
-  status?: number
-  /** Why the site refused it, in more words than GitLab uses. */
-  refused?: string
 }

@@ -3,6 +3,10 @@ export interface AskedRequest {
   method: string
   path: string
   query: Record<string, string>
+  /** Absent until the answer is sent, and for good when the caller gave up or the connection broke. */
+  status?: number
+  /** Why the service refused it, in more words than it uses itself. */
+  refused?: string
 }
 
 /** "GET /rest/api/3/myself" exactly, a pattern for method, path and query, or a test of one's own. */
