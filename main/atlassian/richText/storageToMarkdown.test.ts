@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { editorApp, editorDecisions, editorPanel } from '../../../test/atlassian/confluence/editorNodes'
 import { storageToMarkdown } from './storageToMarkdown'
 
 const macro = (name: string, inside = '') =>
@@ -102,6 +103,20 @@ test.each([
     '<p>&amp;lt; &lt;b&gt; &quot;&#39;&#8212;&nbsp;M&uuml;nchen &mdash; &#x2014; &#1114112; &none;</p>',
     '&lt; <b> "\'— München — — &#1114112; &none;',
   ],
+  [
+    'what stands without a paragraph as one, with its marks and links',
+    `<div><p>One</p><p>Two</p><ul><li>a</li><li>b</li></ul>c <b>d</b></div><table><tr><td>See <ac:link><ri:page ri:content-title="Plan" /></ac:link> by <ac:link><ri:user ri:account-id="5b10" /></ac:link> <ac:emoticon ac:name="tick" /> <time datetime="2026-05-04" /></td><td><a href="https://a.example">site</a> is ${macro('status', parameter('title', 'UP'))}</td></tr></table><span><p>e</p><p>f</p></span>`,
+    'One\n\nTwo\n\n- a\n- b\n\nc **d**\n\n| See [[Plan]] by @Mia tick 2026-05-04 | [site](https://a.example) is [UP] |\n| --- | --- |\n\ne\n\nf',
+  ],
+  [
+    'panels, decisions and apps of the present editor, each once',
+    editorPanel('note', '<p>Call the on-call first.</p>') +
+      editorPanel('custom', '<p>Mind</p><ul><li>this</li></ul>') +
+      editorDecisions('Ship <strong>weekly</strong>', 'Rest') +
+      editorApp('Roadmap') +
+      `<p>Now ${editorApp('Clock')}<ac:placeholder>Say when</ac:placeholder></p>`,
+    '> **note:** Call the on-call first.\n\n> **panel:** Mind\n> \n> - this\n\n- (decision) Ship **weekly**\n- (decision) Rest\n\n[macro: Roadmap]\n\nNow [macro: Clock]',
+  ],
   ['tags in any case and comments', '<P>One</p><!-- <p>not this</p> --><p>two</P>', 'One\n\ntwo'],
   ['stray and missing closing tags', '</em><p>One <b>two</p></b><p>three <', 'One **two**\n\nthree <'],
   ['text without any markup', 'One\n two', 'One two'],
@@ -115,7 +130,7 @@ test('a page of unclosed or endless markup is read without harm', { timeout: 30_
   expect(storageToMarkdown(`${'<div>'.repeat(times)}deep${'</div>'.repeat(times)}<p>after</p>`)).toBe(
     'deep\n\nafter',
   )
-  expect(storageToMarkdown(`${'<b>'.repeat(times)}x${'</i>'.repeat(times)}`)).toBe('x')
+  expect(storageToMarkdown(`${'<span>'.repeat(times)}x${'</i>'.repeat(times)}`)).toBe('x')
   expect(storageToMarkdown(`<a ${'a'.repeat(times)}>x</a>`)).toBe('x')
   const table = `<table><tr>${'<td/>'.repeat(times)}</tr>${'<tr><td>a</td></tr>'.repeat(times)}</table>`
   expect(storageToMarkdown(table).length).toBeLessThan(table.length)

@@ -1,21 +1,18 @@
 import { isBlank } from '../../../shared/text/markdownLines'
+import { renderExtension } from './editorNodes'
 import {
   codeBlock,
   indentLines,
   joinBlocks,
-  linkTarget,
-  markBetweenBlanks as mark,
   quote,
   table,
   tableCell,
   taskLine,
   titledQuote,
-  touchesLetters,
 } from './markdownParts'
 import { attributeOf, parseStorage, type StorageElement, type StorageNode } from './parseStorage'
-
-/** Who an account is. A page has only the ids of those it mentions. */
-type NameOf = (accountId: string) => string | undefined
+import { elements, findChild, rawText } from './storageElements'
+import { macroParameter, type NameOf, renderLine } from './storageLines'
 
 /** Turns the body of a Confluence page into markdown. It never fails, whatever the body holds. */
 export function storageToMarkdown(value: string, nameOf: NameOf = () => undefined): string {
@@ -25,11 +22,63 @@ export function storageToMarkdown(value: string, nameOf: NameOf = () => undefine
 }
 
 function renderBlocks(nodes: readonly StorageNode[], nameOf: NameOf): string {
-  return joinBlocks(nodes.map(node => renderBlockNode(node, nameOf)))
+  const isBlock = (node: StorageNode): node is StorageElement => !isInline(node)
+  return joinBlocks(renderParts(nodes, isBlock, line => renderParagraph(line, nameOf), nameOf))
 }
 
-function renderBlockNode(node: StorageNode, nameOf: NameOf): string {
-  if (typeof node === 'string') return collapse(node).trim()
+/** Each block, and what stands between two of them as one part. */
+function renderParts(
+  nodes: readonly StorageNode[],
+  isBlock: (node: StorageNode) => node is StorageElement,
+  writeLine: (line: readonly StorageNode[]) => string,
+  nameOf: NameOf,
+): string[] {
+  const parts: string[] = []
+  let line: StorageNode[] = []
+  const endLine = () => {
+    if (line.length) parts.push(writeLine(line))
+    line = []
+  }
+  for (const node of nodes) {
+    if (!isBlock(node)) {
+      line.push(node)
+      continue
+    }
+    endLine()
+    parts.push(renderBlockNode(node, nameOf))
+  }
+  endLine()
+  return parts
+}
+
+/** What stands in a paragraph, and often without one: in cells, and on pages that an older editor wrote. */
+const INLINE = new Set(
+  'a abbr b big cite code del em font i img ins kbd mark s small span strike strong sub sup time tt u br'
+    .split(' ')
+    .concat('ac:emoticon', 'ac:inline-comment-marker', 'ac:placeholder'),
+)
+
+/** False for an element that holds a block. */
+function isInline(node: StorageNode): boolean {
+  if (typeof node === 'string' || node.tag === 'ac:link') return true
+  const { tag, children } = node
+  return isMacro(node) ? !isItemBlock(node) : INLINE.has(tag) && children.every(isInline)
+}
+
+function isMacro(node: StorageNode): node is StorageElement {
+  return typeof node !== 'string' && (node.tag === 'ac:structured-macro' || node.tag === 'ac:macro')
+}
+
+/** Macros without any text beside them are told by their names. */
+function renderParagraph(nodes: readonly StorageNode[], nameOf: NameOf): string {
+  const macros = nodes.filter(isMacro)
+  const others = macros.length ? nodes.filter(node => !isMacro(node)) : nodes
+  return macros.length && !renderLine(others, nameOf)
+    ? joinBlocks(macros.map(macro => renderMacro(macro, nameOf)))
+    : renderLine(nodes, nameOf)
+}
+
+function renderBlockNode(node: StorageElement, nameOf: NameOf): string {
   const { tag, children } = node
   switch (tag) {
     case 'h1':
@@ -40,7 +89,6 @@ function renderBlockNode(node: StorageNode, nameOf: NameOf): string {
     case 'h6':
       return `${'#'.repeat(Number(tag[1]))} ${renderLine(children, nameOf)}`
     case 'p':
-    case 'div':
       return renderLine(children, nameOf)
     case 'ul':
     case 'ol':
@@ -58,15 +106,12 @@ function renderBlockNode(node: StorageNode, nameOf: NameOf): string {
       return renderMacro(node, nameOf)
     case 'ac:task-list':
       return renderTaskList(node, nameOf)
-    case 'ac:layout':
-    case 'ac:layout-section':
-    case 'ac:layout-cell':
-    case 'ac:rich-text-body':
-      return renderBlocks(children, nameOf)
+    case 'ac:adf-extension':
+      return renderExtension(node, content => renderBlocks(content, nameOf))
     case 'ac:image':
       return '[image]'
     default:
-      return renderBlocks(children, nameOf) || renderLine(children, nameOf)
+      return renderBlocks(children, nameOf)
   }
 }
 
@@ -87,31 +132,27 @@ function renderHtmlList(list: StorageElement, nameOf: NameOf): string {
 
 /** Each paragraph, and the text between them, on lines of its own. */
 function renderItem({ children }: StorageElement, nameOf: NameOf): string[] {
-  const lines: string[] = []
-  let line: StorageNode[] = []
-  const writeLine = () => {
-    lines.push(renderLine(line, nameOf))
-    line = []
-  }
-  for (const child of children) {
-    if (!isBlock(child)) {
-      line.push(child)
-      continue
-    }
-    writeLine()
-    lines.push(renderBlockNode(child, nameOf))
-  }
-  writeLine()
+  const lines = renderParts(children, isItemBlock, line => renderLine(line, nameOf), nameOf)
   return lines.filter(text => !isBlank(text))
 }
 
-const BLOCKS = new Set(['p', 'div', 'ul', 'ol', 'pre', 'blockquote', 'table', 'hr', 'ac:task-list'])
+const ITEM_BLOCKS = new Set([
+  'p',
+  'div',
+  'ul',
+  'ol',
+  'pre',
+  'blockquote',
+  'table',
+  'hr',
+  'ac:task-list',
+  'ac:adf-extension',
+])
 
-function isBlock(node: StorageNode): node is StorageElement {
+function isItemBlock(node: StorageNode): node is StorageElement {
   if (typeof node === 'string') return false
-  return (
-    BLOCKS.has(node.tag) || !!findChild(node, 'ac:rich-text-body') || attributeOf(node, 'ac:name') === 'code'
-  )
+  const isCode = attributeOf(node, 'ac:name') === 'code'
+  return ITEM_BLOCKS.has(node.tag) || !!findChild(node, 'ac:rich-text-body') || isCode
 }
 
 function isList(node: StorageNode | undefined): boolean {
@@ -153,107 +194,4 @@ function renderMacro(macro: StorageElement, nameOf: NameOf): string {
   if (body && PANELS.has(name)) return titledQuote(title ?? name, renderBlocks(body.children, nameOf))
   const header = `[macro: ${name}${title ? ` — ${title}` : ''}]`
   return body ? `${header}\n\n${renderBlocks(body.children, nameOf)}` : header
-}
-
-/** In a line, a macro is what people see of it. */
-function renderInlineMacro(macro: StorageElement, nameOf: NameOf): string {
-  const name = attributeOf(macro, 'ac:name')
-  if (name === 'status') {
-    const title = macroParameter(macro, 'title')
-    return title ? `[${title}]` : ''
-  }
-  if (name === 'jira') return macroParameter(macro, 'key') ?? ''
-  const text = findChild(macro, 'ac:plain-text-body')
-  return text ? rawText(text) : renderInline(findChild(macro, 'ac:rich-text-body')?.children ?? [], nameOf)
-}
-
-function macroParameter(macro: StorageElement, name: string): string | undefined {
-  const parameter = elements(macro).find(
-    child => child.tag === 'ac:parameter' && attributeOf(child, 'ac:name') === name,
-  )
-  return (parameter && rawText(parameter).trim()) || undefined
-}
-
-/** A block's own text. White space counts inside it, not at its ends. */
-function renderLine(nodes: readonly StorageNode[], nameOf: NameOf): string {
-  return renderInline(nodes, nameOf).trim()
-}
-
-function renderInline(nodes: readonly StorageNode[], nameOf: NameOf): string {
-  let written = ''
-  nodes.forEach((node, place) => {
-    if (typeof node === 'string' || (node.tag !== 'em' && node.tag !== 'i')) {
-      written += renderInlineNode(node, nameOf)
-      return
-    }
-    const inner = renderInline(node.children, nameOf)
-    const next = nodes[place + 1]
-    const isRead = !touchesLetters(written, inner, typeof next === 'string' ? next : '')
-    written += isRead ? mark(inner, text => text && `*${text}*`) : inner
-  })
-  return written
-}
-
-function renderInlineNode(node: StorageNode, nameOf: NameOf): string {
-  if (typeof node === 'string') return collapse(node)
-  const { tag, children } = node
-  switch (tag) {
-    case 'strong':
-    case 'b':
-      return mark(renderInline(children, nameOf), text => text && `**${text}**`)
-    case 'code':
-      return mark(renderInline(children, nameOf), text => (text.includes('`') ? text : `\`${text}\``))
-    case 's':
-    case 'del':
-      return mark(renderInline(children, nameOf), text => `~~${text}~~`)
-    case 'br':
-      return '\n'
-    case 'a': {
-      const href = attributeOf(node, 'href')
-      const write = (text: string) => (href ? `[${text || href}](${linkTarget(href)})` : text)
-      return mark(renderInline(children, nameOf), write)
-    }
-    case 'ac:link':
-      return renderPageLink(node, nameOf)
-    case 'ac:structured-macro':
-    case 'ac:macro':
-      return renderInlineMacro(node, nameOf)
-    case 'ac:emoticon':
-      return attributeOf(node, 'ac:emoji-fallback') ?? attributeOf(node, 'ac:name') ?? ''
-    case 'time':
-      return attributeOf(node, 'datetime') ?? renderInline(children, nameOf)
-    case 'img': {
-      const alt = attributeOf(node, 'alt')
-      return alt ? `[image: ${alt}]` : '[image]'
-    }
-    default:
-      return renderInline(children, nameOf)
-  }
-}
-
-function renderPageLink(link: StorageElement, nameOf: NameOf): string {
-  const body = findChild(link, 'ac:plain-text-link-body') ?? findChild(link, 'ac:link-body')
-  const raw = body ? rawText(body) : ''
-  if (!isBlank(raw)) return `${/^\s/.test(raw) ? ' ' : ''}${raw.trim()}${/\s$/.test(raw) ? ' ' : ''}`
-  const user = findChild(link, 'ri:user')
-  if (user) return `@${nameOf(attributeOf(user, 'ri:account-id') ?? '') ?? 'unknown'}`
-  const page = findChild(link, 'ri:page')
-  const title = page && attributeOf(page, 'ri:content-title')
-  return mark(renderInline(body?.children ?? [], nameOf), text => text || (title ? `[[${title}]]` : ''))
-}
-
-function collapse(text: string): string {
-  return /\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text
-}
-
-function elements({ children }: StorageElement): StorageElement[] {
-  return children.filter(child => typeof child !== 'string')
-}
-
-function findChild(element: StorageElement, tag: string): StorageElement | undefined {
-  return elements(element).find(child => child.tag === tag)
-}
-
-function rawText({ children }: StorageElement): string {
-  return children.map(child => (typeof child === 'string' ? child : rawText(child))).join('')
 }
