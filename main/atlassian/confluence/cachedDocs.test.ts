@@ -80,6 +80,17 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
   expect(await open(foreign.id)).toBe('Old')
   await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')
 
+  const [stored] = site.pages
+  for (const [status, message] of [
+    ['archived', 'That page is archived in Confluence.'],
+    ['trashed', 'That page is no longer in Confluence.'],
+  ] as const) {
+    stored!.status = status
+    await expect(open(own.id)).rejects.toThrow(message)
+    expect(getConfluenceDocumentFromDb(own.id)).toBeUndefined()
+    upsertConfluenceDocument(connection.id, { ...own, body: { format: 'markdown', body: 'New' } })
+  }
+
   deleteSecrets(connection.id)
   expect(await open(own.id)).toBe('New')
   await expect(open('nowhere')).rejects.toThrow('Atlassian credentials are missing.')

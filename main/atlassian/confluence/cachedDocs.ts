@@ -25,7 +25,7 @@ import { findConnectionForActiveWorkspace } from '../../store/connections/connec
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { getTicketFromDb } from '../../store/jira/tickets'
 import { resolveAtlassianReadAccess } from '../readAccess'
-import { docId, getConfluencePage } from './pages'
+import { docId, getConfluencePage, PAGE_DELETED, PageGone } from './pages'
 import { NOT_CONNECTED } from './refreshDocs'
 import { findConfluenceSpaces } from './spaces'
 
@@ -58,9 +58,10 @@ async function readDocument(site: Site, cached: ConfluenceDocument): Promise<Con
     storeWhileConnected(connectionId, () => upsertConfluenceDocument(connectionId, document))
     return getConfluenceDocumentFromDb(cached.id) ?? document
   } catch (error) {
-    if (!failedWith(error, 404) || !(await isSpaceListed(site, cached.spaceId))) throw error
+    const isHidden = failedWith(error, 404) && (await isSpaceListed(site, cached.spaceId))
+    if (!isHidden && !(error instanceof PageGone)) throw error
     deleteConfluenceDoc(cached.id)
-    return fail('That page is no longer in Confluence.')
+    throw isHidden ? new PageGone(PAGE_DELETED) : error
   }
 }
 

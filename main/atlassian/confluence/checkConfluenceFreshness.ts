@@ -1,6 +1,6 @@
 import type { DocSummary } from '../../../shared/confluence/confluence'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
-import { subtractOverlap } from '../../http/subtractOverlap'
+import type { Site } from '../../http/accessSource'
 import {
   listConfluenceDocBodyStates,
   listConfluenceDocsMissingBodies,
@@ -11,8 +11,8 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import type { Finding } from '../../sync/ProviderSync'
 import { atlassianSite } from '../readAccess'
-import { listConfluencePages } from './pages'
-import { CONFLUENCE_SYNC_OVERLAP_MS, type ConfluencePageCursor, confluenceSyncScope } from './refreshDocs'
+import { type ConfluencePageCursor, changedSince, confluenceSyncScope } from './listedDocs'
+import { confluencePageLists, readConfluencePages } from './pages'
 import { findConfluenceSpaces } from './spaces'
 
 const CONFLUENCE_PROBE_LIMIT = 10
@@ -33,16 +33,11 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   // A sync reads all spaces, whichever is looked at.
   const scope = confluenceSyncScope(joinSpaces(cached, listed))
   const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  // Without a cursor all is new: a refresh lists it soon enough.
+  // What was never listed to its end is new: a refresh lists it soon enough.
   const changed =
-    cursor &&
-    withoutMirrored(
-      await listConfluencePages(site, spaces, {
-        limit: CONFLUENCE_PROBE_LIMIT,
-        updatedSince: subtractOverlap(cursor.lastSyncedAt, CONFLUENCE_SYNC_OVERLAP_MS),
-        isWholeSite: !chosen,
-      }),
-    )
+    cursor?.lastSyncedAt && !cursor.left
+      ? await findChangedDocs(site, spaces, { since: cursor.lastSyncedAt, isWholeSite: !chosen })
+      : undefined
   const keys = spaces.map(({ key }) => key)
   const missingBodyCount = listConfluenceDocsMissingBodies(connection.id, BODIES_LOOKED_FOR).filter(
     ({ spaceId }) => keys.includes(spaceId),
@@ -56,7 +51,15 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   }
 }
 
-function withoutMirrored(docs: readonly DocSummary[]): DocSummary[] {
+async function findChangedDocs(
+  site: Site,
+  spaces: readonly ConfluenceSpace[],
+  { since, isWholeSite }: { since: string; isWholeSite: boolean },
+): Promise<DocSummary[]> {
+  const lists = confluencePageLists(spaces, { limit: CONFLUENCE_PROBE_LIMIT, isWholeSite })
+  const docs: DocSummary[] = []
+  for await (const page of readConfluencePages(site, spaces, lists, changedSince(since)))
+    docs.push(...page.docs)
   const mirrored = listConfluenceDocBodyStates(docs.map(({ id }) => id))
   return docs.filter(({ id, updatedAt }) => mirrored.get(id)?.updatedAt !== updatedAt)
 }

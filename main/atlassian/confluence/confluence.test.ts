@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { docSummarySchema, documentSchema } from '../../../shared/confluence/confluence'
+import { type DocSummary, docSummarySchema, documentSchema } from '../../../shared/confluence/confluence'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { connectTestSite } from '../testing'
 import { normalizeConfluenceNextPath } from './confluenceRequest'
 import { createConfluenceDraftPage } from './createDraftPage'
-import { getConfluencePage, listConfluencePages } from './pages'
+import { confluencePageLists, getConfluencePage, readConfluencePages } from './pages'
 import { listConfluenceSpaces } from './spaces'
 
 const dayTime = (day: number) => `2026-03-0${day}T12:00:00.000Z`
@@ -31,11 +31,14 @@ test('lists the pages that changed, and no more of them than it takes', async ()
   for (const access of [apiToken, () => lease('confluence-read')]) {
     const spaces = await listConfluenceSpaces({ connection, access }, 1)
     expect(spaces).toEqual(site.spaces)
+    const read = async (lists: string[], since?: string) => {
+      const found: DocSummary[] = []
+      for await (const { docs } of readConfluencePages({ connection, access }, spaces, lists, since))
+        found.push(...docs)
+      return found
+    }
     site.requests = []
-    const docs = await listConfluencePages({ connection, access }, spaces, {
-      limit: 2,
-      updatedSince: dayTime(5),
-    })
+    const docs = await read(confluencePageLists(spaces, { limit: 2 }), dayTime(5))
     expect(docs.map(({ title, spaceId }) => [title, spaceId])).toEqual([
       ['Day 7', 'QM'],
       ['Day 6', 'QM'],
@@ -50,7 +53,7 @@ test('lists the pages that changed, and no more of them than it takes', async ()
       spaceId: 'QM',
       updatedAt: dayTime(7),
     })
-    const all = await listConfluencePages({ connection, access }, spaces, { limit: 3, isWholeSite: true })
+    const all = await read(confluencePageLists(spaces, { limit: 3, isWholeSite: true }))
     expect(all.map(({ title }) => title)).toEqual([8, 7, 6, 5, 4, 3, 2, 1].map(day => `Day ${day}`))
     const document = await getConfluencePage({ connection, access }, docs[0]!)
     expect(documentSchema.parse(document)).toEqual({

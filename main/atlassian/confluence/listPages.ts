@@ -11,7 +11,12 @@ export async function* listPages<Value>(site: Site, firstPath: string): AsyncGen
   for (let path: string | undefined = firstPath; path; ) {
     const list: ConfluenceList<Value> = await confluenceRequest(site, path)
     yield list.results ?? []
-    const next = list._links?.next
-    path = next && normalizeConfluenceNextPath(next, await currentAccess(site.access))
+    path = await nextPath(site, list)
   }
+}
+
+/** Where a list goes on; nothing at its end. */
+export async function nextPath(site: Site, list: ConfluenceList<unknown>): Promise<string | undefined> {
+  const next = list._links?.next
+  return next && normalizeConfluenceNextPath(next, await currentAccess(site.access))
 }

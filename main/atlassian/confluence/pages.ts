@@ -7,10 +7,11 @@ import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { userId } from '../jira/recordIds'
 import { storageToMarkdown } from '../richText/storageToMarkdown'
 import { confluenceRequest } from './confluenceRequest'
-import { listPages } from './listPages'
+import { type ConfluenceList, nextPath } from './listPages'
 
 interface PageReply {
   id: string
+  status?: string
   title?: string
   spaceId?: string
   createdAt?: string
@@ -23,37 +24,68 @@ export const docId = (connectionId: string, pageId: string) => `${connectionId}:
 
 interface PageListing {
   limit?: number
-  /** Only what changed at or after that time. */
-  updatedSince?: string
   /** The spaces are all that there are. Every person may have one, so they are not asked for one by one. */
   isWholeSite?: boolean
 }
 
-/** Newest change first, within each space or on the whole site. */
-export async function listConfluencePages(
+/** Where the lists of the spaces' pages begin: one for all of them, or one for each. Newest change first. */
+export function confluencePageLists(
+  spaces: readonly ConfluenceSpace[],
+  { limit = 250, isWholeSite = false }: PageListing = {},
+): string[] {
+  const filters = spaces.map(({ id }) => `space-id=${encodeURIComponent(id)}&`)
+  return (isWholeSite && spaces.length ? [''] : filters).map(
+    filter => `/wiki/api/v2/pages?${filter}status=current&limit=${limit}&sort=-modified-date`,
+  )
+}
+
+interface ListedPages {
+  docs: DocSummary[]
+  /** Where to go on from here, and the lists that come after. */
+  unread: string[]
+}
+
+/** What changed at or after a time, one answer after the other. */
+export async function* readConfluencePages(
   site: Site,
   spaces: readonly ConfluenceSpace[],
-  { limit = 50, updatedSince = '', isWholeSite = false }: PageListing = {},
-): Promise<DocSummary[]> {
-  const docs: DocSummary[] = []
-  const filters = spaces.map(({ id }) => `space-id=${encodeURIComponent(id)}&`)
-  for (const filter of isWholeSite && spaces.length ? [''] : filters) {
-    const query = `${filter}limit=${limit}&sort=-modified-date`
-    for await (const page of listPages<PageReply>(site, `/wiki/api/v2/pages?${query}`)) {
-      const changed = page
-        .map(reply => mapPage(site.connection, spaces, reply))
-        .filter(({ updatedAt }) => updatedAt >= updatedSince)
-      docs.push(...changed)
-      if (page.length > 0 && changed.length === 0) break
-    }
+  lists: readonly string[],
+  updatedSince = '',
+): AsyncGenerator<ListedPages> {
+  for (let unread = [...lists]; unread.length; ) {
+    const [path, ...others] = unread
+    const list = await confluenceRequest<ConfluenceList<PageReply>>(site, path!)
+    const pages = list.results ?? []
+    const docs = pages
+      .map(page => mapPage(site.connection, spaces, page))
+      .filter(({ updatedAt }) => updatedAt >= updatedSince)
+    const isPast = pages.length > 0 && docs.length === 0
+    const next = isPast ? undefined : await nextPath(site, list)
+    unread = next ? [next, ...others] : others
+    yield { docs, unread }
   }
-  return docs
+}
+
+/** A page that is certainly no longer to be shown. The message says why. */
+export class PageGone extends Error {
+  override name = 'PageGone'
+}
+
+export const PAGE_DELETED = 'That page is no longer in Confluence.'
+
+/** Confluence goes on handing out what lies in its trash. */
+const GONE: Record<string, string> = {
+  trashed: PAGE_DELETED,
+  deleted: PAGE_DELETED,
+  archived: 'That page is archived in Confluence.',
 }
 
 /** The page of a summary, with its body. */
 export async function getConfluencePage(site: Site, doc: DocSummary): Promise<ConfluenceDocument> {
   const path = `/wiki/api/v2/pages/${encodeURIComponent(doc.source.externalId)}?body-format=storage`
   const page = await confluenceRequest<PageReply>(site, path)
+  const gone = GONE[page.status ?? '']
+  if (gone) throw new PageGone(gone)
   const storage = page.body?.storage?.value ?? ''
   const nameOf = (accountId: string) => findUserFromDb(userId(site.connection.id, accountId))?.displayName
   return {

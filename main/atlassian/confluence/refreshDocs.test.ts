@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { AskedRequest } from '../../../test/atlassian/site'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { sleep } from '../../http/sleep'
@@ -54,7 +55,7 @@ test('fills the cache over several refreshes, newest first, and lists only what 
   change(pages[4]!, '<p>New</p>')
   site.requests = []
   expect((await refreshConfluenceDocs()).bodiesPrefetched).toBe(25)
-  expect(site.asked('GET /wiki/api/v2/pages')).toHaveLength(2)
+  expect(site.asked('GET /wiki/api/v2/pages')).toHaveLength(1)
   expect(bodiesAsked(site).sort((a, b) => a - b)).toEqual([
     5,
     ...Array.from({ length: 24 }, (_, i) => 12 + i),
@@ -104,6 +105,51 @@ test('a page that changed never keeps its earlier text', async () => {
   expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 1, bodyPrefetchFailures: 0 })
   expect(body()).toBe('New')
   expect(bodiesAsked(site)).toEqual([1])
+})
+
+test.each([
+  { name: 'goes on where it broke off', link: 200, asked: [0, 250, 750] },
+  { name: 'begins anew when its link is no longer taken', link: 404, asked: [0, 250, 750, 0, 250, 500, 750] },
+])('a refresh $name, and misses nothing that changed since', async ({ link, asked }) => {
+  const { site, connection } = await connectTestWorkspace()
+  const pages = addPages(site, 1000)
+  const startOf = ({ query }: AskedRequest) => Number(Buffer.from(query.cursor ?? '', 'base64url').toString())
+  const isLast = (request: AskedRequest) => startOf(request) === 750
+  site.on(isLast, 400, 1)
+  await expect(refreshConfluenceDocs()).rejects.toThrow('Confluence request failed with HTTP 400.')
+  expect(getConfluenceSearchCoverage(connection.id).totalDocs).toBe(750)
+
+  change(pages[999]!, '<p>Changed</p>')
+  if (link !== 200) site.on(isLast, link, 1)
+  site.requests = []
+  const listed: number[] = []
+  await refreshConfluenceDocs({}, count => listed.push(count))
+  expect(site.asked('GET /wiki/api/v2/pages').map(startOf)).toEqual(asked)
+  expect(listed.at(-1)).toBeGreaterThanOrEqual(1000)
+  expect(getConfluenceSearchCoverage(connection.id).totalDocs).toBe(1000)
+  expect(getConfluenceDocumentFromDb(docId(connection.id, '1000'))?.body.body).toBe('Changed')
+  site.requests = []
+  await refreshConfluenceDocs()
+  expect(site.asked('GET /wiki/api/v2/pages').map(startOf)).toEqual([0, 250])
+})
+
+test('drops what was deleted or archived, and keeps texts of an earlier format until they are read anew', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const [kept, deleted, archived, hidden] = addPages(site, 4)
+  await refreshConfluenceDocs()
+  getDb().exec(`UPDATE confluence_docs SET body_format = NULL, body_md = 'Earlier'`)
+  deleted!.status = 'trashed'
+  archived!.status = 'archived'
+  kept!.body = '<p>Anew</p>'
+  site.on(`GET /wiki/api/v2/pages/${hidden!.id}`, 404)
+  const text = (page?: SitePage) => getConfluenceDocumentFromDb(docId(connection.id, page!.id))?.body.body
+
+  const recover = site.on('GET /wiki/api/v2/pages/1', 503, 9)
+  await refreshConfluenceDocs()
+  expect([kept, deleted, archived, hidden].map(text)).toEqual(['Earlier', undefined, undefined, 'Earlier'])
+  recover()
+  expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 1, bodyPrefetchFailures: 0 })
+  expect([kept, hidden].map(text)).toEqual(['Anew', 'Earlier'])
 })
 
 test('a listing that failed, or whose connection has gone, moves no cursor', async () => {

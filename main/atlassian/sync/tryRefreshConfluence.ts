@@ -11,7 +11,11 @@ export async function tryRefreshConfluence(
   if (hasToStop(run)) return {}
   report(run, { phase: 'confluence', message: 'Refreshing Confluence pages', setupTick })
   try {
-    return { confluence: await refreshConfluenceDocs() }
+    const onListed = (count: number) => {
+      const message = `Reading Confluence pages · ${count.toLocaleString()}`
+      report(run, { phase: 'confluence', message })
+    }
+    return { confluence: await refreshConfluenceDocs({}, onListed) }
   } catch (error) {
     if (hasToStop(run)) return {}
     const message = error instanceof Error && error.message

@@ -54,8 +54,14 @@ export function upsertConfluenceDocs(connectionId: string, docs: readonly DocSum
   )
 }
 
+/**
+ * Of the markdown that pages are turned into. With a new one all pages are read again, a few at a time, and each keeps
+ * its text until then.
+ */
+const BODY_FORMAT = 1
+
 const UPDATE_BODY = `
-  UPDATE confluence_docs SET body_md = @body, version = @version
+  UPDATE confluence_docs SET body_md = @body, version = @version, body_format = ${BODY_FORMAT}
   WHERE connection_id = @connectionId AND external_id = @externalId`
 
 export function upsertConfluenceDocument(connectionId: string, document: ConfluenceDocument): void {
@@ -69,6 +75,12 @@ export function upsertConfluenceDocument(connectionId: string, document: Conflue
       version: document.version,
     })
   })
+}
+
+/** For a page that Confluence doesn't show: until it changes, there is no more of its text than what is here. */
+export function settleConfluenceDocBody(docId: string): void {
+  const settle = `UPDATE confluence_docs SET body_md = coalesce(body_md, ''), body_format = ${BODY_FORMAT}`
+  statement(`${settle} WHERE id = ?`).run(docId)
 }
 
 function summaryValues(connectionId: string, { id, source, title, spaceId, updatedAt }: DocSummary) {
@@ -101,13 +113,19 @@ export function listConfluenceDocumentsFromDb(connectionId?: string, limit = 100
     .map(rowToDocument)
 }
 
+const OUTDATED = `body_md IS NOT NULL AND body_format IS NOT ${BODY_FORMAT}`
+
+/** Those without a text, then those whose text is in an earlier format. Newest first. */
 export function listConfluenceDocsMissingBodies(
   connectionId: string | undefined,
   limit: number,
 ): DocSummary[] {
-  return statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId, 'body_md IS NULL')}`)
-    .all({ connectionId, limit })
-    .map(rowToDocSummary)
+  const list = (condition: string, limit: number) =>
+    statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId, condition)}`)
+      .all({ connectionId, limit })
+      .map(rowToDocSummary)
+  const missing = list('body_md IS NULL', limit)
+  return [...missing, ...list(OUTDATED, limit - missing.length)]
 }
 
 export function getConfluenceDocumentFromDb(docId: string): ConfluenceDocument | undefined {

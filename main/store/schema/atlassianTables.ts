@@ -135,6 +135,7 @@ export const ATLASSIAN_TABLES = `
     updated_at TEXT NOT NULL,
     body_md TEXT,
     version INTEGER,
+    body_format INTEGER,
     UNIQUE (connection_id, external_id)
   );
   CREATE INDEX IF NOT EXISTS confluence_docs_connection_idx ON confluence_docs (connection_id);

@@ -4,7 +4,7 @@ import { addColumn } from './columns'
 /** The columns that tables of earlier versions lack; only the line counts are missing on a new database too. */
 const LATER_COLUMNS = {
   projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
-  confluence_docs: ['body_md TEXT', 'version INTEGER'],
+  confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
   git_commits: ['lines_added INTEGER', 'lines_deleted INTEGER', 'lines_total INTEGER'],
   tickets: ['deleted_at TEXT'],
   gitlab_projects: ['deleted_at TEXT', 'last_activity_at TEXT', 'repository_size_bytes INTEGER'],
