@@ -54,6 +54,7 @@ test('a stream of tool calls alone has no text', async () => {
 const event = (payload: object) => `data: ${JSON.stringify(payload)}\n\n`
 const word = event({ choices: [{ delta: { content: 'Once ' } }] })
 const failure = event(errorBody(502, 'The model went away.'))
+const brokenOff = 'The model broke off in the middle of its answer.'
 const afford = (tokens: string) => errorBody(402, `You requested 900 tokens, but can only afford ${tokens}.`)
 
 interface Trouble {
@@ -134,6 +135,18 @@ test.each([
     error: 'The model went away.',
   },
   {
+    name: 'begins a stream again that ended before anything was said',
+    events: event({ choices: [{ delta: { content: '' } }] }),
+    asked: 2,
+  },
+  { name: 'takes no half answer for a whole one', events: word, asked: 1, error: brokenOff },
+  {
+    name: 'takes no answer that failed for a whole one',
+    events: `${word}${event({ choices: [{ delta: {}, finish_reason: 'error' }] })}data: [DONE]\n\n`,
+    asked: 1,
+    error: brokenOff,
+  },
+  {
     name: 'never pays twice for what was shown',
     events: word + event(afford('1000')),
     asked: 1,
@@ -191,4 +204,29 @@ test('shows an error that came under a good status', async () => {
   await expect(createOpenRouterChatCompletion(gateway.apiKey, question())).rejects.toThrow(
     'OpenRouter returned an empty response.',
   )
+})
+
+const overflow = 'prompt is too long: 213423 tokens > 200000 maximum'
+const failed = 'Provider returned error'
+
+test.each<[string, object, string]>([
+  [
+    failed,
+    { provider_name: 'Anthropic', raw: JSON.stringify({ error: { message: overflow } }) },
+    `Anthropic: ${overflow}`,
+  ],
+  [
+    failed,
+    { provider_name: 'Google', raw: `[{"error": {"message": "${overflow}"}}]` },
+    `Google: ${overflow}`,
+  ],
+  [failed, { provider_name: null, raw: 'No such\n  voice' }, 'No such voice'],
+  [failed, { provider_name: 'Novita', raw: 'x'.repeat(400) }, `Novita: ${'x'.repeat(291)}…`],
+  [failed, { provider_name: 'Azure', raw: '<html><h1>502</h1>' }, failed],
+  ['Slow down.', { provider_name: 'Azure', raw: 'Something else' }, 'Slow down.'],
+])('says what the maker said for "%s" beside %j', async (message, metadata, shown) => {
+  const gateway = await openTestGateway()
+  gateway.on(CHAT, { status: 400, body: { error: { code: 400, message, metadata } } })
+  const answered = createOpenRouterChatCompletionStream(gateway.apiKey, question())
+  await expect(answered).rejects.toHaveProperty('message', shown)
 })

@@ -1,4 +1,6 @@
+import { brokenOff } from './gatewayReply'
 import { postToOpenRouter } from './postToOpenRouter'
+import type { ReasoningDetail } from './reasoning'
 import { withinCredits } from './withinCredits'
 
 export interface ToolCall {
@@ -15,6 +17,8 @@ export interface AssistantMessage {
   role: 'assistant'
   content: string | null
   tool_calls?: ToolCall[]
+  /** Models that think refuse their own calls without them. */
+  reasoning_details?: ReasoningDetail[]
 }
 
 export type ChatMessage =
@@ -31,6 +35,8 @@ export interface ChatRequest {
   model: string
   messages: ChatMessage[]
   tools?: ToolDefinition[]
+  /** "none" for an answer in words. */
+  toolChoice?: 'auto' | 'none'
   maxTokens?: number
   /** The longest pause while the answer arrives. */
   pauseMs?: number
@@ -70,16 +76,17 @@ async function complete(apiKey: string, request: ChatRequest): Promise<ChatResul
     }),
   )
   const { message, finish_reason } = choices?.[0] ?? {}
+  if (finish_reason === 'error') throw brokenOff()
   if (!message) throw new Error('OpenRouter returned an empty response.')
   return { message, finishReason: finish_reason ?? undefined }
 }
 
-export function chatBody({ model, messages, tools, maxTokens }: ChatRequest): object {
+export function chatBody({ model, messages, tools, toolChoice = 'auto', maxTokens }: ChatRequest): object {
   return {
     model,
     messages,
     tools,
-    tool_choice: tools?.length ? 'auto' : undefined,
+    tool_choice: tools?.length ? toolChoice : undefined,
     max_tokens: maxTokens,
   }
 }

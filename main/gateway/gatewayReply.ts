@@ -1,8 +1,13 @@
+import { cutText } from '../../shared/text/cutText'
 import { ProviderError } from '../http/errors'
 
 interface ErrorBody {
-  error?: { message?: unknown; code?: unknown }
+  error?: { message?: unknown; code?: unknown; metadata?: { raw?: unknown; provider_name?: unknown } | null }
 }
+
+/** All that the gateway says itself when a model's maker refuses. */
+const MAKER_FAILED = 'Provider returned error'
+const LONGEST_MAKER_WORDS = 300
 
 /** The gateway's own sentence, if it gave one that can be read. */
 export function openRouterFailureMessage(statusCode: number, bodyText: string): string {
@@ -24,8 +29,31 @@ export function refuseErrorBody(body: unknown): void {
   if (error) throw error
 }
 
+export function brokenOff(): ProviderError {
+  return new ProviderError('The model broke off in the middle of its answer.', 502)
+}
+
 function errorOf(body: unknown): ProviderError | undefined {
-  const { message, code } = (body as ErrorBody | null | undefined)?.error ?? {}
+  const { message, code, metadata } = (body as ErrorBody | null | undefined)?.error ?? {}
   if (typeof message !== 'string' || !message) return undefined
-  return new ProviderError(message, Number(code) || 502)
+  const words = message === MAKER_FAILED ? makerWords(metadata?.raw) : undefined
+  if (!words) return new ProviderError(message, Number(code) || 502)
+  const maker = metadata?.provider_name
+  const text = typeof maker === 'string' && maker ? `${maker}: ${words}` : words
+  const shown = text.length > LONGEST_MAKER_WORDS ? `${cutText(text, LONGEST_MAKER_WORDS - 1)}…` : text
+  return new ProviderError(shown, Number(code) || 502)
+}
+
+/** Makers answer with a sentence, or wrap one in an answer of their own. Web pages say nothing to anybody. */
+function makerWords(raw: unknown): string | undefined {
+  if (Array.isArray(raw)) return makerWords(raw[0])
+  if (typeof raw === 'object' && raw) {
+    const { error, message, detail } = raw as Record<string, unknown>
+    return makerWords(error) ?? makerWords(message) ?? makerWords(detail)
+  }
+  if (typeof raw !== 'string') return undefined
+  const parsed = parseBody(raw)
+  if (typeof parsed === 'object' && parsed) return makerWords(parsed)
+  const text = raw.trim().replace(/\s+/g, ' ')
+  return text && !text.startsWith('<') ? text : undefined
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { errorBody } from '../../test/gateway/gatewayRefusal'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { testOpenRouterConnection } from './connectOpenRouter'
@@ -32,6 +32,27 @@ test('lists what answers with text, and what understands speech', async () => {
   ])
   expect(await listOpenRouterAudioModels(gateway.apiKey)).toEqual([{ id: 'a', name: 'Ant' }])
   expect(['b', 'painter', 'a'].map(getCachedModelContextLength)).toEqual([8000, 500, undefined])
+})
+
+test('learns what the models can do, but keeps nobody waiting who has stopped', async () => {
+  vi.resetModules()
+  const { isKnownWithoutTools, learnAboutModels } = await import('./models')
+  const gateway = await openTestGateway()
+  const failing = gateway.on('GET /models', { status: 502 })
+  await learnAboutModels(gateway.apiKey)
+  failing()
+  const slow = gateway.hold('GET /models')
+  const stop = new AbortController()
+  const stopped = learnAboutModels(gateway.apiKey, stop.signal)
+  await slow.arrived
+  stop.abort()
+  await stopped
+  expect(isKnownWithoutTools('demo/plain')).toBe(false)
+  slow.release()
+  await learnAboutModels(gateway.apiKey)
+  expect(isKnownWithoutTools('demo/plain')).toBe(true)
+  await learnAboutModels(gateway.apiKey)
+  expect(gateway.asked('GET /models')).toHaveLength(2)
 })
 
 test('connects with a good key alone, though anybody may list the models', async () => {

@@ -1,4 +1,5 @@
 import type { Model } from '../../shared/assistant/openrouter'
+import { sleep } from '../http/sleep'
 import { openRouterRequest } from './openRouterRequest'
 
 interface ModelReply {
@@ -16,6 +17,22 @@ export interface AudioModel {
 
 const contextLengthByModel = new Map<string, number>()
 const modelsWithoutTools = new Set<string>()
+
+const PATIENCE_MS = 3000
+
+let wereRead = false
+let reading: Promise<unknown> | undefined
+
+/** Reads once what the models can do, but keeps nobody waiting for long: without it, much is asked for in vain. */
+export async function learnAboutModels(apiKey: string, signal?: AbortSignal): Promise<void> {
+  if (wereRead) return
+  reading ??= fetchModels(apiKey)
+    .catch(() => {})
+    .finally(() => {
+      reading = undefined
+    })
+  await Promise.race([reading, sleep(PATIENCE_MS, signal)])
+}
 
 /** In tokens. Known once the models were listed. */
 export function getCachedModelContextLength(modelId: string): number | undefined {
@@ -49,6 +66,7 @@ export async function listOpenRouterAudioModels(apiKey: string): Promise<AudioMo
 
 async function fetchModels(apiKey: string): Promise<(ModelReply & { id: string })[]> {
   const { data = [] } = await openRouterRequest<{ data?: ModelReply[] }>('/models', apiKey)
+  wereRead = true
   const models = data.filter((model): model is ModelReply & { id: string } => !!model.id)
   for (const model of models) {
     const { id, context_length } = model

@@ -3,12 +3,12 @@ import { SyncCancelled } from '../http/errors'
 import { explainTrouble } from '../http/explainTrouble'
 import { providerResponseJson } from '../http/providerReply'
 import { noteAccess } from '../http/refusedAccess'
-import { retryProviderRequest } from '../http/retryProviderRequest'
+import { type RetryOptions, retryProviderRequest } from '../http/retryProviderRequest'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { openRouterBaseUrl, postHeaders } from './gatewayAddress'
 import { openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
 
-interface GatewayPost<Answer> {
+interface GatewayPost<Answer> extends Pick<RetryOptions, 'onBusy'> {
   path: '/chat/completions' | '/embeddings'
   body: object
   /** The longest pause while the answer arrives. */
@@ -23,7 +23,7 @@ interface GatewayPost<Answer> {
 }
 
 export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost<Answer>): Promise<Answer> {
-  const { path, pauseMs, signal, stream } = post
+  const { path, pauseMs, signal, onBusy, stream } = post
   const url = openRouterBaseUrl() + path
   const headers = postHeaders(apiKey, stream && 'text/event-stream')
   const body = JSON.stringify(post.body)
@@ -43,6 +43,7 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
       authStatuses: [401],
       failureMessage: openRouterFailureMessage,
       mayRepeat: stream?.mayRepeat,
+      onBusy,
       signal,
     })
     signal?.throwIfAborted()

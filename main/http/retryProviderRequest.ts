@@ -23,6 +23,8 @@ export interface RetryOptions {
   authStatuses?: readonly number[]
   /** False once a repetition would pass on again what the caller already has. */
   mayRepeat?: () => boolean
+  /** The provider asks to wait that long; then, with nothing, it is asked again. */
+  onBusy?: (waitMs?: number) => void
   signal?: AbortSignal
   /** Comes before each attempt. Its failure is final. */
   prepare?: () => Promise<void>
@@ -45,7 +47,10 @@ export async function retryProviderRequest<Answer>(
     if (!outcome.mayRetry || attempt === MAX_RETRIES || options.mayRepeat?.() === false) throw outcome.error
     const delay = retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter)
     if (delay > LONGEST_WAIT_MS && !backgroundSignal()) throw busyFor(delay, outcome.error)
+    const isBusy = outcome.statusCode === 429
+    if (isBusy) options.onBusy?.(delay)
     await sleep(delay, options.signal)
+    if (isBusy) options.onBusy?.()
   }
 }
 

@@ -2,6 +2,7 @@ import { hearTones, readWav } from '../speech/tones'
 import type { ChatBody, Gateway, Spoken } from './gateway'
 import { gatewayRefusal } from './gatewayRefusal'
 import type { GatewayModel } from './models'
+import { refuseLostThoughts } from './thoughts'
 
 const CHARACTERS_PER_TOKEN = 4
 /** Sound is paid by its length: a second of it costs as much as a sentence. */
@@ -40,23 +41,30 @@ export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
       `This request requires more credits, or fewer max_tokens. You requested up to ${maxTokens} tokens, but can only afford ${gateway.affordableTokens}.`,
     )
   const { text = '', toolCalls = [] } = speak(gateway, asked)
-  const room = Math.max(0, maxTokens - (model.thinkingTokens ?? 0)) * CHARACTERS_PER_TOKEN
-  const isCut = text.length > room || room === 0
+  let room = Math.max(0, maxTokens - (model.thinkingTokens ?? 0)) * CHARACTERS_PER_TOKEN
+  let isCut = room === 0
+  const write = (said: string) => {
+    const written = said.slice(0, room)
+    room -= written.length
+    isCut ||= written.length < said.length
+    return written
+  }
+  const written = write(text)
+  const calls = toolCalls.flatMap(({ name, arguments: input }, place) => {
+    if (isCut) return []
+    const id = model.namesNoCalls ? '' : `call_${asked.messages.length}_${place}`
+    return [{ id, name, arguments: write(typeof input === 'string' ? input : JSON.stringify(input)) }]
+  })
   return {
     model,
-    text: text.slice(0, room),
-    toolCalls: isCut
-      ? []
-      : toolCalls.map((call, place) => ({
-          id: `call_${asked.messages.length}_${place}`,
-          name: call.name,
-          arguments: JSON.stringify(call.arguments),
-        })),
-    finishReason: isCut ? 'length' : toolCalls.length ? 'tool_calls' : 'stop',
+    text: written,
+    toolCalls: calls,
+    finishReason: isCut ? 'length' : calls.length ? 'tool_calls' : 'stop',
   }
 }
 
-function findModel({ models }: Gateway, { model: id, tools, messages }: ChatBody): GatewayModel {
+function findModel({ models }: Gateway, asked: ChatBody): GatewayModel {
+  const { model: id, tools, messages } = asked
   const model = models.find(known => known.id === id)
   if (!model) throw gatewayRefusal(400, `${id} is not a valid model ID`)
   if (tools && !model.supported_parameters.includes('tools'))
@@ -66,6 +74,8 @@ function findModel({ models }: Gateway, { model: id, tools, messages }: ChatBody
   )
   if (hasAudio && !model.architecture.input_modalities.includes('audio'))
     throw gatewayRefusal(404, 'No endpoints found that support input audio')
+  if (model.signsThoughts) refuseLostThoughts(asked)
+  for (const refuse of model.refuses ?? []) refuse(asked)
   return model
 }
 

@@ -1,8 +1,10 @@
 import type { Reply } from '../support/site/interceptions'
 import type { Choice } from './answerChat'
+import type { GatewayModel } from './models'
+import { thoughtPieces } from './thoughts'
 
 /** Long enough for several pieces a call, short enough to end within words. */
-const PIECE_LENGTH = 7
+const PIECE = /.{1,7}/gs
 
 export function wholeReply({ model, text, toolCalls, finishReason }: Choice): Reply {
   const tool_calls = toolCalls.map(({ id, name, arguments: input }) => ({
@@ -14,23 +16,33 @@ export function wholeReply({ model, text, toolCalls, finishReason }: Choice): Re
   return { body: { model: model.id, choices: [{ index: 0, message, finish_reason: finishReason }] } }
 }
 
-/** Server-sent events: a comment, the thinking, the text by words, then all tool calls piece by piece in turn. */
+/** Server-sent events: a comment, the thinking, the text by words, the thoughts before the tool calls, and the calls in pieces. */
 export function streamedReply({ model, text, toolCalls, finishReason }: Choice): Reply {
   const event = (delta: object, finish_reason: string | null = null) =>
     `data: ${JSON.stringify({ model: model.id, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
   const events = [': OPENROUTER PROCESSING\n\n']
   if (model.thinkingTokens) events.push(event({ role: 'assistant', content: '', reasoning: 'Let me think.' }))
   for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? []) events.push(event({ content: word }))
-  for (const [index, { id, name }] of toolCalls.entries())
-    events.push(event({ tool_calls: [{ index, id, type: 'function', function: { name, arguments: '' } }] }))
-  const longest = Math.max(0, ...toolCalls.map(call => call.arguments.length))
-  for (let start = 0; start < longest; start += PIECE_LENGTH)
-    for (const [index, call] of toolCalls.entries()) {
-      const piece = call.arguments.slice(start, start + PIECE_LENGTH)
-      const name = model.repeatsToolNames && call.name
-      if (piece)
-        events.push(event({ tool_calls: [{ index, function: { ...(name && { name }), arguments: piece } }] }))
-    }
+  if (model.signsThoughts && toolCalls.length)
+    for (const piece of thoughtPieces(toolCalls)) events.push(event({ reasoning_details: [piece] }))
+  for (const piece of callPieces(model, toolCalls)) events.push(event({ tool_calls: [piece] }))
   events.push(event({ content: '' }, finishReason), 'data: [DONE]\n\n')
   return { headers: { 'content-type': 'text/event-stream' }, body: events.join('') }
+}
+
+/** Calls begin with their names. What they are given follows piece by piece, in turn unless they can't be told apart. */
+function callPieces({ countsNoCalls, repeatsToolNames }: GatewayModel, toolCalls: Choice['toolCalls']) {
+  const begin = ({ id, name }: Choice['toolCalls'][number], index: number) => {
+    return { index, id, type: 'function', function: { name, arguments: '' } }
+  }
+  const rest = (call: Choice['toolCalls'][number], index: number) => {
+    const name = repeatsToolNames && { name: call.name }
+    const pieces = call.arguments.match(PIECE) ?? []
+    return pieces.map(piece => ({ index, function: { ...name, arguments: piece } }))
+  }
+  if (countsNoCalls) return toolCalls.flatMap(call => [begin(call, 0), ...rest(call, 0)])
+  const rests = toolCalls.map(rest)
+  const longest = Math.max(0, ...rests.map(({ length }) => length))
+  const inTurn = Array.from({ length: longest }, (_, place) => rests.flatMap(pieces => pieces[place] ?? []))
+  return [...toolCalls.map(begin), ...inTurn.flat()]
 }

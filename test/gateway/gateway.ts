@@ -13,15 +13,18 @@ export interface ChatBody {
     content: string | null | { type: string; text?: string; input_audio?: { data: string; format: string } }[]
     tool_calls?: { id: string; function: { name: string; arguments: string } }[]
     tool_call_id?: string
+    reasoning_details?: object[]
   }[]
   tools?: { function: { name: string } }[]
+  tool_choice?: 'auto' | 'none'
   max_tokens?: number
   stream?: boolean
 }
 
 export interface Spoken {
   text?: string
-  toolCalls?: { name: string; arguments: object }[]
+  /** A text is sent as it stands. */
+  toolCalls?: { name: string; arguments: object | string }[]
 }
 
 /** What the models say to a request, or nothing when it is about something else. */

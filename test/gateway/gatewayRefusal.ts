@@ -5,3 +5,10 @@ export const errorBody = (code: number, message: string) => ({ error: { code, me
 export function gatewayRefusal(status: number, message: string): Refusal {
   return new Refusal(status, errorBody(status, message))
 }
+
+/** The gateway says nothing itself when a model's maker refuses: the maker's answer lies beside. */
+export function makerRefusal(status: number, maker: string, message: string): Refusal {
+  const raw = JSON.stringify({ type: 'error', error: { type: 'invalid_request_error', message } })
+  const { error } = errorBody(status, 'Provider returned error')
+  return new Refusal(status, { error: { ...error, metadata: { raw, provider_name: maker } } })
+}

@@ -1,3 +1,5 @@
+import type { MakerRule } from './makerRules'
+
 export interface GatewayModel {
   id: string
   name: string
@@ -8,6 +10,14 @@ export interface GatewayModel {
   thinkingTokens?: number
   /** Says a tool's name again with every piece of the call. */
   repeatsToolNames?: true
+  /** Signs its thoughts, and wants them back with the calls that came of them. */
+  signsThoughts?: true
+  /** Sends its calls one after the other under the same index. */
+  countsNoCalls?: true
+  /** Gives its calls no ids. */
+  namesNoCalls?: true
+  /** What its maker refuses. */
+  refuses?: MakerRule[]
 }
 
 const text = { input_modalities: ['text'], output_modalities: ['text'] }

@@ -8,7 +8,8 @@ import { resolveAgentContext } from '../context/agentContext'
 import { buildToolRegistry } from '../tools/toolRegistry'
 import { brainstormTools } from '../tools/toolSets'
 import { toChatResult } from '../turns/chatResult'
-import { runTurn, type TurnOptions } from '../turns/runTurn'
+import { runTurn } from '../turns/runTurn'
+import type { TurnOptions } from '../turns/TurnTalk'
 import { buildBrainstormSystemPrompt } from './brainstormSystemPrompt'
 
 /** One turn of a brainstorm. */

@@ -2,6 +2,9 @@ import type { AgentChatHistoryItem } from '../../../shared/assistant/assistant'
 import type { ChatMessage, ToolDefinition } from '../../gateway/chat'
 import { clampHistory, leavesRoom } from './tokens'
 
+/** Some makers refuse a talk that doesn't begin with a person. */
+const BEGINNING: ChatMessage = { role: 'user', content: '(Earlier messages were left out.)' }
+
 export interface Question {
   systemPrompt: string
   /** Says where the model finds what older messages said. */
@@ -25,6 +28,7 @@ export function composeMessages(
     const note = `\n\nNote: ${dropped} earlier conversation messages were omitted for length. ${olderContext}`
     return [
       { role: 'system', content: systemPrompt + (dropped ? note : '') },
+      ...(kept[0]?.role === 'assistant' ? [BEGINNING] : []),
       ...kept,
       { role: 'user', content: message },
     ]

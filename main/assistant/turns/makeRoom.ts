@@ -1,22 +1,47 @@
+import { cutText } from '../../../shared/text/cutText'
 import type { ChatMessage } from '../../gateway/chat'
 
 const LEFT_OUT = '(left out for length)'
+const CUT = '… (the rest was cut for length)'
+/** Less than this of a result is of no use. */
+const SHORTEST_RESULT = 200
 
 /**
  * Shortens what was said until `fits` is true, or nothing is left to shorten. Earlier results go first, then the talk
- * before the question, which is message number `question`, and last what the model has just looked up.
+ * before the question, which is message number `question`. Last, what the model has just looked up is cut to what fits.
  */
 export function makeRoom(messages: ChatMessage[], question: number, fits: () => boolean): void {
   const latestCalls = messages.findLastIndex(message => 'tool_calls' in message)
   const places = messages.flatMap(({ role }, place) => (role === 'tool' ? [place] : []))
   const talk = messages.flatMap((_, place) => (place > 0 && place < question ? [place] : []))
-  const order = [
-    ...places.filter(place => place < latestCalls),
-    ...talk,
-    ...places.filter(place => place > latestCalls),
-  ]
-  for (const place of order) {
+  for (const place of [...places.filter(place => place < latestCalls), ...talk]) {
     if (fits()) return
     messages[place] = { ...messages[place]!, content: LEFT_OUT }
   }
+  if (fits()) return
+  cutAlike(
+    messages,
+    places.filter(place => place > latestCalls),
+    fits,
+  )
+}
+
+/** Leaves as much of each as fits, so that short ones stay whole. */
+function cutAlike(messages: ChatMessage[], places: readonly number[], fits: () => boolean): void {
+  const texts = places.map(place => String(messages[place]!.content))
+  const cutTo = (length: number) => {
+    for (const [number, place] of places.entries()) {
+      const text = texts[number]!
+      const shortened = length < SHORTEST_RESULT ? LEFT_OUT : cutText(text, length) + CUT
+      messages[place] = { ...messages[place]!, content: text.length > length ? shortened : text }
+    }
+  }
+  let [enough, tooMuch] = [0, Math.max(...texts.map(text => text.length))]
+  while (tooMuch - enough > 1) {
+    const length = Math.floor((enough + tooMuch) / 2)
+    cutTo(length)
+    if (fits()) enough = length
+    else tooMuch = length
+  }
+  cutTo(enough)
 }

@@ -9,7 +9,8 @@ import { buildAgentSystemPrompt } from '../context/agentSystemPrompt'
 import { buildToolRegistry } from '../tools/toolRegistry'
 import { workspaceTools } from '../tools/toolSets'
 import { toChatResult } from './chatResult'
-import { runTurn, type TurnOptions } from './runTurn'
+import { runTurn } from './runTurn'
+import type { TurnOptions } from './TurnTalk'
 
 const NOTES_HEADING = '## Your working notes (persisted across turns)'
 
@@ -42,7 +43,9 @@ export async function sendAgentMessage(
     },
     options,
   )
+  // What reads the answer like a report has no use for what was said on the way.
+  if (ephemeral) return toChatResult({ ...answer, texts: answer.texts.slice(-1) })
   const result = toChatResult(answer)
-  if (!ephemeral) appendAgentMessage(workspaceId, result.message, conversationId)
+  appendAgentMessage(workspaceId, result.message, conversationId)
   return result
 }

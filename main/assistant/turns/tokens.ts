@@ -18,16 +18,20 @@ export interface Prompt {
   tools: readonly ToolDefinition[]
 }
 
-/** Counts what nobody sees, too: the tools' definitions and the calls that were made. */
+/** Counts what nobody sees, too: the tools' definitions, the calls that were made and the thoughts before them. */
 function estimatePrompt({ messages, tools }: Prompt): number {
   const texts = messages.flatMap(message => [
     typeof message.content === 'string' ? message.content : '',
-    'tool_calls' in message && message.tool_calls ? JSON.stringify(message.tool_calls) : '',
+    ...(message.role === 'assistant' ? [asText(message.tool_calls), asText(message.reasoning_details)] : []),
   ])
-  const described = tools.length ? JSON.stringify(tools) : ''
-  const total = [...texts, described].reduce((sum, text) => sum + estimateTokens(text), 0)
+  const total = [...texts, tools.length ? JSON.stringify(tools) : ''].reduce(
+    (sum, text) => sum + estimateTokens(text),
+    0,
+  )
   return Math.ceil(total * SAFETY)
 }
+
+const asText = (list: readonly object[] | undefined) => (list ? JSON.stringify(list) : '')
 
 /** Whether the prompt leaves a model the tokens for a short answer. Any prompt does while its size isn't known. */
 export function leavesRoom(prompt: Prompt, contextLength: number | undefined): boolean {

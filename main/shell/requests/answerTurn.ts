@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../../platform'
 import { assistantEvents } from '../../../shared/assistant/assistant'
-import type { TurnOptions } from '../../assistant/turns/runTurn'
+import type { TurnOptions } from '../../assistant/turns/TurnTalk'
 import { beginAgentTurn, endAgentTurn } from '../../assistant/turns/turnRegistry'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { progressOf } from '../workspaces/shownWorkspace'

@@ -1,0 +1,18 @@
+import type { AssistantMessage, ToolCall } from '../../gateway/chat'
+import { parseBody } from '../../gateway/gatewayReply'
+
+/** As makers take a reply back: they refuse a call whose arguments are no JSON object. */
+export function asSentBack(reply: AssistantMessage): AssistantMessage {
+  const tool_calls = reply.tool_calls?.map(call => {
+    const { name, arguments: text } = call.function
+    return isObject(parseBody(text)) ? call : { ...call, function: { name, arguments: '{}' } }
+  })
+  return { ...reply, tool_calls }
+}
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** In a reply that reached its limit: only the last call can have ended before its arguments began. */
+export function isCutOff({ function: { arguments: text } }: ToolCall, isLast: boolean): boolean {
+  return parseBody(text) === undefined && (isLast || text.trim() !== '')
+}

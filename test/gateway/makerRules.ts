@@ -1,0 +1,44 @@
+import type { ChatBody } from './gateway'
+import { gatewayRefusal, makerRefusal } from './gatewayRefusal'
+
+/** Refuses what a model's maker refuses, in the maker's words. */
+export type MakerRule = (asked: ChatBody) => void
+
+const callsIn = ({ messages }: ChatBody) => messages.flatMap(({ tool_calls = [] }) => tool_calls)
+
+export const wantsObjects: MakerRule = asked => {
+  for (const call of callsIn(asked))
+    if (!/^\s*\{/.test(call.function.arguments) || !isJson(call.function.arguments))
+      throw makerRefusal(400, 'Anthropic', 'tool_use.input: Input should be a valid dictionary')
+}
+
+export const wantsToolsWithCalls: MakerRule = asked => {
+  if (callsIn(asked).length && !asked.tools)
+    throw makerRefusal(400, 'Amazon Bedrock', 'The toolConfig field must be defined when using toolUse.')
+}
+
+/** Here the gateway finds nobody who would do it. */
+export const knowsNoChoice: MakerRule = ({ tool_choice }) => {
+  if (tool_choice === 'none')
+    throw gatewayRefusal(404, "No endpoints found that support the provided 'tool_choice' value.")
+}
+
+export const wantsPersonFirst: MakerRule = ({ messages }) => {
+  if (messages.find(({ role }) => role !== 'system')?.role !== 'user')
+    throw makerRefusal(400, 'Mistral', 'Expected the first message after the system to be from the user.')
+}
+
+export const wantsIds: MakerRule = asked => {
+  const ids = callsIn(asked).map(({ id }) => id)
+  if (ids.some(id => !id) || new Set(ids).size < ids.length)
+    throw makerRefusal(400, 'OpenAI', 'Invalid tool_calls: each one needs an id of its own.')
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}
