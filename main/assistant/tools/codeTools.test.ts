@@ -95,6 +95,14 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
     ])
     return pages[0].source
   }
+  /** As a shell writes them. */
+  const readPaths = async () => {
+    for (const path of ['.', './', '/'])
+      expect((await call('browse_repo_tree', { path })).entries).toHaveLength(3)
+    for (const path of ['./src/', '/src'])
+      expect((await call('browse_repo_tree', { path })).entries).toMatchObject([{ path: 'src/a.txt' }])
+    expect((await call('read_repo_file', { filePath: './c.txt' })).file.totalLength).toBe(5000)
+  }
   expect(await callTool('browse_repo_tree', {})).toEqual({
     error: 'No repos are attached to this session. Ask the user to attach one via "Add context" first.',
   })
@@ -102,6 +110,7 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
     error: 'No attached repo matches "boat".',
   })
   expect(await readAll()).toBe('api')
+  await readPaths()
   expect(await call('git_log_for_path', { filePath: 'src' })).toEqual({
     error: 'This repo has no ready local mirror. Clone it from the Repos view to enable path history.',
   })
@@ -109,11 +118,15 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
   const mirrorPath = await cloneGitLabMirror({ connection, access }, project)
   updateGitLabProjectMirror(project.id, { mirrorStatus: 'ready', mirrorPath })
   expect(await readAll()).toBe('mirror')
-  expect(await call('git_log_for_path', { filePath: 'src' })).toMatchObject({
-    commits: [{ sha: sha.slice(0, 8), title: 'Add boats' }],
-  })
+  await readPaths()
+  for (const filePath of ['src', '/src/', '.'])
+    expect(await call('git_log_for_path', { filePath })).toMatchObject({
+      commits: [{ sha: sha.slice(0, 8), title: 'Add boats' }],
+    })
   const [found] = await call('search_repo_code', { query: 'nowhere' })
   expect(found).toEqual({ repo: 'quartz/shop', source: 'mirror', matches: [] })
+  const [shouted] = await call('search_repo_code', { query: 'FERRY' })
+  expect(shouted.matches[0]).toMatchObject({ path: 'b.txt', line: 1 })
 
   const id = gitCommitId(connection.id, '41', sha)
   upsertGitCommits(connection.id, [{ ...sampleCommit(1), id, projectId: project.id, sha }])
@@ -123,5 +136,10 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
   expect(length).toBe(8_000)
   expect(await call('get_commit_diff', { sha: sha.slice(0, 6) })).toEqual({
     error: `Commit not found in cache: ${sha.slice(0, 6)}`,
+  })
+
+  updateGitLabProjectMirror(project.id, { mirrorStatus: 'ready', mirrorPath: `${mirrorPath}/gone` })
+  expect(await call('git_log_for_path', { filePath: 'src' })).toEqual({
+    error: "This repo's local mirror can't be read at the moment.",
   })
 })

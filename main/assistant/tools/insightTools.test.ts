@@ -1,17 +1,32 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
-import { setSelectedGitLabProjectsInDb } from '../../store/gitlab/gitlabProjects'
+import {
+  listSelectedGitLabProjectsFromDb,
+  setSelectedGitLabProjectsInDb,
+  upsertGitLabProjects,
+} from '../../store/gitlab/gitlabProjects'
+import { setSelectedProjectsInDb, upsertProjects } from '../../store/jira/jiraProjects'
 import { setTeamMembers } from '../../store/teams/teamMembers'
 import { createTeam } from '../../store/teams/teams'
+import { sampleGitLabProject } from '../../store/testing/sampleGitLabProject'
 import { getTicketTruth } from './insights/getTicketTruth'
 import { queryTeamAnalytics } from './insights/queryTeamAnalytics'
+import { queryTicketFlow } from './insights/queryTicketFlow'
 import type { Tool } from './tool'
 
 const ask = async (tool: Tool, input: object) =>
-  JSON.parse(await tool.run(JSON.stringify(input), {} as never))
+  JSON.parse(await tool.run(JSON.stringify(input), { context: { ticketScope: {} } } as never))
 const repository = (number: number) => `g:gitlab-project:${number}`
 
-beforeEach(() => openInsightsStore())
+const secondSpace = 'c:project:2'
+
+beforeEach(() => {
+  openInsightsStore()
+  const source = { providerId: 'jira', externalId: '2', url: '' }
+  upsertProjects('c', [{ id: secondSpace, providerId: 'jira', source, key: 'OPS', name: 'Operations' }])
+  setSelectedProjectsInDb('c', [project, secondSpace])
+})
 
 test("a space is measured with its team's repository, when there is just one", async () => {
   const committedAt = new Date().toISOString()
@@ -26,15 +41,36 @@ test("a space is measured with its team's repository, when there is just one", a
       ...{ audioEnabled: false, transcriptionEnabled: false },
     })
   const { id } = addTeam(project, [repository(1)])
-  addTeam('c:project:2', [repository(1), repository(2)])
+  addTeam(secondSpace, [repository(1), repository(2)])
   setTeamMembers(id, [{ displayName: 'Ada', sortOrder: 0 }])
   expect(await commits({})).toBe(2)
   expect(await commits({ jiraProjectId: project })).toBe(1)
-  expect(await commits({ jiraProjectId: 'c:project:2' })).toBe(2)
+  expect(await commits({ jiraProjectId: secondSpace })).toBe(2)
   expect((await ask(queryTeamAnalytics, { jiraProjectId: project })).team).toEqual({
     name: 'Payments',
     members: ['Ada'],
   })
+})
+
+test('a project goes by any of its names, and an unknown one is no fact', async () => {
+  const createdAt = new Date().toISOString()
+  setSelectedGitLabProjectsInDb('g', [repository(1), repository(2)])
+  storeCommit(1, 0, { committedAt: createdAt })
+  storeTicket(1, [[1, 'doing']])
+  const [{ name, pathWithNamespace }] = listSelectedGitLabProjectsFromDb('g') as [GitLabProject]
+  for (const gitlabProjectId of [repository(1), name.toUpperCase(), pathWithNamespace])
+    expect((await ask(queryTeamAnalytics, { gitlabProjectId })).summary.commits.current).toBe(1)
+  const flow = (projectId: string) => ask(queryTicketFlow, { since: '2025-01-01', projectId })
+  for (const named of [project, 'pay', 'Payments', 'PAY — Payments'])
+    expect((await flow(named)).stuckOutliers).toMatchObject([{ ticketKey: 'PAY-1' }])
+
+  const unknown = 'No synced Jira project is called "PAYMENT". Use one of these: OPS, PAY.'
+  await expect(flow('PAYMENT')).rejects.toThrow(unknown)
+  await expect(ask(queryTeamAnalytics, { jiraProjectId: 'PAYMENT' })).rejects.toThrow(unknown)
+  upsertGitLabProjects('g', [{ ...sampleGitLabProject(2), name }])
+  await expect(ask(queryTeamAnalytics, { gitlabProjectId: name })).rejects.toThrow(
+    `Several GitLab projects are called "${name}". Use one of these: ${pathWithNamespace}, `,
+  )
 })
 
 test('a team of two hundred fits into what a model can read', async () => {

@@ -28,28 +28,32 @@ const MOST_BYTES = 4_000_000
 /** How git says that nothing matched. */
 const NO_MATCH = 1
 
-/** `query` is a basic regular expression. */
+/** `query` is a basic regular expression. Only when nothing matches it as it is written, its case doesn't count. */
 export async function searchMirrorCode(
   mirrorPath: string,
   ref: string,
   query: string,
   limit = 15,
 ): Promise<CodeMatch[]> {
-  const args = ['grep', '-n', '-I', '-z', '-e', query, checkRef(ref), '--']
+  const exact = await grepMirror(mirrorPath, ref, ['-e', query])
+  const found = exact.length ? exact : await grepMirror(mirrorPath, ref, ['-i', '-e', query])
+  return found.slice(0, limit).map(line => {
+    const [path = '', number, text = ''] = line.split('\0')
+    return {
+      path: path.slice(ref.length + 1),
+      line: Number(number),
+      snippet: text.slice(0, LONGEST_SNIPPET),
+    }
+  })
+}
+
+async function grepMirror(mirrorPath: string, ref: string, pattern: string[]): Promise<string[]> {
+  const args = ['grep', '-n', '-I', '-z', ...pattern, checkRef(ref), '--']
   const found = await runGit(args, { repository: mirrorPath, mostBytes: MOST_BYTES }).catch(error => {
     if (error instanceof GitError && error.code === NO_MATCH) return ''
     throw error
   })
   return linesOf(found)
-    .slice(0, limit)
-    .map(line => {
-      const [path = '', number, text = ''] = line.split('\0')
-      return {
-        path: path.slice(ref.length + 1),
-        line: Number(number),
-        snippet: text.slice(0, LONGEST_SNIPPET),
-      }
-    })
 }
 
 /** One level of folders. A submodule counts as a file. */

@@ -5,6 +5,7 @@ import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import { oneOf, text } from '../parameters'
 import { defineTool } from '../tool'
 import { condenseAnalytics } from './condenseAnalytics'
+import { findGitLabProjectId, findJiraProjectId } from './findProject'
 
 export const queryTeamAnalytics = defineTool({
   name: 'query_team_analytics',
@@ -15,7 +16,9 @@ export const queryTeamAnalytics = defineTool({
     jiraProjectId: text(),
     gitlabProjectId: text(),
   },
-  async run({ timeScope = '7d', jiraProjectId, gitlabProjectId }) {
+  async run({ timeScope = '7d', ...asked }) {
+    const jiraProjectId = asked.jiraProjectId && findJiraProjectId(asked.jiraProjectId)
+    const gitlabProjectId = asked.gitlabProjectId && findGitLabProjectId(asked.gitlabProjectId)
     const team = jiraProjectId ? getTeamForSpace(getActiveWorkspaceId(), jiraProjectId) : undefined
     // A team that works in one repository is measured by it.
     const ownProject = team?.gitlabProjectIds.length === 1 ? team.gitlabProjectIds[0] : undefined

@@ -9,6 +9,7 @@ import {
 import { oneOf, requiredText, text } from '../parameters'
 import { median } from '../statistics'
 import { defineTool } from '../tool'
+import { findJiraProjectId } from './findProject'
 import { readBounds } from './timeBounds'
 
 const STUCK_OUTLIER_LIMIT = 10
@@ -33,7 +34,7 @@ export const queryTicketFlow = defineTool({
     if (!connectionId) throw new Error('Jira is not connected.')
     if (!since.trim()) throw new Error('since is required (ISO date).')
     const bounds = readBounds({ since: since.trim(), until }) as Window
-    const projectId = input.projectId ?? context.ticketScope.projectId
+    const projectId = input.projectId ? findJiraProjectId(input.projectId) : context.ticketScope.projectId
     const events = await readStatusEventsForFlow(connectionId, projectId)
     const asked = { window: { since, until }, groupBy }
     if (!events.length) return { ...asked, ...describeSnapshot({ connectionId, projectId }, bounds) }

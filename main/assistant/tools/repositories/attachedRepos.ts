@@ -65,3 +65,9 @@ export async function readRepo<Local, Remote>(
   }
   return { source: 'api', found: await fromGitLab() }
 }
+
+/** Models write paths as a shell does. Git and GitLab know them only from the root, which has no name. */
+export function cleanPath(path: string): string {
+  const clean = path.trim().replace(/^(\.?\/)+|\/+$/g, '')
+  return clean === '.' ? '' : clean
+}

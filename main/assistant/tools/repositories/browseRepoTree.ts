@@ -3,7 +3,7 @@ import { listMirrorTree } from '../../../gitlab/mirrors/readMirror'
 import type { BrainstormTurn } from '../../brainstorm/brainstormTurn'
 import { requiredText, text } from '../parameters'
 import { defineTool } from '../tool'
-import { readRepo, refOf, selectAttachedRepos } from './attachedRepos'
+import { cleanPath, readRepo, refOf, selectAttachedRepos } from './attachedRepos'
 
 export const browseRepoTree = defineTool({
   name: 'browse_repo_tree',
@@ -12,9 +12,10 @@ export const browseRepoTree = defineTool({
     repoPath: requiredText("The attached repo's path (e.g. 'acme/notifications-service')."),
     path: text('Directory path to list; omit for the repo root.'),
   },
-  async run({ repoPath, path }, turn: BrainstormTurn) {
+  async run({ repoPath, path: asked = '' }, turn: BrainstormTurn) {
     const { site, repos } = await selectAttachedRepos(turn, repoPath)
     const repo = repos[0]!
+    const path = cleanPath(asked)
     const { source, found } = await readRepo(
       repo,
       ({ mirrorPath, ref }) => listMirrorTree(mirrorPath, ref, path),

@@ -4,7 +4,7 @@ import { gitCommitId } from '../../../store/gitlab/recordIds'
 import type { BrainstormTurn } from '../../brainstorm/brainstormTurn'
 import { limit, requiredText } from '../parameters'
 import { defineTool } from '../tool'
-import { mirrorFor, selectAttachedRepos } from './attachedRepos'
+import { cleanPath, mirrorFor, selectAttachedRepos } from './attachedRepos'
 
 const SHORT_SHA_LENGTH = 8
 
@@ -20,13 +20,17 @@ export const gitLogForPath = defineTool({
   async run({ repoPath, filePath, limit }, turn: BrainstormTurn) {
     const { site, repos } = await selectAttachedRepos(turn, repoPath)
     const repo = repos[0]!
-    if (!filePath) throw new Error('filePath is required.')
+    if (!filePath.trim()) throw new Error('filePath is required.')
     const mirror = mirrorFor(repo)
     if (!mirror)
       throw new Error(
         'This repo has no ready local mirror. Clone it from the Repos view to enable path history.',
       )
-    const log = await logMirrorPath(mirror.mirrorPath, mirror.ref, filePath, limit)
+    const path = cleanPath(filePath) || '.'
+    // What git says of its trouble names folders of this machine.
+    const log = await logMirrorPath(mirror.mirrorPath, mirror.ref, path, limit).catch(cause => {
+      throw new Error("This repo's local mirror can't be read at the moment.", { cause })
+    })
     const commits = log.map(({ sha, title, authorName, committedAt }) => {
       const commitId = gitCommitId(site.connection.id, repo.source.externalId, sha)
       const keys = listCommitTicketLinksForCommit(commitId).map(({ jiraKey }) => jiraKey)
@@ -38,6 +42,6 @@ export const gitLogForPath = defineTool({
         ticketKeys: keys.length ? keys : undefined,
       }
     })
-    return { repo: repo.pathWithNamespace, path: filePath, commits }
+    return { repo: repo.pathWithNamespace, path, commits }
   },
 })

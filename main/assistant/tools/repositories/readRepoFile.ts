@@ -4,7 +4,7 @@ import type { BrainstormTurn } from '../../brainstorm/brainstormTurn'
 import { pageOf } from '../pageOf'
 import { offset, requiredText } from '../parameters'
 import { defineTool } from '../tool'
-import { readRepo, refOf, selectAttachedRepos } from './attachedRepos'
+import { cleanPath, readRepo, refOf, selectAttachedRepos } from './attachedRepos'
 
 export const readRepoFile = defineTool({
   name: 'read_repo_file',
@@ -15,9 +15,10 @@ export const readRepoFile = defineTool({
     filePath: requiredText('File path within the repo.'),
     offset: offset('Character offset to continue reading a long file from.'),
   },
-  async run({ repoPath, filePath, offset }, turn: BrainstormTurn) {
+  async run({ repoPath, filePath: asked, offset }, turn: BrainstormTurn) {
     const { site, repos } = await selectAttachedRepos(turn, repoPath)
     const repo = repos[0]!
+    const filePath = cleanPath(asked)
     if (!filePath) throw new Error('filePath is required.')
     const { source, found } = await readRepo(
       repo,
