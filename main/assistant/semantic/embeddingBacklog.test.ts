@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openrouterRequests } from '../../../shared/assistant/openrouter'
 import type { LongTaskProgress } from '../../../shared/sync/longTasks'
 import type { Gateway } from '../../../test/gateway/gateway'
 import { errorBody } from '../../../test/gateway/gatewayRefusal'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
+import { ask } from '../../shell/testing'
 import { getEntityVector } from '../../store/assistant/embeddings'
 import { getDb } from '../../store/database'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -134,4 +136,12 @@ test("embeds while another client's gateway keeps its texts waiting", async () =
   expect(getEntityVector('ticket', 'jira:ticket:1')).toBeUndefined()
   slow.release()
   await vi.waitFor(() => expect(getEntityVector('ticket', 'jira:ticket:1')).toBeDefined())
+})
+
+test('embeds what was synced before there was a gateway', async () => {
+  const gateway = await openTestGateway()
+  connect('jira', 'jira')
+  mirrorTickets('jira', titles(2))
+  await ask(openrouterRequests.openrouterConnect, { apiKey: gateway.apiKey })
+  await vi.waitFor(() => expect(count('embeddings')).toBe(2), 5000)
 })

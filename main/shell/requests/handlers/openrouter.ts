@@ -1,4 +1,5 @@
 import type { openrouterRequests } from '../../../../shared/assistant/openrouter'
+import { scheduleEmbeddingDrain } from '../../../assistant/semantic/scheduleEmbeddingDrain'
 import { createOpenRouterConnection, testOpenRouterConnection } from '../../../gateway/connectOpenRouter'
 import { requireGatewayKey } from '../../../gateway/gatewayKey'
 import { listOpenRouterModels } from '../../../gateway/models'
@@ -8,7 +9,10 @@ import type { Handlers } from '../handler'
 export const openrouterHandlers: Handlers<typeof openrouterRequests> = {
   openrouterConnect: async ({ apiKey }) => {
     const connection = createOpenRouterConnection(await testOpenRouterConnection({ apiKey }))
-    return replaceConnection(connection, 'apiKey', apiKey)
+    const connected = await replaceConnection(connection, 'apiKey', apiKey)
+    // What was synced before has waited for a gateway.
+    scheduleEmbeddingDrain()
+    return connected
   },
   openrouterDisconnect: () => disconnectProvider('openrouter'),
   openrouterListModels: () =>
