@@ -2,6 +2,7 @@ import type { BrainstormResource, BrainstormSession } from '../../../shared/assi
 import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from '../context/agentContext'
 import { formatPromptDate } from '../context/promptDate'
+import { SHARED_GUIDANCE } from '../context/sharedGuidance'
 import { buildAttachedResourcesSection } from './attachedResources'
 
 const GUIDANCE = [
@@ -28,6 +29,7 @@ export function buildBrainstormSystemPrompt(
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
     `Brainstorm session: ${title}`,
     ...GUIDANCE,
+    ...SHARED_GUIDANCE,
     '',
     `Tickets currently in the local cache: ${ticketCount}`,
     '',

@@ -4,6 +4,7 @@ import { buildFocusTicketSection } from './focusTicket'
 import { buildFreshnessLine } from './freshness'
 import { formatPromptDate } from './promptDate'
 import { buildScopeDigest } from './scopeDigest'
+import { SHARED_GUIDANCE } from './sharedGuidance'
 
 const GUIDANCE = [
   'Jira tickets come from a local cache: `list_tickets` and `search_tickets` find them, `get_ticket` reads one, and `refresh_ticket_from_jira` brings one up to date. For anything outside the cache, `search_jira_live` runs raw JQL against Jira.',
@@ -23,6 +24,7 @@ export function buildAgentSystemPrompt(context: AgentContext, now = new Date()):
     `Today is ${formatPromptDate(now)}.`,
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
     ...GUIDANCE,
+    ...SHARED_GUIDANCE,
     '',
     buildFreshnessLine(now),
     '',

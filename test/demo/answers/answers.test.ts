@@ -48,7 +48,7 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     const issue = site.issues.find(known => known.key === key)!
     const before = issue.description!.content!
     const { message } = await askAgent(`Improve the description of ${key}`)
-    expect(message.content).toContain('awaits your review')
+    expect(message.content).toContain('under Agent proposals')
     const proposals = await ask(proposalRequests.proposalsList)
     const { id } = proposals.find(({ state }) => state === 'pending')!
     await ask(proposalRequests.proposalApply, { proposalId: id })
@@ -59,7 +59,7 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
   const answers = {
     'Who knows about refunds?': '**Tickets**',
     "What's going on with PAS-332? Check commits and history too.": 'is in "In Review"',
-    'Give me a quick status overview for this space.': '**PAS-335** Cabins stay blocked',
+    'Give me a quick status overview for this space.': 'PAS-335 Cabins stay blocked',
     'Who was most active this week, and on what?': /\| Priya Raman \| \d/,
     'Summarize the Confluence doc "Refund rules" and find related tickets.': '- Support may refund',
   }

@@ -27,10 +27,10 @@ export function improveDescription(asked: ChatBody): Spoken | string | undefined
   if (!foundBy(talk, 'propose_ticket_update').length)
     return say(`I could not save a proposal for ${ticket.key}.`)
   return say(
-    `I have proposed a new description for **${ticket.key}**. It keeps every word that was there, and adds how we know that it works:`,
+    `I have proposed a new description for ${ticket.key}. It keeps every word that was there, and adds how we know that it works:`,
     '',
     ...criteria.map(line => `- ${line}`),
     '',
-    'Nothing has changed in Jira yet: the proposal awaits your review.',
+    "Nothing has changed in Jira yet: the proposal waits under Agent proposals on the dashboard, with the ticket's space selected.",
   )
 }

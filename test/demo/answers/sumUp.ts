@@ -56,7 +56,7 @@ const count = ({ length }: ListedTicket[]) => (length < MOST ? length : `${MOST}
 const urgencyOf = ({ priority = 'medium' }: ListedTicket) => URGENCY.indexOf(priority)
 
 const describe = ({ key, title, status, assignee, priority }: ListedTicket) =>
-  `**${key}** ${title} (${[status, priority, assignee ?? 'nobody yet'].filter(Boolean).join(', ')})`
+  `${key} ${title} (${[status, priority, assignee ?? 'nobody yet'].filter(Boolean).join(', ')})`
 
 /** The labels that most tickets share. */
 function themesOf(tickets: ListedTicket[]): string[] {

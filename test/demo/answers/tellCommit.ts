@@ -23,7 +23,7 @@ export function tellCommit(asked: ChatBody): Spoken | string | undefined {
   if (!commit) return say(`I can't read commit ${sha}.`)
   const [key] = /\b[A-Z]+-\d+\b/.exec(commit.title) ?? []
   return say(
-    `\`${commit.sha}\` **${commit.title}** ${key ? `belongs to ${key}` : 'names no ticket'}. It touches:`,
+    `${commit.sha} **${commit.title}** ${key ? `belongs to ${key}` : 'names no ticket'}. It touches:`,
     '',
     ...commit.files.map(({ path, newFile, deletedFile }) => {
       return `- \`${path}\`${newFile ? ', which is new' : deletedFile ? ', which goes' : ''}`

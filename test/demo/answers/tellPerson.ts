@@ -30,7 +30,7 @@ export function tellPerson(asked: ChatBody): Spoken | string | undefined {
     `**${name}** finished ${ticketsCompleted} tickets in the last two weeks, with ${commitCount} commits and ${mergedMrCount} merged requests.`,
     '',
     ...(tickets.length ? ['**In progress now**'] : ['Nothing is in progress with them now.']),
-    ...tickets.map(({ key, title, status }) => `- **${key}** ${title} (${status})`),
+    ...tickets.map(({ key, title, status }) => `- ${key} ${title} (${status})`),
     '',
     tickets.length > MANY
       ? `${tickets.length} things at once are many. I would ask which of them can wait.`

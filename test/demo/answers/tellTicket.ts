@@ -36,7 +36,7 @@ export function tellTicket(asked: ChatBody): Spoken | string | undefined {
   const person = ticket.assignee?.displayName ?? 'the team'
   const open = requests.find(({ state }) => state === 'opened')
   return say(
-    `**${ticket.key} ${ticket.title}** is in "${ticket.status.name}"${since}, with ${ticket.assignee?.displayName ?? 'nobody yet'}.`,
+    `${ticket.key} **${ticket.title}** is in "${ticket.status.name}"${since}, with ${ticket.assignee?.displayName ?? 'nobody yet'}.`,
     ...section(
       'How it got there',
       events.slice(-SHOWN).map(({ createdAt, toStatus, actor = 'Somebody' }) => {
@@ -46,7 +46,7 @@ export function tellTicket(asked: ChatBody): Spoken | string | undefined {
     ...section(
       'Code',
       [
-        ...commits.slice(0, SHOWN).map(({ sha, title, author }) => `\`${sha}\` ${title} (${author})`),
+        ...commits.slice(0, SHOWN).map(({ sha, title, author }) => `${sha} ${title} (${author})`),
         ...requests.map(({ iid, url, title, state }) => `[!${iid}](${url}) ${title}: ${state}`),
       ],
       'No commits or merge requests name it.',

@@ -57,7 +57,7 @@ function describe(talk: Talk, longest: { key: string; moved: number }[]): string
   })
   const [first] = stuck
   return say(
-    `**${first!.ticket.key} has waited longest**: ${inDays(first!.days)} in "${first!.ticket.status.name}". These tickets have not moved for a while:`,
+    `${first!.ticket.key} **has waited longest**: ${inDays(first!.days)} in "${first!.ticket.status.name}". These tickets have not moved for a while:`,
     '',
     '| Ticket | Status | Not moved for | With | Merge request |',
     '| --- | --- | --- | --- | --- |',
@@ -70,7 +70,7 @@ function describe(talk: Talk, longest: { key: string; moved: number }[]): string
     ...stuck.map(({ ticket, comments = [] }) => {
       const last = comments.at(-1)
       const word = last ? `${last.author} wrote last: "${firstSentence(last.body)}"` : 'Nobody has said why.'
-      return `- **${ticket.key}** ${ticket.title}. ${word}`
+      return `- ${ticket.key} ${ticket.title}. ${word}`
     }),
     '',
     `I would ask ${first!.ticket.assignee?.displayName ?? 'the team'} today whether ${first!.ticket.key} still belongs in this sprint.`,
