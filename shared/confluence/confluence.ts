@@ -15,7 +15,7 @@ export const docSummarySchema = z.object({
 })
 export type DocSummary = z.output<typeof docSummarySchema>
 
-/** Older pages of a space are found through tickets and the assistant. */
+/** Older pages of a space are found by a search. */
 export const LISTED_DOCS_OF_SPACE = 25
 
 /** A Confluence page. Named after what it is to the user; the type leaves the browser's `Document` its name. */
@@ -47,7 +47,12 @@ export type ConfluenceRefreshInput = z.output<typeof confluenceRefreshInputSchem
 const resultLimitSchema = z.int().min(1).max(100).optional()
 
 export const getDocumentInputSchema = z.object({ docId: z.string() })
-export const confluenceSearchDocsInputSchema = z.object({ query: z.string(), limit: resultLimitSchema })
+/** Without a space, every page of the workspace is searched. */
+export const confluenceSearchDocsInputSchema = z.object({
+  query: z.string(),
+  spaceId: z.string().optional(),
+  limit: resultLimitSchema,
+})
 export const confluenceRankDocsForTicketInputSchema = z.object({
   ticketId: z.string(),
   limit: resultLimitSchema,
@@ -73,7 +78,7 @@ export const confluenceRequests = {
     'searchConfluenceDocs',
     confluenceSearchDocsInputSchema,
     docSearchResultSchema.array(),
-    (query: string) => ({ query }),
+    (query: string, spaceId?: string) => ({ query, ...(spaceId && { spaceId }) }),
   ),
   confluenceRankDocsForTicket: request(
     'confluence:rankDocsForTicket',

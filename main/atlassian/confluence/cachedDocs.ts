@@ -81,8 +81,12 @@ export function listCachedConfluenceDocs(): DocSummary[] {
 }
 
 /** Each with the part of it that matches. */
-export function searchCachedConfluenceDocs(query: string, limit = 25): ConfluenceSearchResult[] {
-  return inCache([], connectionId => searchConfluenceDocsFromDb(connectionId, query, limit))
+export function searchCachedConfluenceDocs(
+  query: string,
+  limit = 25,
+  spaceId?: string,
+): ConfluenceSearchResult[] {
+  return inCache([], connectionId => searchConfluenceDocsFromDb(connectionId, query, limit, spaceId))
 }
 
 /** How many pages a search covers, and of how many it knows the text. */

@@ -97,6 +97,18 @@ test.each([
   expect(searchConfluenceDocsFromDb(undefined, query)).toEqual(results)
 })
 
+test('finds a page by its name before those that only hold the words, and within a space', () => {
+  const mentions = 'Release. '.repeat(20)
+  for (const number of [2, 3]) upsertConfluenceDocument('c', page(number, mentions, { spaceId: 'OPS' }))
+  upsertConfluenceDocument(
+    'c',
+    page(1, 'Steps of all kinds. '.repeat(90), { title: 'Release', spaceId: 'ENG' }),
+  )
+  const find = (limit: number, spaceId?: string) =>
+    ids(searchConfluenceDocsFromDb('c', 'release', limit, spaceId).map(({ doc }) => doc))
+  expect([find(1), find(1, 'ENG'), find(9, 'OPS').length]).toEqual([[1], [1], 2])
+})
+
 test("lists spaces under Confluence's own ids", () => {
   upsertConfluenceSpaces('c', [
     { id: '9', key: 'WEB', name: 'Web' },

@@ -1,5 +1,6 @@
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
+import { activeConfluenceSpaceId } from '../state/derive'
 import { listDocs } from '../state/listDocs'
 import { formatConfluenceRefreshMessage } from '../sync/syncMessages'
 
@@ -36,5 +37,6 @@ export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => 
     }
   },
 
-  searchConfluenceDocs: (query: string) => bridge.searchConfluenceDocs(query),
+  /** In the space that is shown. */
+  searchConfluenceDocs: (query: string) => bridge.searchConfluenceDocs(query, activeConfluenceSpaceId(get())),
 })

@@ -1,6 +1,6 @@
 import { CommandPalette } from '../palette/CommandPalette'
 import { offeredCommands } from '../palette/offeredCommands'
-import { scopedDocs, scopedTickets } from '../state/derive'
+import { activeConfluenceSpaceId, scopedDocs, scopedTickets } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 import { offeredViews } from './screens'
 
@@ -11,9 +11,11 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
   return (
     <CommandPalette
       actions={offeredCommands(state)}
+      activeSpaceId={activeConfluenceSpaceId(state)}
       docs={scopedDocs(state)}
       documentsById={state.documentsById}
       tickets={scopedTickets(state)}
+      workspaceTickets={state.tickets}
       views={views}
       onClose={actions.closeCommandPalette}
       onSearchDocs={actions.searchConfluenceDocs}

@@ -30,6 +30,7 @@ const syncJira = {
 }
 const inputs: ComponentProps<typeof CommandPalette> = {
   actions: [syncJira],
+  activeSpaceId: 'DOCS',
   docs,
   documentsById: {},
   tickets: [],
@@ -77,7 +78,7 @@ test('answers to older queries are ignored, and the last one stays until the nex
   await userEvent.keyboard('ref')
   expect(foundDocs()).toEqual(['Refund history', 'Refund plan'])
 
-  answer('ref', plan, { ...plan, id: 'elsewhere' })
+  answer('ref', plan, { ...plan, id: 'elsewhere', spaceId: 'OPS' })
   await expect.poll(foundDocs).toEqual(['Refund plan'])
   await userEvent.keyboard('un')
   expect(foundDocs()).toEqual(['Refund plan'])

@@ -14,6 +14,8 @@ import { type CommandSources, searchCommandResults } from './searchCommandResult
 import { usePaletteKeys } from './usePaletteKeys'
 
 interface CommandPaletteProps extends CommandSources {
+  /** Of Confluence. */
+  activeSpaceId?: string
   onClose: () => void
   onSearchDocs: (query: string) => Promise<DocSearchResult[]>
   onSelect: (result: CommandResult) => void
@@ -28,13 +30,29 @@ const icons: Record<CommandResult['kind'], LucideIcon> = {
 }
 
 /** One search box over all that can be opened or started. It is there while it is rendered. */
-export function CommandPalette({ onClose, onSearchDocs, onSelect, ...sources }: CommandPaletteProps) {
-  const { actions, docs, documentsById, tickets, views } = sources
+export function CommandPalette({
+  activeSpaceId,
+  onClose,
+  onSearchDocs,
+  onSelect,
+  ...sources
+}: CommandPaletteProps) {
+  const { actions, docs, documentsById, tickets, workspaceTickets, views } = sources
   const [query, setQuery] = useState('')
-  const foundDocs = useFoundDocs(query, docs, onSearchDocs)
+  const foundDocs = useFoundDocs(query, activeSpaceId, onSearchDocs)
   const results = useMemo(
-    () => searchCommandResults({ query, foundDocs, actions, docs, documentsById, tickets, views }),
-    [query, foundDocs, actions, docs, documentsById, tickets, views],
+    () =>
+      searchCommandResults({
+        query,
+        foundDocs,
+        actions,
+        docs,
+        documentsById,
+        tickets,
+        workspaceTickets,
+        views,
+      }),
+    [query, foundDocs, actions, docs, documentsById, tickets, workspaceTickets, views],
   )
   const [activeIndex, setActiveIndex] = useActiveIndex(query, results.length)
 

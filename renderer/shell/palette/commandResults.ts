@@ -10,6 +10,8 @@ export interface CommandResult {
   /** The title begins with it. */
   ticketKey?: string
   subtitle: string
+  /** What was typed is its whole name. */
+  isNamed?: boolean
   /** What choosing it does. */
   run: (actions: AppActions) => unknown
 }

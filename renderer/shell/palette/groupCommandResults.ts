@@ -8,12 +8,19 @@ export interface CommandResultGroup {
 
 const GROUP_LABELS = ['Actions', 'Tickets', 'Docs', 'Views']
 
+/** What is called as was typed comes with its group before the others. */
 export function groupCommandResults(results: readonly CommandResult[]): CommandResultGroup[] {
   const items = results.map((result, index) => ({ result, index }))
   return GROUP_LABELS.map(label => ({
     label,
     items: items.filter(({ result }) => commandResultGroupLabel(result) === label),
-  })).filter(group => group.items.length > 0)
+  }))
+    .filter(group => group.items.length > 0)
+    .sort((one, other) => holdsNamed(other) - holdsNamed(one))
+}
+
+function holdsNamed({ items }: CommandResultGroup): number {
+  return Number(items.some(({ result }) => result.isNamed))
 }
 
 export function commandResultGroupLabel({ kind }: CommandResult): string {

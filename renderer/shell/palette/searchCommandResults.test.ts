@@ -42,7 +42,7 @@ test.each([
   {
     name: 'the first matches, and always the question',
     query: 'DOCS',
-    found: { action: 1, ticket: 8, doc: 2, ask: 1 },
+    found: { view: 1, action: 1, ticket: 8, doc: 1, ask: 1 },
   },
   { name: 'a view that has to be asked for', query: 'brain', found: { view: 1, ask: 1 } },
   { name: 'an answer without documents', query: 'page', foundDocs: [], found: { ask: 1 } },
@@ -64,6 +64,36 @@ test('a key finds its own ticket first, then those that begin so', () => {
   ]
   const found = searchCommandResults({ ...sources, tickets, docs: [], query: 'qm-1' })
   expect(found.slice(0, 3).map(({ id }) => id)).toEqual(['QM-1', 'QM-12', 'QM-42'])
+})
+
+test('a thing is found by its name before what only mentions it', () => {
+  const mention = many(9, number => sampleTicket({ key: `QM-${number}`, title: `The board ${number}` }))
+  const tickets = [...mention, sampleTicket({ key: 'QM-20', title: 'Boarding' })]
+  const elsewhere = sampleTicket({ key: 'OPS-7', title: 'Board' })
+  const docs = ['The board', 'Board rules', 'Board'].map(doc)
+  const foundDocs = docs.map(each => ({ doc: each, match: 'title' as const }))
+  const find = (query: string) =>
+    searchCommandResults({
+      ...sources,
+      tickets,
+      docs,
+      foundDocs,
+      workspaceTickets: [...tickets, elsewhere],
+      query,
+    })
+  const results = find('board')
+  expect(results.slice(0, 7).map(({ id }) => id)).toEqual([
+    ...['Board', 'Board rules', 'The board'],
+    ...['board', 'dashboard', 'QM-20', 'QM-1'],
+  ])
+  expect(groupCommandResults(results).map(({ label }) => label)).toEqual([
+    'Docs',
+    'Views',
+    'Actions',
+    'Tickets',
+  ])
+  const ticketIds = (query: string) => find(query).flatMap(({ kind, id }) => (kind === 'ticket' ? id : []))
+  expect([ticketIds('ops-7'), ticketIds('ops')]).toEqual([['OPS-7'], []])
 })
 
 test('what a result says, and where it stands', () => {

@@ -15,7 +15,10 @@ export interface CommandSources {
   actions: readonly CommandResult[]
   docs: readonly DocSummary[]
   documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
+  /** Those of the shown space. */
   tickets: readonly Ticket[]
+  /** Of these, only one whose whole key is typed is found. */
+  workspaceTickets?: readonly Ticket[]
   /** The views that can be opened. */
   views: readonly ViewId[]
 }
@@ -46,15 +49,23 @@ export function searchCommandResults({ query, foundDocs, ...sources }: SearchInp
     ].slice(0, UNASKED.all)
   }
 
+  const wanted = question.toLowerCase()
   const matches = ({ title, subtitle }: CommandResult) => includesText(`${title} ${subtitle}`, question)
+  /** Tells what is called as was typed. */
+  const named = (result: CommandResult): CommandResult =>
+    result.title.toLowerCase() === wanted ? { ...result, isNamed: true } : result
   const matchedDocs = docs.length > 0 ? (foundDocs ?? searchDocs({ docs, documentsById, query })) : []
-  const found = [
-    ...actions.filter(matches),
-    ...findTickets(tickets, question).map(ticketResult),
-    ...matchedDocs.slice(0, MATCHED.docs).map(matchedDocResult),
-    ...viewResults.filter(offered).filter(matches),
-  ].slice(0, MATCHED.all)
-  return [...found, askAgentResult(question)]
+  const groups = [
+    actions.filter(matches).map(named),
+    findTickets(sources, wanted).map(ticketResult),
+    sortByName(matchedDocs, ({ doc }) => doc.title, wanted)
+      .slice(0, MATCHED.docs)
+      .map(found => named(matchedDocResult(found))),
+    sortByName(viewResults.filter(offered).filter(matches), ({ title }) => title, wanted).map(named),
+  ]
+  const holdsNamed = (group: CommandResult[]) => Number(group.some(({ isNamed }) => isNamed))
+  const found = groups.sort((one, other) => holdsNamed(other) - holdsNamed(one)).flat()
+  return [...found.slice(0, MATCHED.all), askAgentResult(question)]
 }
 
 export function includesText(text: string, query: string): boolean {
@@ -65,18 +76,33 @@ function textOf({ key, title, description, labels }: Ticket): string {
   return [key, title, description.body, ...labels].join(' ')
 }
 
-/** The ticket with that very key comes first, then those whose keys begin so, then the others. */
-function findTickets(tickets: readonly Ticket[], question: string): Ticket[] {
-  const wanted = question.toLowerCase()
+/** What is called so comes first, then what begins so, then the others as they came. */
+function sortByName<Item>(items: readonly Item[], nameOf: (item: Item) => string, wanted: string): Item[] {
+  const rank = (item: Item) => {
+    const name = nameOf(item).toLowerCase()
+    return name === wanted ? 0 : name.startsWith(wanted) ? 1 : 2
+  }
+  return items.toSorted((one, other) => rank(one) - rank(other))
+}
+
+/** By the whole key, by the title or its beginning, by the beginning of the key, and then by the text. */
+function findTickets(
+  { tickets, workspaceTickets = tickets }: Pick<CommandSources, 'tickets' | 'workspaceTickets'>,
+  wanted: string,
+): Ticket[] {
   const most = MATCHED.tickets
-  const begins = firstMatches(tickets, most, ({ key }) => key.toLowerCase().startsWith(wanted))
-  return [
-    ...new Set([
-      ...firstMatches(tickets, 1, ({ key }) => key.toLowerCase() === wanted),
-      ...begins,
-      ...firstMatches(tickets, most, ticket => includesText(textOf(ticket), question)),
-    ]),
-  ].slice(0, most)
+  const found = new Set(firstMatches(workspaceTickets, 1, ({ key }) => key.toLowerCase() === wanted))
+  const tests: ((ticket: Ticket) => boolean)[] = [
+    ({ title }) => title.toLowerCase() === wanted,
+    ({ title }) => title.toLowerCase().startsWith(wanted),
+    ({ key }) => key.toLowerCase().startsWith(wanted),
+    ticket => includesText(textOf(ticket), wanted),
+  ]
+  for (const matches of tests) {
+    const others = (ticket: Ticket) => !found.has(ticket) && matches(ticket)
+    for (const ticket of firstMatches(tickets, most - found.size, others)) found.add(ticket)
+  }
+  return [...found]
 }
 
 /** Stops as soon as there are enough: a workspace holds thousands of tickets, and each is a long text. */

@@ -40,7 +40,8 @@ function show(props: Partial<DocsViewProps> = {}) {
 test('what the back end finds comes first, and what only the page finds is not lost', async () => {
   const answers: Record<string, DocSearchResult[]> = {
     refund: [
-      { doc: docOf('elsewhere'), match: 'title' },
+      { doc: { ...docOf('elsewhere'), spaceId: 'OPS' }, match: 'title' },
+      { doc: docOf('older'), match: 'title' },
       { doc: docOf('travel'), match: 'body' },
     ],
   }
@@ -51,8 +52,7 @@ test('what the back end finds comes first, and what only the page finds is not l
   show({ onSearchDocs })
   const field = page.getByPlaceholder('Search docs')
   await field.fill('refund')
-  await expect.poll(rows).toEqual(['travel', 'Refund rules', 'How we release'])
-  await expect.element(page.getByRole('heading', { name: '3 of 3 pages' })).toBeVisible()
+  await expect.poll(rows).toEqual(['older', 'travel', 'Refund rules', 'How we release'])
   await field.fill('release')
   await expect.poll(rows).toEqual(['How we release'])
   await field.fill('nothing of that kind')

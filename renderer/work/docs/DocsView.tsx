@@ -13,6 +13,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { SearchInput } from '../../foundation/components/SearchInput'
 import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
+import { countOf } from '../../model/countOf'
 import { DocRow } from '../../model/DocRow'
 import { DocPreview } from './DocPreview'
 import { DocsHealth } from './DocsHealth'
@@ -43,13 +44,15 @@ export function DocsView(props: DocsViewProps) {
   const loading = docState === 'loading'
   // The first page of a workspace is selected without having been opened.
   const openDocId = selectedDocument || loading ? props.selectedDocId : undefined
-  const kind = docs.length === 1 ? 'page' : docs.length < LISTED_DOCS_OF_SPACE ? 'pages' : 'newest pages'
-  const pages = `${docs.length.toLocaleString()} ${kind}`
+  const areAll = docs.length < LISTED_DOCS_OF_SPACE
+  const pages = areAll ? countOf(docs.length, 'page') : `${docs.length.toLocaleString()} newest pages`
+  // A search goes beyond the newest ones.
+  const found = areAll ? `${results.length.toLocaleString()} of ${pages}` : countOf(results.length, 'page')
   return (
     <section className="docs">
       <ViewSectionHeader
         label="Confluence"
-        title={query.trim() ? `${results.length.toLocaleString()} of ${pages}` : pages}
+        title={query.trim() ? found : pages}
         actions={
           <>
             <p className="docs__message muted small cut" role="status">

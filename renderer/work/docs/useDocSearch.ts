@@ -4,6 +4,7 @@ import { searchDocs } from './model/searchDocs'
 import { useFoundDocs } from './useFoundDocs'
 
 interface DocSearchInput {
+  activeSpaceId?: string
   docs: readonly DocSummary[]
   documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
   query: string
@@ -11,8 +12,8 @@ interface DocSearchInput {
 }
 
 /** The back end knows all texts and the better order; what only the page finds follows. */
-export function useDocSearch({ docs, documentsById, query, onSearchDocs }: DocSearchInput) {
-  const found = useFoundDocs(query, docs, onSearchDocs)
+export function useDocSearch({ activeSpaceId, docs, documentsById, query, onSearchDocs }: DocSearchInput) {
+  const found = useFoundDocs(query, activeSpaceId, onSearchDocs)
   return useMemo(() => {
     const here = searchDocs({ docs, documentsById, query })
     if (!found) return here

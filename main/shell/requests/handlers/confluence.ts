@@ -13,8 +13,8 @@ export const confluenceHandlers: Handlers<typeof confluenceRequests> = {
   confluenceListDocs: () => listCachedConfluenceDocs(),
   confluenceGetDocument: ({ docId }) => getCachedConfluenceDocument(docId),
   // The page lists what was found without its texts, which can be long.
-  confluenceSearchDocs: ({ query, limit }) =>
-    searchCachedConfluenceDocs(query, limit).map(found => docSearchResultSchema.parse(found)),
+  confluenceSearchDocs: ({ query, limit, spaceId }) =>
+    searchCachedConfluenceDocs(query, limit, spaceId).map(found => docSearchResultSchema.parse(found)),
   confluenceRankDocsForTicket: ({ ticketId, limit }) => rankCachedConfluenceDocsForTicket(ticketId, limit),
   confluenceRefreshDocs: thenEmbed(runManualConfluenceRefresh),
 }
