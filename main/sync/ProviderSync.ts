@@ -27,6 +27,8 @@ export interface ProviderSync {
   providerId: Exclude<SyncProviderId, 'all'>
   /** True while the user has left out everything that there is to sync. */
   isResting?(connection: ConnectionSummary): boolean
+  /** What is still to come once a sync has ended: another text as soon as some of it is there, and none after all. */
+  whatIsMissing?(connection: ConnectionSummary): string | undefined
   /** Cheap: it only asks whether there is anything to sync. Nothing where the site doesn't have the service. */
   check(connection: ConnectionSummary): Promise<Finding | undefined>
   run(cancellation: SyncCancellation, tell: Tell): Promise<SyncOutcome>

@@ -65,6 +65,15 @@ export function hasNoSpaceToSync({ id }: ConnectionSummary): boolean {
   return !listSelectedProjectsFromDb(id).length && !!getSyncMetadata(id, INITIAL_SYNC_SCOPE)
 }
 
+/** A large site is complete after several runs, which read their way back in time. */
+export function missingOlderTickets({ id }: ConnectionSummary): string | undefined {
+  const boundaries = listSelectedProjectsFromDb(id).flatMap(project => {
+    const boundary = getProjectCursor(id, project.id)?.backfillBefore
+    return boundary ? `${project.key} ${boundary}` : []
+  })
+  return boundaries.join(', ') || undefined
+}
+
 export async function probeJiraProject(site: Site, project: Project): Promise<JiraProjectProbe> {
   const { lastSyncedAt, backfillBefore } = getProjectCursor(site.connection.id, project.id) ?? {}
   const page = await listJiraTicketPage(site, [project.key], {

@@ -4,7 +4,7 @@ import type { SyncRunStatus } from '../../../shared/sync/sync'
 import { listTeams } from '../../store/teams/teams'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { ProviderSync } from '../../sync/ProviderSync'
-import { checkJiraFreshness, hasNoSpaceToSync } from './checkJiraFreshness'
+import { checkJiraFreshness, hasNoSpaceToSync, missingOlderTickets } from './checkJiraFreshness'
 import { syncJira } from './syncJira'
 
 const LEAST_COMMENT_WINDOW_HOURS = 24
@@ -12,6 +12,7 @@ const LEAST_COMMENT_WINDOW_HOURS = 24
 export const jiraProviderSync: ProviderSync = {
   providerId: 'jira',
   isResting: hasNoSpaceToSync,
+  whatIsMissing: missingOlderTickets,
   check: checkJiraFreshness,
   async run(cancellation, tell) {
     const result = await syncJira({

@@ -18,6 +18,11 @@ export function findSyncedConnection(
   return connection?.status === 'connected' ? connection : undefined
 }
 
+export function whatIsMissing(provider: ProviderSync, workspaceId: string): string | undefined {
+  const connection = findSyncedConnection(workspaceId, provider.providerId)
+  return connection && provider.whatIsMissing?.(connection)
+}
+
 /**
  * Finds out whether there is anything to sync, and keeps the answer as the provider's freshness; a failure is kept as
  * a warning. Nothing when the check was cancelled or the connection has gone: that took its freshness along.

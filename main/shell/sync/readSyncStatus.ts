@@ -3,7 +3,7 @@ import { listConnectionsFromDb } from '../../store/connections/connections'
 import { getWorkspaceSyncStatus } from '../../store/sync/workspaceSyncStatus'
 import { hasLostAccess } from '../connections/hasLostAccess'
 import { nextCheckAt } from './autoSyncSchedule'
-import { findSyncedConnection } from './checkProvider'
+import { findSyncedConnection, whatIsMissing } from './checkProvider'
 import { providerSyncs } from './providerSyncs'
 
 /** What the page is told of a workspace's syncs. */
@@ -16,9 +16,19 @@ export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
       return [providerId as string, isChecked ? nextCheckAt(workspaceId, providerId) : undefined]
     }),
   )
+  const behind = new Set<string>(
+    providerSyncs.flatMap(each => (whatIsMissing(each, workspaceId) ? each.providerId : [])),
+  )
+  const isSettled = status.freshness === 'up_to_date' || status.freshness === 'unknown'
   return {
     ...status,
-    providers: status.providers.map(row => ({ ...row, nextCheckAt: nextChecks.get(row.providerId) })),
+    ...(behind.size > 0 && isSettled && { freshness: 'changes_available' }),
+    providers: status.providers.map(row => ({
+      ...row,
+      // A sync that went well may have been one of several.
+      ...(behind.has(row.providerId) && row.freshness === 'up_to_date' && { freshness: 'changes_available' }),
+      nextCheckAt: nextChecks.get(row.providerId),
+    })),
     lostConnectionIds: listConnectionsFromDb(workspaceId)
       .filter(hasLostAccess)
       .map(({ id }) => id),
