@@ -33,3 +33,10 @@ export class AnswerLost extends Error {
 export function failedWith(error: unknown, ...statuses: number[]): boolean {
   return error instanceof ProviderError && statuses.includes(error.status)
 }
+
+/** Whether the provider took longer than it was given, as the request itself or its explanation says. */
+export function tookTooLong(error: unknown): boolean {
+  const { code, cause } = error as NodeJS.ErrnoException
+  if (cause) return tookTooLong(cause)
+  return code === 'UND_ERR_HEADERS_TIMEOUT' || code === 'UND_ERR_BODY_TIMEOUT'
+}

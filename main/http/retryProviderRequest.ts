@@ -21,8 +21,8 @@ export interface RetryOptions {
   sendOnce?: boolean
   /** Those that refuse the credentials: 401 and 403 unless told otherwise. */
   authStatuses?: readonly number[]
-  /** False once a repetition would pass on again what the caller already has. */
-  mayRepeat?: () => boolean
+  /** False where a repetition would fail alike, or pass on again what the caller already has. */
+  mayRepeat?: (error: unknown) => boolean
   /** The provider asks to wait that long; then, with nothing, it is asked again. */
   onBusy?: (waitMs?: number) => void
   signal?: AbortSignal
@@ -44,7 +44,8 @@ export async function retryProviderRequest<Answer>(
     await options.prepare?.()
     const outcome = await tryOnce<Answer>(requestOnce, options)
     if ('answer' in outcome) return outcome.answer
-    if (!outcome.mayRetry || attempt === MAX_RETRIES || options.mayRepeat?.() === false) throw outcome.error
+    if (!outcome.mayRetry || attempt === MAX_RETRIES || options.mayRepeat?.(outcome.error) === false)
+      throw outcome.error
     const delay = retryDelayMs(attempt, outcome.statusCode, outcome.retryAfter)
     if (delay > LONGEST_WAIT_MS && !backgroundSignal()) throw busyFor(delay, outcome.error)
     const isBusy = outcome.statusCode === 429

@@ -43,6 +43,8 @@ export interface GitLabProject {
   earlierPaths?: string[]
   /** Features that are switched off for everyone. */
   switchedOff?: ('repository' | 'mergeRequests')[]
+  /** Commits with more lines than GitLab counts in time: it fails whenever it has to count one of them. */
+  uncountable?: string[]
   /** What the statistics say of the repository; its real size when absent. */
   repositorySize?: number
 }

@@ -1,5 +1,6 @@
 import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
 import type { Site } from '../../http/accessSource'
+import { failedWith, tookTooLong } from '../../http/errors'
 import { utcTime } from '../../http/utcTime'
 import { firstLine, type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
@@ -57,21 +58,37 @@ interface CommitsQuery {
   page?: number
   /** Goes by when a commit was made, not by when it was pushed. */
   since?: string
+  until?: string
   allBranches?: boolean
+  /** Where GitLab fails to count the lines of a page, its commits come without them. */
+  mayLackLines?: boolean
 }
+
+/** GitLab counts lines commit by commit, and one with too many takes the whole page down. */
+const failedToCount = (error: unknown) => failedWith(error, 500) || tookTooLong(error)
 
 /** One page, with line counts; newest first. */
 export async function listGitLabCommits(
   site: Site,
   project: GitLabProjectRecord,
-  { perPage = 50, page = 1, since, allBranches = false }: CommitsQuery = {},
+  { perPage = 50, page = 1, since, until, allBranches = false, mayLackLines = false }: CommitsQuery = {},
 ): Promise<GitCommitRecord[]> {
-  const commits = await gitlabRequest<CommitReply[]>(site, `${projectPath(project)}/repository/commits`, {
+  const path = `${projectPath(project)}/repository/commits`
+  const query = {
     per_page: perPage,
     page,
-    since,
-    with_stats: 'true',
+    ...{ since, until },
     ...(allBranches ? { all: 'true' } : { ref_name: project.defaultBranch }),
+  }
+  const mayRepeat = (error: unknown) => !mayLackLines || !failedToCount(error)
+  const commits = await gitlabRequest<CommitReply[]>(
+    site,
+    path,
+    { ...query, with_stats: 'true' },
+    { mayRepeat },
+  ).catch(error => {
+    if (mayRepeat(error)) throw error
+    return gitlabRequest<CommitReply[]>(site, path, query)
   })
   return commits.map(commit => mapGitLabCommit(site.connection.id, project, commit))
 }

@@ -1,6 +1,6 @@
 import { mayReadCode, needProject, repositoryFolder } from '../findProject'
 import { askedPage, listPage, pageHeaders } from '../listPage'
-import { forbidden, notFound } from '../refusals'
+import { forbidden, notFound, refuse } from '../refusals'
 import { runGit } from '../runGit'
 import type { Call, Routes } from '../site'
 import type { GitLabProject } from '../siteData'
@@ -96,6 +96,11 @@ export const commitRoutes: Routes = {
       ...(query.get('path') ? [query.get('path')!] : []),
     )
     const records = log.split('\x1e').slice(1)
+    if (withStats)
+      needCountable(
+        project,
+        records.slice(0, perPage).map(record => record.split('\x1f')[0]!),
+      )
     return {
       headers: pageHeaders(page, perPage, records.length > perPage),
       body: records.slice(0, perPage).map(record => commitReply(call, project, record, withStats)),
@@ -114,6 +119,7 @@ export const commitRoutes: Routes = {
       '--',
     )
     const withStats = call.query.get('stats') !== 'false'
+    if (withStats) needCountable(project, [shown.slice(1).split('\x1f')[0]!])
     return { body: { ...commitReply(call, project, shown.slice(1), withStats), project_id: project.id } }
   },
 
@@ -146,6 +152,11 @@ function fileReply(patch: string) {
     deleted_file: deleted !== undefined,
     generated_file: null,
   }
+}
+
+function needCountable({ uncountable = [] }: GitLabProject, shas: readonly string[]): void {
+  if (shas.some(sha => uncountable.includes(sha)))
+    throw refuse(500, '500 Internal Server Error', 'the lines of a commit take too long to count')
 }
 
 async function isCommit(git: ReadGit<string>, name: string): Promise<boolean> {
