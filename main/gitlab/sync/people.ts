@@ -1,8 +1,10 @@
 import { listDistinctGitCommitAuthorIdentitiesFromDb } from '../../store/gitlab/commitQueries'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
-import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
+import { listGitLabUsersFromDb, upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
+import { moveIdentityLinks } from '../../store/gitlab/identityLinks'
 import { hasToStop, type SyncRun, store, workOn } from '../../sync/run'
 import { listGitLabProjectMembers } from '../client/projects'
+import { matchMembersToAuthors } from '../identities/matchMembersToAuthors'
 import { usersFromCommits } from '../usersFromCommits'
 import { GITLAB_PROJECT_CONCURRENCY } from './gitlabRun'
 
@@ -32,6 +34,14 @@ export async function refreshGitLabUsersFromProjectMembers(
       }),
     GITLAB_PROJECT_CONCURRENCY,
   )
-  const users = new Map(members.flatMap((found = []) => found.map(user => [user.id, user])))
-  if (users.size) await store(run, connectionId => upsertGitLabUsers(connectionId, [...users.values()]))
+  const users = [...new Map(members.flatMap((found = []) => found.map(user => [user.id, user]))).values()]
+  if (!users.length) return
+  await store(run, connectionId => {
+    const authors = matchMembersToAuthors(users, listGitLabUsersFromDb(connectionId))
+    upsertGitLabUsers(
+      connectionId,
+      users.map(user => ({ ...user, email: user.email ?? authors.get(user.id)?.email })),
+    )
+    for (const [memberId, author] of authors) moveIdentityLinks(connectionId, author.id, memberId)
+  })
 }

@@ -76,3 +76,12 @@ export function upsertIdentityLink({
 export function deleteIdentityLink(id: string): void {
   statement('DELETE FROM identity_links WHERE id = ?').run(id)
 }
+
+const MOVE_LINKS = `
+  UPDATE OR IGNORE identity_links SET gitlab_user_id = @to, updated_at = @now
+  WHERE gitlab_connection_id = @gitlabConnectionId AND gitlab_user_id = @from`
+
+/** For two GitLab users who turn out to be one person. A link that the second has already stays. */
+export function moveIdentityLinks(gitlabConnectionId: string, from: string, to: string): void {
+  statement(MOVE_LINKS).run({ gitlabConnectionId, from, to, now: new Date().toISOString() })
+}
