@@ -106,9 +106,11 @@ const MIRRORED_TABLES = [
 /** Their rows are found through the commit or merge request that they belong to. */
 const LINKS = [
   { table: 'commit_changed_paths', column: 'commit_id', owners: 'git_commits' },
-  { table: 'commit_ticket_links', column: 'commit_id', owners: 'git_commits' },
   { table: 'mr_ticket_links', column: 'merge_request_id', owners: 'gitlab_merge_requests' },
 ]
+
+/** What people linked by hand outlasts the commits of a hidden project. A commit's id begins with its connection's. */
+const OF_COMMITS = `commit_id > @connectionId || ':' AND commit_id < @connectionId || ';'`
 
 /** Otherwise the setup sync would take people for unlinked, on the account's other computers too. */
 const FORGET_LINKS_IN_CLOUD = `
@@ -123,11 +125,13 @@ export function removeConnectionFromDb(connectionId: string): void {
     for (const { table, column, owners } of LINKS)
       deleteRows(
         table,
-        `${column} IN (SELECT id FROM ${owners} WHERE connection_id = ?)`,
+        `${column} IN (SELECT id FROM ${owners} WHERE connection_id = @connectionId)`,
         owners,
         connectionId,
       )
-    for (const table of MIRRORED_TABLES) deleteRows(table, 'connection_id = ?', table, connectionId)
+    deleteRows('commit_ticket_links', OF_COMMITS, 'gitlab_projects', connectionId)
+    for (const table of MIRRORED_TABLES)
+      deleteRows(table, 'connection_id = @connectionId', table, connectionId)
     statement(FORGET_LINKS_IN_CLOUD).run({ connectionId })
     statement('DELETE FROM identity_links WHERE gitlab_connection_id = ?').run(connectionId)
     statement('DELETE FROM identity_links WHERE jira_connection_id = ?').run(connectionId)
@@ -138,6 +142,6 @@ export function removeConnectionFromDb(connectionId: string): void {
 /** SQLite empties a whole table at once, where deleting the rows of one connection can take seconds. */
 function deleteRows(table: string, ofConnection: string, owners: string, connectionId: string): void {
   const shared = statement(`SELECT 1 FROM ${owners} WHERE connection_id <> ? LIMIT 1`).get(connectionId)
-  if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run(connectionId)
+  if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run({ connectionId })
   else statement(`DELETE FROM ${table}`).run()
 }
