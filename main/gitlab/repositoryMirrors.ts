@@ -7,14 +7,15 @@ import {
 } from '../store/gitlab/gitlabProjects'
 import { type SyncRun, store } from '../sync/run'
 import { getGitLabProject } from './client/projects'
+import { historyBegin } from './historyBegin'
 import { cloneGitLabMirror, fetchGitLabMirror } from './mirrors/cloneGitLabMirror'
-import { persistMirrorCommits } from './mirrors/persistMirrorCommits'
+import { persistMirrorCommits, persistMirrorHistory } from './mirrors/persistMirrorCommits'
 import { beginGitLabWork } from './projectMirror'
 import { requireGitLabProjectContext } from './readAccess'
 import { beginCommitLinking } from './storeCommits'
 import { INCREMENTAL_SYNC_OVERLAP_MS } from './sync/projectReadings'
 
-/** Copies a repository to this machine, and reads its newest commits from there. */
+/** Copies a repository to this machine, and reads its commits from there, as far back as they are shown. */
 export async function cloneCachedGitLabProject(
   projectId: string,
 ): Promise<{ mirrorPath: string; commitsIngested: number }> {
@@ -22,11 +23,11 @@ export async function cloneCachedGitLabProject(
   const work = await beginGitLabWork()
   const project = await rereadProject(work, known.project)
   const mirrorPath = await cloneGitLabMirror(work, project)
-  const commitsIngested = await persistMirrorCommits(
+  const commitsIngested = await persistMirrorHistory(
     work,
     project,
     mirrorPath,
-    undefined,
+    historyBegin(),
     beginCommitLinking(),
   )
   return { mirrorPath, commitsIngested }

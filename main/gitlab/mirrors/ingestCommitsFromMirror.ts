@@ -13,9 +13,16 @@ const [COMMIT, FIELD] = [randomUUID(), randomUUID()]
 const GIT_LOG_FORMAT = COMMIT + ['%H', '%s', '%B', '%an', '%ae', '%cI', '%P', ''].join(FIELD)
 
 interface MirroredCommits {
-  /** Of all branches, the newest first, without line counts. */
+  /** Of all branches and tags, the newest first, without line counts. */
   commits: GitCommitRecord[]
   changedPathsByCommitId: Map<string, ChangedPath[]>
+}
+
+export interface MirrorQuery {
+  since?: string
+  /** So many of the newest are left out. */
+  skip?: number
+  limit?: number
 }
 
 type Owner = Pick<GitLabProject, 'id' | 'source' | 'webUrl'>
@@ -24,9 +31,11 @@ export async function ingestCommitsFromMirror(
   connection: Pick<ConnectionSummary, 'id'>,
   project: Owner,
   mirrorPath: string,
-  { since, limit = 200 }: { since?: string; limit?: number } = {},
+  { since, skip = 0, limit = 200 }: MirrorQuery = {},
 ): Promise<MirroredCommits> {
-  const args = ['log', '--all', '-z', `--format=${GIT_LOG_FORMAT}`, '--name-status', '-n', String(limit)]
+  // Other refs hold what GitLab keeps of merge requests: their earlier states, and merges that it only tried.
+  const args = ['log', '--branches', '--tags', '-z', `--format=${GIT_LOG_FORMAT}`, '--name-status']
+  args.push(`--skip=${skip}`, `--max-count=${limit}`)
   if (since) args.push(`--since=${since}`)
   const log = await runGit(args, { repository: mirrorPath })
   return parseGitLog(connection.id, project, log.toString())

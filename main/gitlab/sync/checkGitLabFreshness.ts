@@ -11,7 +11,8 @@ import { isGitLabProjectIdle } from './projectReadings'
 
 /** Whether anything can have happened in the projects that a sync would read: their list alone tells it. */
 export async function checkGitLabFreshness(connection: ConnectionSummary): Promise<Finding> {
-  await mirrorGitLabProjects(beginRun(connection, resolveGitLabReadAccess, createCancellation(), {}))
+  const run = beginRun(connection, resolveGitLabReadAccess, createCancellation(), {})
+  await mirrorGitLabProjects(run)
   const selected = listSelectedGitLabProjectsFromDb(connection.id)
   if (!selected.length)
     return {
@@ -19,7 +20,7 @@ export async function checkGitLabFreshness(connection: ConnectionSummary): Promi
       pendingSummary: { selectedProjects: 0 },
     }
   const projects = unionWithTeamProjects(connection.id, selected)
-  const active = projects.filter(project => !isGitLabProjectIdle(connection.id, project))
+  const active = projects.filter(project => !isGitLabProjectIdle(run, project))
   return {
     freshness: active.length ? 'changes_available' : 'up_to_date',
     lastSyncedAt: maxIso(projects.map(({ lastSyncedAt }) => lastSyncedAt)),

@@ -51,7 +51,8 @@ async function syncMirror(
     logTrouble(project, error)
   })
   const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))
-  if (!hasChanged && !getSyncMetadata(connectionId, scope)) return
+  // Somebody else may have fetched these commits before, or deleted them here since.
+  if (!hasChanged && !earliestAdded && !getSyncMetadata(connectionId, scope)) return
   // The commits are stored already, so the newest of them no longer tells from where on their files are missing.
   const begin = since && earliestAdded && earliestAdded < since ? earliestAdded : since
   const from = withUnfinished(connectionId, scope, begin)

@@ -13,7 +13,7 @@ import { storeCommits } from '../storeCommits'
 import { type GitLabSyncRun, report } from './gitlabRun'
 import { beginReading, endReading, isGitLabProjectIdle, type ProjectReading } from './projectReadings'
 
-const COMMITS_PAGE_SIZE = 50
+export const COMMITS_PAGE_SIZE = 50
 /** Of a project that is read for the first time. */
 const INITIAL_MAX_COMMITS_PER_PROJECT = 500
 export const MAX_COMMITS_SINCE_LAST_SYNC = 2000
@@ -26,9 +26,8 @@ export async function syncProjectCommits(
   chosen: GitLabProjectRecord,
   index: number,
 ): Promise<ProjectReading | undefined> {
-  const { id: connectionId } = run.connection
   const project = getGitLabProjectFromDb(chosen.id) ?? chosen
-  if (isGitLabProjectIdle(connectionId, project)) return undefined
+  if (isGitLabProjectIdle(run, project)) return undefined
   const projectPath = project.pathWithNamespace
   report(run, 'commits', `Syncing commits for ${projectPath}`, {
     projectPath,
@@ -53,7 +52,7 @@ export async function syncProjectCommits(
 
 /** Newest first. Says whether there was any. */
 async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise<boolean> {
-  const { project, since } = reading
+  const { project, since, missingParents } = reading
   const limit = since ? MAX_COMMITS_SINCE_LAST_SYNC : INITIAL_MAX_COMMITS_PER_PROJECT
   for (let page = 1; ; page += 1) {
     stopIfAsked(run)
@@ -61,13 +60,30 @@ async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise
       perPage: COMMITS_PAGE_SIZE,
       page,
       allBranches: true,
+      mayLackLines: true,
     })
     if (commits.length) await storePage(run, reading, commits)
     const read = page * COMMITS_PAGE_SIZE
     const isPast = !!since && commits.every(({ committedAt }) => committedAt < since)
-    if (commits.length < COMMITS_PAGE_SIZE || read >= limit || (isPast && read >= COMMITS_ALWAYS_READ))
+    const isEnough = isPast && read >= COMMITS_ALWAYS_READ && !missingParents.size
+    if (commits.length < COMMITS_PAGE_SIZE || read >= limit || isEnough) {
+      noteEnd(reading, commits, isPast)
       return page > 1 || commits.length > 0
+    }
   }
+}
+
+/** What was read before goes on from where this reading ended, unless it ended too early. */
+function noteEnd(reading: ProjectReading, lastPage: readonly GitCommitRecord[], isPast: boolean): void {
+  const end = lastPage.length < COMMITS_PAGE_SIZE ? '' : endOfPage(lastPage)
+  const { commitsSince = end } = reading.project
+  reading.commitsSince = isPast && commitsSince < end ? commitsSince : end
+}
+
+/** The time that the next page begins with. It takes more than one wrong clock to mislead it. */
+export function endOfPage(commits: readonly GitCommitRecord[]): string {
+  const times = commits.slice(-5).map(({ committedAt }) => committedAt)
+  return times.sort().at(-1)!
 }
 
 async function storePage(
@@ -75,7 +91,7 @@ async function storePage(
   reading: ProjectReading,
   commits: readonly GitCommitRecord[],
 ): Promise<void> {
-  const { project, since = '' } = reading
+  const { project, since = '', missingParents } = reading
   await store(run, connectionId => {
     const shas = commits.map(({ sha }) => sha)
     const stored = findStoredShas(project.id, shas)
@@ -85,6 +101,10 @@ async function storePage(
     run.commitsSynced += read.length
     for (const { committedAt } of added)
       if (!reading.earliestAdded || committedAt < reading.earliestAdded) reading.earliestAdded = committedAt
+    if (since) {
+      for (const { parentShas = [] } of added) for (const sha of parentShas) missingParents.add(sha)
+      for (const sha of findStoredShas(project.id, [...missingParents])) missingParents.delete(sha)
+    }
     const { latestCommittedAt } = getGitCommitSyncStatsForProject(project.id)
     updateGitLabProjectLastSyncedAt(project.id, latestCommittedAt ?? new Date().toISOString())
   })

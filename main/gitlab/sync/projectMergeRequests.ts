@@ -9,7 +9,7 @@ import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata
 import { stopIfAsked, store } from '../../sync/run'
 import { listGitLabMergeRequests } from '../client/mergeRequests'
 import type { GitLabSyncRun } from './gitlabRun'
-import { INCREMENTAL_SYNC_OVERLAP_MS } from './projectReadings'
+import { INCREMENTAL_SYNC_OVERLAP_MS, isStillToCome } from './projectReadings'
 
 const MR_SYNC_PAGE_SIZE = 50
 const MAX_MR_PAGES_PER_PROJECT = 10
@@ -27,7 +27,7 @@ export async function syncProjectMergeRequests(
   const changed = await readMergeRequests(
     run,
     project,
-    cursor && subtractOverlap(cursor, INCREMENTAL_SYNC_OVERLAP_MS),
+    cursor && !isStillToCome(run, cursor) ? subtractOverlap(cursor, INCREMENTAL_SYNC_OVERLAP_MS) : undefined,
   )
   await store(run, connectionId => {
     const { jiraConnectionId, knownKeys } = run.linking

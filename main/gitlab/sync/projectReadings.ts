@@ -1,13 +1,18 @@
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
-import { type GitLabProjectRecord, getGitCommitSyncStatsForProject } from '../../store/gitlab/gitlabProjects'
+import {
+  type GitLabProjectRecord,
+  getGitCommitSyncStatsForProject,
+  updateHistoryOfGitLabProject,
+} from '../../store/gitlab/gitlabProjects'
 import { deleteSyncMetadata, getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 
 /** What changed shortly before a cursor's time is read again. */
 export const INCREMENTAL_SYNC_OVERLAP_MS = 600_000
 /** GitLab moves a project's last activity at most once in this time. */
 const ACTIVITY_STEP_MS = 3_600_000
+const LATEST_CLOCK_MS = 3_600_000
 
 /** A project's part in one run. */
 export interface ProjectReading {
@@ -18,6 +23,10 @@ export interface ProjectReading {
   since?: string
   /** Of the commits that the run added. */
   earliestAdded?: string
+  /** Of those commits, whose own history isn't stored: a branch that was pushed late lies deeper than others. */
+  readonly missingParents: Set<string>
+  /** All commits from then on are stored at its end. */
+  commitsSince?: string
   isWhole: boolean
 }
 
@@ -35,13 +44,15 @@ export function noteWholeReading(connectionId: string, { project, beganAt }: Pro
   saveSyncMetadata(connectionId, 'gitlab', wholeReadingScope(project.id), { beganAt, commitCount })
 }
 
+/** A time that was noted while this machine's clock was ahead: taken at its word, it would hide weeks of work. */
+export function isStillToCome(site: Site, time: string): boolean {
+  return Date.parse(time) - Date.parse(serviceTime(site)) > LATEST_CLOCK_MS
+}
+
 /** Nothing can have happened in it since it was last read, and none of its commits was deleted here. */
-export function isGitLabProjectIdle(
-  connectionId: string,
-  { id, lastActivityAt }: GitLabProjectRecord,
-): boolean {
-  const last = getSyncMetadata<WholeReading>(connectionId, wholeReadingScope(id))
-  if (!last || !lastActivityAt) return false
+export function isGitLabProjectIdle(site: Site, { id, lastActivityAt }: GitLabProjectRecord): boolean {
+  const last = getSyncMetadata<WholeReading>(site.connection.id, wholeReadingScope(id))
+  if (!last || !lastActivityAt || isStillToCome(site, last.beganAt)) return false
   return (
     Date.parse(last.beganAt) - Date.parse(lastActivityAt) >= ACTIVITY_STEP_MS &&
     getGitCommitSyncStatsForProject(id).commitCount >= last.commitCount
@@ -71,11 +82,12 @@ export function beginReading(site: Site, project: GitLabProjectRecord): ProjectR
   const since = withUnfinished(connectionId, scope, sinceForCommitSync(project))
   saveSyncMetadata(connectionId, 'gitlab', scope, { since })
   deleteSyncMetadata(connectionId, wholeReadingScope(project.id))
-  return { project, beganAt: serviceTime(site), since, isWhole: false }
+  return { project, beganAt: serviceTime(site), since, missingParents: new Set(), isWhole: false }
 }
 
 export function endReading(connectionId: string, reading: ProjectReading): void {
   deleteSyncMetadata(connectionId, unfinishedScope(reading.project.id))
+  updateHistoryOfGitLabProject(reading.project.id, reading)
   reading.isWhole = true
 }
 

@@ -1,9 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
-import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
-import { listGitCommitsFromDb } from '../../store/gitlab/commitQueries'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { deleteGitCommitsByIds } from '../../store/gitlab/gitCommits'
 import {
@@ -18,53 +16,13 @@ import { createTeam } from '../../store/teams/teams'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
 import { cancelGitLabSync, withGitLabSyncSlot } from '../../sync/syncRegistry'
-import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
+import { cloneGitLabMirror, fetchGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
-import { connectTestGitLab } from '../testing'
 import { syncGitLab } from './syncGitLab'
+import { connect, hoursAgo, range, serveCommits, stop, sync } from './testing'
 
 vi.mock('../mirrors/persistMirrorCommits', { spy: true })
 beforeEach(() => void openTestStore())
-
-const sync = (options: Partial<Parameters<typeof syncGitLab>[0]> = {}) =>
-  withGitLabSyncSlot('default', cancellation => syncGitLab({ cancellation, ...options }))
-const stop = () => cancelGitLabSync('default')
-
-const HOUR = 3_600_000
-const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
-
-async function connect() {
-  const { site, connection } = await connectTestGitLab()
-  const [project] = site.projects
-  project!.repositorySize = 1
-  const commits = () => listGitCommitsFromDb({ connectionId: connection.id, limit: 5000 })
-  return { site, connection, project: project!, commits }
-}
-
-/** Answers with made-up commits, given by how many hours ago each was made. */
-function serveCommits(site: GitLabSite, hours: number[]): void {
-  const commits = hours
-    .toSorted((a, b) => a - b)
-    .map(made => {
-      const id = Math.round(made * 1000)
-        .toString(16)
-        .padStart(40, '0')
-      return {
-        id,
-        short_id: id.slice(-8),
-        title: `C${made}`,
-        committed_date: hoursAgo(made),
-        web_url: 'https://git',
-      }
-    })
-  site.on(/repository\/commits\?/, ({ query }) => {
-    const start = (Number(query.page) - 1) * Number(query.per_page)
-    return { body: commits.slice(start, start + Number(query.per_page)) }
-  })
-}
-
-const range = (from: number, to: number, step = 1) =>
-  Array.from({ length: Math.round((to - from) / step) }, (_, index) => from + index * step)
 
 test('brings commits, merge requests and people, and links them to their tickets', async () => {
   const { site, connection, project, commits } = await connect()
@@ -93,9 +51,9 @@ test('brings commits, merge requests and people, and links them to their tickets
   expect(result.projects).toMatchObject([{ selected: true, lastSyncedAt: commits()[0]!.committedAt }])
   expect(listCommitsForTicketFromDb('c:ticket:2')).toMatchObject([{ title: 'Pay once' }])
   expect(listMergeRequestsForTicketFromDb('c:ticket:2')).toMatchObject([{ iid: 1 }])
-  expect(listGitLabUsersFromDb(connection.id).map(({ email, username }) => email ?? username)).toEqual([
-    'robin@example.com',
-    'robin',
+  expect(listGitLabUsersFromDb(connection.id).map(({ email, username }) => [email, username])).toEqual([
+    ['robin@example.com', 'robin'],
+    ['robin@example.com', 'robin'],
   ])
   expect(told.map(({ phase, message }) => `${phase}: ${message}`)).toEqual([
     'projects: Refreshing GitLab projects',
@@ -231,7 +189,10 @@ test('a mirror tells the files of every commit that the run brought', async () =
   const { site, connection, commits } = await connect()
   await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
   const { projects } = await sync()
-  await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
+  const from = { connection, access: site.account.token }
+  await cloneGitLabMirror(from, projects[0]!)
+  // Reads the mirror once as far back as it goes.
+  await sync()
   await site.push([
     { message: 'Late', files: { late: '1' }, branch: 'late', committedAt: hoursAgo(20) },
     { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(8) },
@@ -241,8 +202,13 @@ test('a mirror tells the files of every commit that the run brought', async () =
   vi.mocked(persistMirrorCommits).mockRejectedValueOnce(new Error('No memory'))
   expect((await sync()).warnings).toBeUndefined()
   await sync()
-  const paths = commits().map(({ id }) => listCommitChangedPathsFromDb(id).map(({ path }) => path))
-  expect(paths).toEqual([['c'], ['b'], ['a'], ['late']])
+  const paths = () => commits().map(({ id }) => listCommitChangedPathsFromDb(id).map(({ path }) => path))
+  expect(paths()).toEqual([['c'], ['b'], ['a'], ['late']])
+
+  await site.push({ message: 'Later', files: { later: '1' }, branch: 'late', committedAt: hoursAgo(19) })
+  await fetchGitLabMirror(from, projects[0]!)
+  await sync()
+  expect(paths()).toEqual([['c'], ['b'], ['a'], ['later'], ['late']])
 }, 30_000)
 
 test.each([/projects\?/, /repository/])(

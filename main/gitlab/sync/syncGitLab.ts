@@ -12,6 +12,7 @@ import {
   type GitLabSyncRun,
   report,
 } from './gitlabRun'
+import { readHistories } from './history'
 import { syncMirrors } from './mirrors'
 import { ensureGitLabUsersFromCommits, refreshGitLabUsersFromProjectMembers } from './people'
 import { syncProjectCommits } from './projectCommits'
@@ -34,6 +35,7 @@ export async function syncGitLab(options: GitLabSyncOptions): Promise<GitLabSync
   await unlessStopped(run, () => refreshGitLabUsersFromProjectMembers(run, projects))
   await syncMergeRequests(run, readings)
   await syncMirrors(run, readings)
+  await unlessStopped(run, () => readHistories(run, readings))
   if (!run.cancelled) report(run, 'links', 'Finished linking commits to Jira tickets')
 
   const lastSyncedAt = new Date().toISOString()

@@ -72,13 +72,17 @@ export function updateGitCommitLineStats(
 
 const LISTED = 'SELECT value FROM json_each(?)'
 
-/** With their changed paths and all their ticket links. */
-export function deleteGitCommitsByIds(commitIds: readonly string[]): number {
+/** With their changed paths and their ticket links; those that people made or removed can outlast the commits. */
+export function deleteGitCommitsByIds(
+  commitIds: readonly string[],
+  { keepsManualLinks = false } = {},
+): number {
   const ids = JSON.stringify(commitIds)
+  const links = keepsManualLinks ? ` AND link_source <> 'manual'` : ''
   if (commitIds.length)
     inTransaction(() => {
       statement(`DELETE FROM commit_changed_paths WHERE commit_id IN (${LISTED})`).run(ids)
-      statement(`DELETE FROM commit_ticket_links WHERE commit_id IN (${LISTED})`).run(ids)
+      statement(`DELETE FROM commit_ticket_links WHERE commit_id IN (${LISTED})${links}`).run(ids)
       statement(`DELETE FROM git_commits WHERE id IN (${LISTED})`).run(ids)
     })
   return commitIds.length

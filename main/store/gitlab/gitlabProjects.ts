@@ -13,6 +13,10 @@ export interface GitLabProjectRecord extends GitLabProject {
   lastFetchedAt?: string
   /** Of a push or a comment, as GitLab tells it: it may be an hour behind. */
   lastActivityAt?: string
+  /** All commits from then on are stored; those of the whole history when empty. */
+  commitsSince?: string
+  /** The same with the files that each changed, which only a mirror tells. */
+  filesSince?: string
 }
 
 type ProjectRow = Omit<GitLabProjectRecord, 'source' | 'selected'> & { externalId: string; selected: 0 | 1 }
@@ -22,7 +26,7 @@ const LIVE_PROJECTS = `
          default_branch AS defaultBranch, visibility, clone_url_https AS cloneUrlHttps, selected,
          mirror_status AS mirrorStatus, mirror_path AS mirrorPath, mirror_error AS mirrorError,
          last_synced_at AS lastSyncedAt, last_fetched_at AS lastFetchedAt, last_activity_at AS lastActivityAt,
-         repository_size_bytes AS repositorySizeBytes
+         repository_size_bytes AS repositorySizeBytes, commits_since AS commitsSince, files_since AS filesSince
   FROM gitlab_projects WHERE deleted_at IS NULL`
 
 function rowToGitLabProject({ externalId, selected, ...row }: ProjectRow): GitLabProjectRecord {
@@ -136,10 +140,13 @@ export function softDeleteMissingGitLabProjects(
   return missing.length
 }
 
-/** Returns how many it deleted: at most `limit`, which lets other work have its turn in between. */
+/**
+ * Returns how many it deleted: at most `limit`, which lets other work have its turn in between. What people linked or
+ * unlinked by hand waits for the commits, which come back with their project.
+ */
 export function deleteCommitsOfProjects(projectIds: readonly string[], limit = -1): number {
   const commits = statement<string>(COMMITS_OF_PROJECTS).pluck()
-  return deleteGitCommitsByIds(commits.all(JSON.stringify(projectIds), limit))
+  return deleteGitCommitsByIds(commits.all(JSON.stringify(projectIds), limit), { keepsManualLinks: true })
 }
 
 const MIRROR_COLUMNS = {
@@ -170,10 +177,25 @@ export function updateGitLabProjectLastSyncedAt(projectId: string, lastSyncedAt:
   statement('UPDATE gitlab_projects SET last_synced_at = ? WHERE id = ?').run(lastSyncedAt, projectId)
 }
 
+/** Notes how far back the project is read, and what of that was read from a mirror. */
+export function updateHistoryOfGitLabProject(
+  projectId: string,
+  { commitsSince, filesSince }: Pick<GitLabProjectRecord, 'commitsSince' | 'filesSince'>,
+): void {
+  statement(`
+    UPDATE gitlab_projects SET commits_since = coalesce(@commitsSince, commits_since),
+                               files_since = coalesce(@filesSince, files_since)
+    WHERE id = @projectId`).run({
+    projectId,
+    commitsSince: commitsSince ?? null,
+    filesSince: filesSince ?? null,
+  })
+}
+
 /** A project without commits has to be read from its beginning, however far it was read before. */
 export function healGitLabProjectSyncCursors(connectionId: string): void {
   statement(`
-    UPDATE gitlab_projects SET last_synced_at = NULL
+    UPDATE gitlab_projects SET last_synced_at = NULL, commits_since = NULL, files_since = NULL
     WHERE connection_id = ? AND NOT EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)`).run(
     connectionId,
   )

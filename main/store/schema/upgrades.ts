@@ -7,7 +7,13 @@ const LATER_COLUMNS = {
   confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
   git_commits: ['lines_added INTEGER', 'lines_deleted INTEGER', 'lines_total INTEGER'],
   tickets: ['deleted_at TEXT'],
-  gitlab_projects: ['deleted_at TEXT', 'last_activity_at TEXT', 'repository_size_bytes INTEGER'],
+  gitlab_projects: [
+    'deleted_at TEXT',
+    'last_activity_at TEXT',
+    'repository_size_bytes INTEGER',
+    'commits_since TEXT',
+    'files_since TEXT',
+  ],
   commit_ticket_links: ['suppressed INTEGER NOT NULL DEFAULT 0'],
 }
 

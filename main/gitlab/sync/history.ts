@@ -1,0 +1,87 @@
+import { failedWith } from '../../http/errors'
+import {
+  type GitLabProjectRecord,
+  getGitCommitSyncStatsForProject,
+  getGitLabProjectFromDb,
+  updateHistoryOfGitLabProject,
+} from '../../store/gitlab/gitlabProjects'
+import { hasToStop, stopIfAsked, store } from '../../sync/run'
+import { listGitLabCommits } from '../client/commits'
+import { historyBegin } from '../historyBegin'
+import { persistMirrorHistory } from '../mirrors/persistMirrorCommits'
+import { storeCommits } from '../storeCommits'
+import { type GitLabSyncRun, report } from './gitlabRun'
+import { COMMITS_PAGE_SIZE, endOfPage } from './projectCommits'
+import type { ProjectReading } from './projectReadings'
+
+/** Of all projects that have no mirror. The next run goes on from there. */
+const MAX_COMMITS_READ_BACK = 2000
+
+/**
+ * Reads on backwards, so that each time the analytics offer can be compared with the one before. What fails is tried
+ * again by the next run: of what is new nothing is missing.
+ */
+export async function readHistories(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
+  const notYet = new Set(
+    readings.filter(({ since, isWhole }) => !since || !isWhole).map(({ project }) => project.id),
+  )
+  const begin = historyBegin()
+  const budget = { commits: MAX_COMMITS_READ_BACK }
+  for (const [index, { id }] of run.selectedProjects.entries()) {
+    const project = getGitLabProjectFromDb(id)
+    if (!project) continue
+    const mirrorPath = project.mirrorStatus === 'ready' ? project.mirrorPath : undefined
+    const readSince = mirrorPath ? project.filesSince : project.commitsSince
+    if (readSince !== undefined && readSince <= begin) continue
+    if (!getGitCommitSyncStatsForProject(id).commitCount) continue
+    if (!mirrorPath && (notYet.has(id) || budget.commits <= 0)) continue
+    const projectPath = project.pathWithNamespace
+    report(run, 'commits', `Reading earlier commits of ${projectPath}`, {
+      projectPath,
+      projectIndex: index + 1,
+      projectTotal: run.selectedProjects.length,
+    })
+    try {
+      if (mirrorPath)
+        run.commitsSynced += await persistMirrorHistory(run, project, mirrorPath, begin, run.linking)
+      else await readBackwards(run, project, begin, budget)
+    } catch (error) {
+      if (hasToStop(run)) throw error
+      // Closed to the account: it is read as far as it may be.
+      if (failedWith(error, 403))
+        await store(run, () => updateHistoryOfGitLabProject(id, { commitsSince: '' }))
+    }
+  }
+}
+
+/** Each page begins with the time that the last one ended with: what is pushed meanwhile moves none of them. */
+async function readBackwards(
+  run: GitLabSyncRun,
+  project: GitLabProjectRecord,
+  begin: string,
+  budget: { commits: number },
+): Promise<void> {
+  let until = project.commitsSince
+  let page = 1
+  // More commits than a page holds may have one time. They are read together.
+  while (until === undefined || until > begin) {
+    if (budget.commits <= 0 && page === 1) return
+    stopIfAsked(run)
+    const commits = await listGitLabCommits(run, project, {
+      ...{ page, until },
+      perPage: COMMITS_PAGE_SIZE,
+      allBranches: true,
+      mayLackLines: true,
+    })
+    const end = commits.length < COMMITS_PAGE_SIZE ? '' : endOfPage(commits)
+    const hasMoved = until === undefined || end < until
+    await store(run, connectionId => {
+      run.linksCreated += storeCommits(connectionId, commits, run.linking)
+      if (hasMoved) updateHistoryOfGitLabProject(project.id, { commitsSince: end })
+    })
+    run.commitsSynced += commits.length
+    budget.commits -= COMMITS_PAGE_SIZE
+    page = hasMoved ? 1 : page + 1
+    if (hasMoved) until = end
+  }
+}

@@ -1,0 +1,143 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
+import { getDb } from '../../store/database'
+import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
+import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { listIdentityLinksFromDb, upsertIdentityLink } from '../../store/gitlab/identityLinks'
+import { upsertUsers } from '../../store/jira/jiraUsers'
+import { upsertTickets } from '../../store/jira/tickets'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { sampleTicket } from '../../store/testing/sampleTickets'
+import { listGitLabUsersForMapping } from '../identities/listGitLabUsersForMapping'
+import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
+import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
+import { connect, hoursAgo, range, serveCommits, sync } from './testing'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+
+const DAY = 86_400_000
+
+async function connectWithJira() {
+  const connected = await connect()
+  upsertConnectionToDb({ ...connected.connection, id: 'c', providerId: 'jira' })
+  upsertTickets('c', [sampleTicket(1), sampleTicket(2)])
+  return connected
+}
+
+test('a commit whose lines GitLab fails to count hides no other', async () => {
+  const { site, project, commits } = await connect()
+  const [huge] = await site.push([
+    { message: 'All pictures', files: { a: 'a\n' }, committedAt: hoursAgo(3) },
+    { message: 'One line', files: { b: 'b\n' }, committedAt: hoursAgo(2) },
+  ])
+  project.uncountable = [huge!]
+  expect((await sync()).warnings).toBeUndefined()
+  expect(commits().map(({ title }) => title)).toEqual(['One line', 'All pictures'])
+  expect(site.asked(/repository\/commits\?/).map(({ status }) => status)).toEqual([500, 200])
+})
+
+test('a week of work that is pushed at once into a busy repository arrives whole', async () => {
+  const { site, project, commits } = await connect()
+  serveCommits(site, range(1, 601))
+  await sync()
+  expect(commits()).toHaveLength(500)
+  const late = range(195.5, 363.5)
+  serveCommits(site, [...range(1, 601), ...late])
+  project.lastActivityAt = hoursAgo(0)
+  await sync()
+  expect(commits().filter(({ title }) => title.endsWith('.5'))).toHaveLength(late.length)
+})
+
+test('a clock that was ahead during a sync hides nothing afterwards', async () => {
+  const { site, project, commits } = await connect()
+  await site.push({ message: 'One', committedAt: hoursAgo(3) })
+  site.now = () => Date.now() + 30 * DAY
+  await sync()
+  site.now = () => Date.now()
+  await site.push({ message: 'Two', committedAt: hoursAgo(1) })
+  project.lastActivityAt = hoursAgo(1)
+  const branches = { sourceBranch: 'topic', targetBranch: 'main' }
+  const times = { createdAt: hoursAgo(1), updatedAt: hoursAgo(1) }
+  project.mergeRequests = [{ iid: 1, title: 'Two', state: 'opened', authorId: 7, ...branches, ...times }]
+  await sync()
+  expect(commits()).toHaveLength(2)
+  expect(getDb().prepare('SELECT iid FROM gitlab_merge_requests').pluck().all()).toEqual([1])
+})
+
+test('a project that was hidden for an hour comes back with its files and what people linked', async () => {
+  const { site, connection, project, commits } = await connectWithJira()
+  await site.push([
+    { message: 'PAY-1 One', files: { a: '1' }, committedAt: hoursAgo(4) },
+    { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(3) },
+  ])
+  const { projects } = await sync()
+  await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
+  const [two, one] = commits()
+  manualUnlinkCommitTicket(one!.id, 'c:ticket:1')
+  manualLinkCommitTicket(two!.id, 'c:ticket:2', 'PAY-2')
+
+  project.members = {}
+  await sync()
+  expect(commits()).toEqual([])
+  project.members = { 7: 40 }
+  await sync()
+  expect(commits().map(({ id }) => listCommitChangedPathsFromDb(id).map(({ path }) => path))).toEqual([
+    ['b'],
+    ['a'],
+  ])
+  expect([1, 2].map(number => listCommitsForTicketFromDb(`c:ticket:${number}`))).toMatchObject([
+    [],
+    [{ title: 'Two' }],
+  ])
+  project.members = {}
+  await sync()
+  removeConnectionFromDb(connection.id)
+  expect(getDb().prepare('SELECT * FROM commit_ticket_links').all()).toEqual([])
+})
+
+test('whoever is a member and commits is one person, also when the commits were linked before', async () => {
+  const { site, connection } = await connectWithJira()
+  upsertUsers('c', [{ id: 'c:user:1', displayName: 'Robin' }])
+  await site.push([
+    { message: 'One', committedAt: hoursAgo(4) },
+    { message: 'Two', committedAt: hoursAgo(3), author: { name: 'Ada', email: 'ada@home.example' } },
+    { message: 'Three', committedAt: hoursAgo(3), author: { name: 'Ada', email: 'ada@team.example' } },
+  ])
+  site.users.push({ id: 8, username: 'ada', name: 'Ada', email: 'ada@team.example' })
+  site.on(/members\/all/, 404, 1)
+  await sync()
+  const author = `${connection.id}:gitlab-user:robin@example.com`
+  const link = { jiraConnectionId: 'c', gitlabConnectionId: connection.id, jiraUserId: 'c:user:1' }
+  upsertIdentityLink({ ...link, gitlabUserId: author, linkSource: 'manual' })
+  site.projects[0]!.lastActivityAt = hoursAgo(0)
+  await sync()
+  expect(listIdentityLinksFromDb('c', connection.id)).toMatchObject([
+    { gitlabUserId: `${connection.id}:gitlab-user:7` },
+  ])
+  const { gitlabUsers } = await listGitLabUsersForMapping()
+  // Two people may be called Ada, so nobody knows which of them the member is.
+  expect(gitlabUsers.map(({ displayName, email = '' }) => `${displayName} ${email}`).sort()).toEqual([
+    'Ada ',
+    'Ada ada@home.example',
+    'Ada ada@team.example',
+    'Robin Ferrer robin@example.com',
+  ])
+})
+
+test('later syncs read on backwards, until there is enough to compare with', async () => {
+  const { site, project, commits } = await connect()
+  project.lastActivityAt = hoursAgo(5)
+  serveCommits(site, range(10, 5010, 5))
+  await sync()
+  expect(commits()).toHaveLength(500)
+  site.on(/until/, 404, 1)
+  expect((await sync()).warnings).toBeUndefined()
+  await sync()
+  const enough = (180 * 24) / 5
+  expect(commits().length).toBeGreaterThan(enough - 5)
+  expect(commits().length).toBeLessThan(enough + 50)
+  site.requests = []
+  await sync()
+  expect(site.requests).toHaveLength(1)
+})
