@@ -1,4 +1,5 @@
 import { failedWith } from '../../http/errors'
+import { logMain, summarizeError } from '../../log'
 import {
   type GitLabProjectRecord,
   getGitCommitSyncStatsForProject,
@@ -47,6 +48,8 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
       else await readBackwards(run, project, begin, budget)
     } catch (error) {
       if (hasToStop(run)) throw error
+      const detail = { project: projectPath, error: summarizeError(error) }
+      logMain('warn', 'gitlab.history', 'Earlier commits could not be read', detail)
       // Closed to the account: it is read as far as it may be.
       if (failedWith(error, 403))
         await store(run, () => updateHistoryOfGitLabProject(id, { commitsSince: '' }))
