@@ -5,6 +5,8 @@ type SoundMessage = Extract<ShellMessage, { kind: 'sound' }>
 
 interface Track {
   readyState: 'live' | 'ended'
+  stop(): void
+  dispatchEvent(event: unknown): void
 }
 
 interface Stream {
@@ -28,6 +30,7 @@ interface Context {
 interface Page {
   AudioContext: new (options: { sampleRate: number }) => Context
   DOMException: new (message: string, name: string) => Error
+  Event: new (type: string) => unknown
   navigator: { mediaDevices: { getDisplayMedia(): Promise<Stream> } }
 }
 
@@ -58,6 +61,9 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
       recordings.set(id, ({ samples, isMissing }) => {
         if (isMissing) {
           finish()
+          // As the browser ends one; this does nothing where there was no sound to begin with.
+          track.stop()
+          track.dispatchEvent(new page.Event('ended'))
           return reject(new page.DOMException("This computer's sound can't be recorded.", 'NotFoundError'))
         }
         // Nothing else tells that a track was stopped.

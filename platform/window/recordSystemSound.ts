@@ -6,15 +6,18 @@ const PIECE_BYTES = 640
 
 /**
  * Records what the machine plays, on whatever output that is, in pieces of equal length. Answers how to end it, and
- * fails where no sound server runs.
+ * fails where no sound server runs. `lose` is called when the server goes away.
  */
-export async function recordSystemSound(hear: (piece: Buffer) => void): Promise<() => void> {
+export async function recordSystemSound(
+  hear: (piece: Buffer) => void,
+  lose: () => void,
+): Promise<() => void> {
   // It loads on Linux only.
   const { PA_SAMPLE_FORMAT, PulseAudio } = await import('pulseaudio.js')
   const folder = process.env.XDG_RUNTIME_DIR
   const server = new PulseAudio('QuartzMill', undefined, folder && join(folder, 'pulse', 'native'))
-  // Else a sound server that ends would take the application with it.
-  server.on('error', () => {})
+  // Without a listener, a sound server that ends would take the application with it.
+  server.on('error', lose)
   await server.connect()
 
   let output: string | null | undefined
@@ -22,15 +25,25 @@ export async function recordSystemSound(hear: (piece: Buffer) => void): Promise<
   async function followOutput(): Promise<void> {
     const { defaultSink } = await server.getServerInfo()
     if (defaultSink === output) return
-    output = defaultSink
     stream?.destroy()
     stream = await server.createRecordStream({
       name: `${defaultSink}.monitor`,
       sampleSpec: { format: PA_SAMPLE_FORMAT.S16LE, rate: 16_000, channels: 1 },
       fragmentSize: PIECE_BYTES,
       adjustLatency: true,
+      // Else the server takes us to the microphone when somebody plugs one in.
+      noMove: true,
     })
+    output = defaultSink
     stream.on('error', () => {}).on('data', inPieces(hear))
+    stream.on('killed', () => {
+      output = undefined
+      follow()
+    })
+  }
+  let following = Promise.resolve()
+  function follow(): void {
+    following = following.then(followOutput).catch(() => {})
   }
   const end = () => void server.disconnect().catch(() => {})
 
@@ -41,10 +54,7 @@ export async function recordSystemSound(hear: (piece: Buffer) => void): Promise<
     throw error
   }
   // Somebody may plug in headphones during the meeting.
-  let following = Promise.resolve()
-  server.on('event.server.change', () => {
-    following = following.then(followOutput).catch(() => {})
-  })
+  server.on('event.server.change', follow)
   return end
 }
 

@@ -7,11 +7,16 @@ export function soundForPage(tell: (message: ShellMessage) => void) {
 
   return {
     begin(id: number): void {
-      const recording = recordSystemSound(piece =>
-        tell({ kind: 'sound', id, samples: piece.toString('base64') }),
+      const lose = () => {
+        recordings.delete(id)
+        tell({ kind: 'sound', id, isMissing: true })
+      }
+      const recording = recordSystemSound(
+        piece => tell({ kind: 'sound', id, samples: piece.toString('base64') }),
+        lose,
       )
       recordings.set(id, recording)
-      recording.catch(() => tell({ kind: 'sound', id, isMissing: true }))
+      recording.catch(lose)
     },
     /** Without an id, all of them. */
     end(id?: number): void {

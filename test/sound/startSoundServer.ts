@@ -1,4 +1,5 @@
-import { spawn, spawnSync } from 'node:child_process'
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -13,6 +14,11 @@ export interface SoundServer {
   play(tone: { frequency: number; seconds: number; into?: 'speaker' | 'headphones' | 'room' }): Promise<void>
   /** The user plugs in headphones. */
   switchOutput(): Promise<void>
+  /** Without a microphone, the server offers programs the sound of the loudspeaker in its place. */
+  unplugMicrophone(): Promise<void>
+  plugInMicrophone(): Promise<void>
+  /** Every program loses its connection; the devices are the same afterwards. */
+  restart(): Promise<void>
   stop(): void
 }
 
@@ -25,19 +31,35 @@ export async function startSoundServer(): Promise<SoundServer> {
     'module-null-sink sink_name=speaker',
     'module-null-sink sink_name=headphones',
     'module-null-sink sink_name=room',
-    'module-remap-source master=room.monitor source_name=microphone',
   ]
   const options = ['-n', '--daemonize=no', '--exit-idle-time=-1', ...modules.flatMap(name => ['-L', name])]
-  const server = spawn('pulseaudio', options, { env: { ...process.env, ...env }, stdio: 'ignore' })
-  for (let waited = 0; !existsSync(join(folder, 'pulse', 'native')); waited += 50) {
-    if (waited > 10_000) throw new Error('The sound server did not start.')
-    await wait(50)
+
+  async function start(): Promise<ChildProcess> {
+    const server = spawn('pulseaudio', options, { env: { ...process.env, ...env }, stdio: 'ignore' })
+    for (let waited = 0; !existsSync(join(folder, 'pulse', 'native')); waited += 50) {
+      if (waited > 10_000) throw new Error('The sound server did not start.')
+      await wait(50)
+    }
+    await run('pactl', ['set-default-sink', 'speaker'], env)
+    await plugInMicrophone()
+    return server
   }
-  await run('pactl', ['set-default-sink', 'speaker'], env)
-  await run('pactl', ['set-default-source', 'microphone'], env)
+  async function plugInMicrophone(): Promise<void> {
+    const device = ['module-remap-source', 'master=room.monitor', 'source_name=microphone']
+    await run('pactl', ['load-module', ...device], env)
+    await run('pactl', ['set-default-source', 'microphone'], env)
+  }
+  let server = await start()
 
   return {
     env,
+    plugInMicrophone,
+    unplugMicrophone: () => run('pactl', ['unload-module', 'module-remap-source'], env),
+    async restart() {
+      server.kill()
+      await once(server, 'exit')
+      server = await start()
+    },
     async play({ frequency, seconds, into = 'speaker' }) {
       const file = join(folder, `${into}-${frequency}.raw`)
       const samples = Int16Array.from({ length: seconds * 16_000 }, (_, index) =>
