@@ -5,7 +5,6 @@ import { testOpenRouterConnection } from './connectOpenRouter'
 import { createOpenRouterEmbeddings } from './embeddings'
 import { openRouterBaseUrl } from './gatewayAddress'
 import { getCachedModelContextLength, listOpenRouterAudioModels, listOpenRouterModels } from './models'
-import { transcribeAudioViaOpenRouter } from './transcribeAudio'
 
 test('lists what answers with text, and what understands speech', async () => {
   const gateway = await openTestGateway()
@@ -82,19 +81,6 @@ test('gives each text its own vector, in whatever order they arrive', async () =
       'OpenRouter returned an unexpected embeddings payload.',
     )
   }
-})
-
-test('writes down what is said, a long discussion to its end', async () => {
-  const { apiKey, scripts } = await openTestGateway()
-  const audio = { model: 'demo/listener', audioBase64: 'UklGRg==', format: 'wav' }
-  scripts.push(({ messages }) =>
-    JSON.stringify(messages).includes('"data":"UklGRg=="') ? ' Good morning. ' : '',
-  )
-  expect(await transcribeAudioViaOpenRouter(apiKey, audio)).toEqual({ text: 'Good morning.' })
-  expect(await transcribeAudioViaOpenRouter(apiKey, { ...audio, audioBase64: 'AAAA' })).toEqual({ text: '' })
-  const discussion = 'and so on '.repeat(3000).trim()
-  scripts.unshift(() => discussion)
-  expect(await transcribeAudioViaOpenRouter(apiKey, audio)).toEqual({ text: discussion })
 })
 
 test.each([

@@ -4,11 +4,12 @@ import { explainTrouble } from '../http/explainTrouble'
 import { providerResponseJson } from '../http/providerReply'
 import { noteAccess } from '../http/refusedAccess'
 import { type RetryOptions, retryProviderRequest } from '../http/retryProviderRequest'
+import { uploadMs } from '../http/uploads'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { openRouterBaseUrl, postHeaders } from './gatewayAddress'
 import { openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
 
-interface GatewayPost<Answer> extends Pick<RetryOptions, 'onBusy'> {
+interface GatewayPost<Answer> extends Pick<RetryOptions, 'isLarge' | 'onBusy'> {
   path: '/chat/completions' | '/embeddings'
   body: object
   /** The longest pause while the answer arrives. */
@@ -23,12 +24,12 @@ interface GatewayPost<Answer> extends Pick<RetryOptions, 'onBusy'> {
 }
 
 export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost<Answer>): Promise<Answer> {
-  const { path, pauseMs, signal, onBusy, stream } = post
+  const { path, pauseMs, isLarge, signal, onBusy, stream } = post
   const url = openRouterBaseUrl() + path
   const headers = postHeaders(apiKey, stream && 'text/event-stream')
   const body = JSON.stringify(post.body)
   const requestOnce = async () => {
-    const timeouts = { headersTimeout: 30_000, bodyTimeout: pauseMs }
+    const timeouts = { headersTimeout: 30_000 + uploadMs(body), bodyTimeout: pauseMs }
     const response = await request(url, { method: 'POST', headers, body, signal, ...timeouts })
     const reply = providerResponseJson(response)
     const connection = findConnectionForActiveWorkspace('openrouter')
@@ -42,6 +43,7 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
       // A 403 is about what was sent, or from where; the gateway says so itself.
       authStatuses: [401],
       failureMessage: openRouterFailureMessage,
+      isLarge,
       mayRepeat: stream?.mayRepeat,
       onBusy,
       signal,

@@ -1,4 +1,6 @@
-import { type ChatMessage, createOpenRouterChatCompletion } from './chat'
+import type { ChatMessage } from './chat'
+import { postToOpenRouter } from './postToOpenRouter'
+import { withinCredits } from './withinCredits'
 
 export interface AudioRequest {
   /** One that understands speech. */
@@ -8,15 +10,55 @@ export interface AudioRequest {
   format: string
 }
 
-const INSTRUCTION =
-  'You are a verbatim transcriber. Write down exactly what is said in the audio, and nothing else: no introduction, no labels, no commentary. When no speech can be understood, answer with nothing at all.'
+interface Transcription {
+  /** Ends with what is missing, if anything is. */
+  text: string
+  /** Another try may bring what is missing. */
+  isBroken: boolean
+}
+
+/** The service holds an answer back because of what is said in it, and would do so again. */
+export class AnswerFiltered extends Error {
+  override name = 'AnswerFiltered'
+}
+
+/** Models that have to say something say it of a quiet room, too, unless they have a word for that. */
+const NOBODY_SPOKE = 'NO_SPEECH'
+const IS_NOBODY_SPOKE = new RegExp(`^\\W*${NOBODY_SPOKE}\\W*$`, 'i')
+
+const INSTRUCTION = `You are a verbatim transcriber. Write down exactly what is said in the audio, and nothing else: no introduction, no labels, no commentary. When nobody speaks, or no speech can be understood, answer with the one word ${NOBODY_SPOKE}.`
 
 const MAX_TOKENS = 4000
+const MORE_TOKENS = 16_000
 
 export async function transcribeAudioViaOpenRouter(
   apiKey: string,
+  audio: AudioRequest,
+): Promise<Transcription> {
+  let choice = await listen(apiKey, audio, MAX_TOKENS)
+  if (choice.finish_reason === 'length') choice = await listen(apiKey, audio, MORE_TOKENS).catch(() => choice)
+  const said = choice.message?.content?.trim() ?? ''
+  const text = IS_NOBODY_SPOKE.test(said) ? '' : said
+  const trouble = findTrouble(choice)
+  if (!trouble) return { text, isBroken: false }
+  if (!text) throw trouble
+  return {
+    text: `${text} [The rest is missing: ${trouble.message}]`,
+    isBroken: !(trouble instanceof AnswerFiltered),
+  }
+}
+
+interface Choice {
+  message?: { content?: string | null }
+  finish_reason?: string | null
+  error?: { message?: string }
+}
+
+async function listen(
+  apiKey: string,
   { model, audioBase64, format }: AudioRequest,
-): Promise<{ text: string }> {
+  maxTokens: number,
+): Promise<Choice> {
   const messages: ChatMessage[] = [
     { role: 'system', content: INSTRUCTION },
     {
@@ -27,7 +69,24 @@ export async function transcribeAudioViaOpenRouter(
       ],
     },
   ]
-  const request = { model, messages, maxTokens: MAX_TOKENS, pauseMs: 180_000 }
-  const { message } = await createOpenRouterChatCompletion(apiKey, request)
-  return { text: message.content?.trim() ?? '' }
+  const { choices } = await withinCredits(maxTokens, max_tokens =>
+    postToOpenRouter<{ choices?: Choice[] }>(apiKey, {
+      path: '/chat/completions',
+      body: { model, messages, max_tokens },
+      isLarge: true,
+      pauseMs: 180_000,
+    }),
+  )
+  if (!choices?.[0]) throw new Error('OpenRouter returned an empty response.')
+  return choices[0]
+}
+
+/** Services end an answer for many reasons; only these mean that there was more to come. */
+function findTrouble({ finish_reason, error }: Choice): Error | undefined {
+  if (finish_reason === 'content_filter')
+    return new AnswerFiltered("The model's answer was held back by a content filter.")
+  if (finish_reason === 'error' || error)
+    return new Error(error?.message || 'The model broke off in the middle of its answer.')
+  if (finish_reason === 'length') return new Error("The model's answer became too long.")
+  return undefined
 }

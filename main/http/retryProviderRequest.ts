@@ -3,6 +3,7 @@ import { AnswerLost, ProviderAuthError, ProviderError, SyncCancelled } from './e
 import type { ProviderReply } from './providerReply'
 import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
+import { ranOutOfTime } from './uploads'
 
 const MAX_RETRIES = 3
 /** For a person. Services whose hourly budget is spent may ask for the rest of the hour, which only a sync can wait. */
@@ -14,6 +15,8 @@ export interface RetryOptions {
   failureMessage: (statusCode: number, bodyText: string) => string
   /** The answer's body says nothing of interest and is not read. */
   emptyResponse?: boolean
+  /** What takes long to send would take as long again: it isn't repeated when it ran out of time. */
+  isLarge?: boolean
   /**
    * For what must not happen twice, such as a comment: it is sent again only when it surely did not arrive.
    * Once the provider has said yes it has succeeded, even if the answer can't be read; it then yields no value.
@@ -86,6 +89,7 @@ async function tryOnce<Answer>(
     return { error, mayRetry, statusCode, retryAfter }
   } catch (error) {
     if (options.signal?.aborted) return { error: new SyncCancelled({ cause: error }), mayRetry: false }
+    if (options.isLarge && ranOutOfTime(error)) return { error, mayRetry: false }
     if (!options.sendOnce) return { error, mayRetry: !isPermanentProviderError(error) }
     if (neverConnected(error)) return { error, mayRetry: true }
     return { error: new AnswerLost(String(error), { cause: error }), mayRetry: false }

@@ -1,0 +1,26 @@
+import type * as Undici from 'undici'
+import { vi } from 'vitest'
+import type { AskedRequest, Reply } from './site/interceptions'
+
+/** Nobody wants to wait for minutes in a test. */
+const TIMES_FASTER = 200
+
+/** In place of the package "undici": where the application would wait for minutes, it does so in a hurry. */
+export async function hastyUndici(): Promise<typeof Undici> {
+  const undici = await vi.importActual<typeof Undici>('undici')
+  const request = (url: string, options: { headersTimeout: number }) =>
+    undici.request(url, {
+      ...options,
+      headersTimeout: options.headersTimeout / (options.headersTimeout > 60_000 ? TIMES_FASTER : 1),
+    })
+  return { ...undici, request: request as typeof undici.request }
+}
+
+/** A home line that takes its time for a recording, in the same hurry. On this machine everything is there at once. */
+export function slowLine<Asked extends AskedRequest & { body: unknown }>(kbitPerSecond: number) {
+  return async ({ body }: Asked, answer: () => Reply): Promise<Reply> => {
+    const { length } = Buffer.isBuffer(body) ? body : JSON.stringify(body)
+    await new Promise(resolve => setTimeout(resolve, (length * 8) / kbitPerSecond / TIMES_FASTER))
+    return answer()
+  }
+}
