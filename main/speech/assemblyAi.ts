@@ -7,10 +7,12 @@ import type { SpeechAccount } from './speechConnection'
 const MAX_POLLS = 60
 const POLL_INTERVAL_MS = 2000
 
+const REJECTED = 'AssemblyAI rejected the saved API key. Reconnect and try again.'
+
 export async function testAssemblyAiConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript?limit=1`, apiKey)
   if (reply.isRefused) throw new Error('AssemblyAI rejected the API key.')
-  if (!reply.isOk) throw new Error(`AssemblyAI request failed with HTTP ${reply.status}.`)
+  if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI request failed with HTTP ${reply.status}.`)
   reply.read()
   return { accountLabel: 'AssemblyAI' }
 }
@@ -31,9 +33,10 @@ async function uploadAudio(apiKey: string, audio: Uint8Array): Promise<string> {
     body: audio,
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
+    isRepeated: true,
   })
-  if (reply.isRefused) throw new Error('AssemblyAI rejected the saved API key. Reconnect and try again.')
-  if (!reply.isOk) throw new Error(`AssemblyAI upload failed with HTTP ${reply.status}.`)
+  if (reply.isRefused) throw new Error(REJECTED)
+  if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI upload failed with HTTP ${reply.status}.`)
   const { upload_url, error } = reply.read<{ upload_url?: string; error?: string }>()
   if (!upload_url) throw new Error(error || 'AssemblyAI upload returned no URL.')
   return upload_url
@@ -43,10 +46,18 @@ async function createTranscript(apiKey: string, audioUrl: string, model?: string
   const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript`, apiKey, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ audio_url: audioUrl, speech_models: [normalizeSpeechModel(model)] }),
+    body: JSON.stringify({
+      audio_url: audioUrl,
+      speech_models: [normalizeSpeechModel(model)],
+      // Else every language is taken for English. Where nobody speaks, there is none to detect.
+      language_detection: true,
+      language_detection_options: { on_no_speech_detected: 'fallback' },
+    }),
     headersTimeout: 30_000,
     bodyTimeout: 60_000,
+    isRepeated: true,
   })
+  if (reply.isRefused) throw new Error(REJECTED)
   if (!reply.isOk) {
     const detail = reply.bytes.toString('utf8').trim() || 'empty response body'
     throw new Error(`AssemblyAI transcript request failed with HTTP ${reply.status}: ${detail}`)
@@ -59,8 +70,9 @@ async function createTranscript(apiKey: string, audioUrl: string, model?: string
 async function pollTranscript(apiKey: string, id: string): Promise<string> {
   const url = `${assemblyAiBaseUrl()}/v2/transcript/${encodeURIComponent(id)}`
   for (let poll = 0; poll < MAX_POLLS; poll += 1) {
-    const reply = await requestSpeech('assemblyai', url, apiKey)
-    if (!reply.isOk) throw new Error(`AssemblyAI polling failed with HTTP ${reply.status}.`)
+    const reply = await requestSpeech('assemblyai', url, apiKey, { isRepeated: true })
+    if (reply.isRefused) throw new Error(REJECTED)
+    if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI polling failed with HTTP ${reply.status}.`)
     const { status, text, error } = reply.read<{ status?: string; text?: string; error?: string }>()
     if (status === 'completed') return text?.trim() ?? ''
     if (status === 'error') throw new Error(error || 'AssemblyAI transcription failed.')

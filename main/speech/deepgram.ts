@@ -1,7 +1,11 @@
+import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import { defaultDeepgramModelId } from '../../shared/standups/transcription'
 import { deepgramBaseUrl } from './addresses'
-import { requestSpeech, type SpeechReply } from './requestSpeech'
+import { isForbidden, requestSpeech, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
+
+/** A quarter of a second in which nobody speaks. */
+const MOMENT = pcmChunksToWav([new Uint8Array(8000)])
 
 export interface AudioClip {
   audio: Uint8Array
@@ -12,6 +16,9 @@ export interface AudioClip {
 export async function testDeepgramConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/projects`, apiKey)
   if (reply.isRefused) throw new Error('Deepgram rejected the API key.')
+  // A key that may do nothing but transcribe is as good as any.
+  if (isForbidden(reply.status) && (await listen(apiKey, { audio: MOMENT, mimeType: 'audio/wav' })).isOk)
+    return { accountLabel: 'Deepgram' }
   if (!reply.isOk) throw new Error(formatDeepgramError(reply))
   const { projects } = reply.read<{ projects?: { name?: string }[] }>()
   const name = projects?.[0]?.name
@@ -22,27 +29,33 @@ interface ListenReply {
   results?: { channels?: { alternatives?: { transcript?: string }[] }[] }
 }
 
-export async function transcribeDeepgramClip(
+export async function transcribeDeepgramClip(apiKey: string, clip: AudioClip): Promise<{ text: string }> {
+  const reply = await listen(apiKey, clip, true)
+  if (reply.isRefused) throw new Error('Deepgram rejected the saved API key. Reconnect and try again.')
+  if (!reply.isOk) throw new Error(formatDeepgramError(reply))
+  const { results } = reply.read<ListenReply>()
+  return { text: results?.channels?.[0]?.alternatives?.[0]?.transcript?.trim() ?? '' }
+}
+
+function listen(
   apiKey: string,
   { audio, mimeType, model }: AudioClip,
-): Promise<{ text: string }> {
+  isRepeated = false,
+): Promise<SpeechReply> {
   const query = new URLSearchParams({
     model: model || defaultDeepgramModelId,
     smart_format: 'true',
     punctuate: 'true',
     ...deepgramLanguage(model),
   })
-  const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/listen?${query}`, apiKey, {
+  return requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/listen?${query}`, apiKey, {
     method: 'POST',
     headers: { 'content-type': mimeType || 'audio/webm' },
     body: audio,
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
+    isRepeated,
   })
-  if (reply.isRefused) throw new Error('Deepgram rejected the saved API key. Reconnect and try again.')
-  if (!reply.isOk) throw new Error(formatDeepgramError(reply))
-  const { results } = reply.read<ListenReply>()
-  return { text: results?.channels?.[0]?.alternatives?.[0]?.transcript?.trim() ?? '' }
 }
 
 /** Deepgram takes every language for English unless told otherwise. Only this model knows several at once. */
@@ -50,6 +63,6 @@ export function deepgramLanguage(model: string | undefined): { language?: string
   return (model || defaultDeepgramModelId) === 'nova-3' ? { language: 'multi' } : {}
 }
 
-function formatDeepgramError({ status, failure }: SpeechReply): string {
-  return String(failure.err_msg || failure.message || `Deepgram request failed with HTTP ${status}.`)
+function formatDeepgramError({ status, reason }: SpeechReply): string {
+  return reason || `Deepgram request failed with HTTP ${status}.`
 }

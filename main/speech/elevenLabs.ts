@@ -58,22 +58,17 @@ export async function createElevenLabsTextToSpeech(
     bodyTimeout: 120_000,
   })
   if (!reply.isOk) {
-    const said = refusalMessage(reply, REJECTED_SAVED) || reply.bytes.toString('utf8').trim()
-    throw new Error(said || httpFailure(reply))
+    if (reply.isRefused) throw new Error(REJECTED_SAVED)
+    throw new Error(reply.reason || reply.bytes.toString('utf8').trim() || httpFailure(reply))
   }
   return { audioBase64: reply.bytes.toString('base64'), mimeType: 'audio/mpeg', outputFormat }
 }
 
 async function elevenLabsJsonRequest<Answer>(path: string, apiKey: string): Promise<Answer> {
   const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, apiKey)
-  if (!reply.isOk) throw new Error(refusalMessage(reply, REJECTED) || httpFailure(reply))
+  if (reply.isRefused) throw new Error(REJECTED)
+  if (!reply.isOk) throw new Error(reply.reason || httpFailure(reply))
   return reply.read<Answer>()
-}
-
-function refusalMessage({ isRefused, failure }: SpeechReply, rejected: string): string | undefined {
-  if (isRefused) return rejected
-  const detail = (failure.detail ?? {}) as string | { message?: string }
-  return typeof detail === 'string' ? detail : detail.message
 }
 
 function httpFailure({ status }: SpeechReply): string {

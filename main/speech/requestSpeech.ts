@@ -1,6 +1,8 @@
 import { type Dispatcher, request } from 'undici'
 import { explainTrouble } from '../http/explainTrouble'
 import { noteAccess } from '../http/refusedAccess'
+import { sleep } from '../http/sleep'
+import { ranOutOfTime, uploadMs } from '../http/uploads'
 import { readSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
@@ -9,9 +11,11 @@ interface SpeechRequest {
   /** Beside the one with the key. */
   headers?: Record<string, string>
   body?: string | Uint8Array
-  /** The longest wait for the headers, and the longest pause while the body arrives. */
+  /** The longest wait for the headers once the body has left, and the longest pause while the answer arrives. */
   headersTimeout?: number
   bodyTimeout?: number
+  /** For what a hiccup of the service must not cost. */
+  isRepeated?: boolean
 }
 
 export interface SpeechReply {
@@ -20,42 +24,80 @@ export interface SpeechReply {
   /** The service refused the key, and not just what it was to pay for. */
   isRefused: boolean
   bytes: Buffer
-  /** What a failure says of itself; empty where it isn't JSON. */
-  failure: Record<string, unknown>
+  /** What the service says of a failure. */
+  reason?: string
   /** Fails where the reply isn't JSON, such as the page of a login. */
   read<Answer>(): Answer
 }
 
-/** How each service wants to be shown the key. */
-const KEY_HEADERS = {
-  elevenlabs: (apiKey: string) => ({ 'xi-api-key': apiKey }),
-  deepgram: (apiKey: string) => ({ authorization: `Token ${apiKey}` }),
-  assemblyai: (apiKey: string) => ({ authorization: apiKey }),
-}
-type SpeechProviderId = keyof typeof KEY_HEADERS
+type Failure = Record<string, unknown>
 
-/** Asks once, and reads the whole reply whatever its status. */
+/** How each service wants to be shown the key, how it explains a failure, and how it says that the key is wrong. */
+const SERVICES = {
+  elevenlabs: {
+    keyHeader: (apiKey: string) => ({ 'xi-api-key': apiKey }),
+    reason: ({ detail }: Failure) => (typeof detail === 'string' ? detail : Object(detail).message),
+    refusesKey({ detail }: Failure) {
+      const { type, status } = Object(detail)
+      return type === 'authentication_error' || status === 'invalid_api_key'
+    },
+  },
+  deepgram: {
+    keyHeader: (apiKey: string) => ({ authorization: `Token ${apiKey}` }),
+    reason: ({ err_msg, message }: Failure) => err_msg || message,
+    refusesKey: ({ err_code }: Failure) => err_code === 'INVALID_AUTH',
+  },
+  assemblyai: {
+    keyHeader: (apiKey: string) => ({ authorization: apiKey }),
+    reason: ({ error }: Failure) => error,
+    refusesKey: (_: Failure, status: number) => isForbidden(status),
+  },
+}
+type SpeechProviderId = keyof typeof SERVICES
+
+const REPEAT_AFTER_MS = [1000, 4000, 10_000]
+
+/** Reads the whole reply whatever its status. */
 export async function requestSpeech(
   providerId: SpeechProviderId,
   url: string,
   apiKey: string,
-  { headersTimeout = 15_000, bodyTimeout = 30_000, ...sent }: SpeechRequest = {},
+  { isRepeated, ...sent }: SpeechRequest = {},
 ): Promise<SpeechReply> {
-  const headers = { accept: 'application/json', ...sent.headers, ...KEY_HEADERS[providerId](apiKey) }
+  const ask = () => requestOnce(providerId, url, apiKey, sent)
   try {
-    const response = await request(url, { ...sent, headers, headersTimeout, bodyTimeout })
-    const reply = await readReply(providerId, response)
-    if (reply.isOk || reply.isRefused) noteKey(providerId, apiKey, reply.status)
-    return reply
+    for (const pauseMs of isRepeated ? REPEAT_AFTER_MS : []) {
+      const reply = await ask().catch(error => {
+        // A recording would take as long again.
+        if (sent.body && ranOutOfTime(error)) throw error
+      })
+      if (reply && reply.status !== 429 && reply.status < 500) return reply
+      await sleep(pauseMs)
+    }
+    return await ask()
   } catch (error) {
     throw explainTrouble(providerId, error)
   }
 }
 
+async function requestOnce(
+  providerId: SpeechProviderId,
+  url: string,
+  apiKey: string,
+  { headersTimeout = 15_000, bodyTimeout = 30_000, ...sent }: SpeechRequest,
+): Promise<SpeechReply> {
+  const headers = { accept: 'application/json', ...sent.headers, ...SERVICES[providerId].keyHeader(apiKey) }
+  const timeouts = { headersTimeout: headersTimeout + uploadMs(sent.body), bodyTimeout }
+  const reply = await readReply(providerId, await request(url, { ...sent, headers, ...timeouts }))
+  if (reply.isOk || reply.isRefused) noteKey(providerId, apiKey, reply)
+  return reply
+}
+
 /** A key that is only being tried says nothing about the one that the workspace has. */
-function noteKey(providerId: SpeechProviderId, apiKey: string, status: number): void {
+function noteKey(providerId: SpeechProviderId, apiKey: string, { isRefused, status }: SpeechReply): void {
   const connection = findConnectionForActiveWorkspace(providerId)
-  if (connection && readSecret(connection.id, 'apiKey') === apiKey) noteAccess(connection, providerId, status)
+  if (connection && readSecret(connection.id, 'apiKey') === apiKey)
+    noteAccess(connection, providerId, isRefused ? 401 : status)
 }
 
 async function readReply(
@@ -65,12 +107,15 @@ async function readReply(
   const bytes = Buffer.from(await body.arrayBuffer())
   const isOk = statusCode >= 200 && statusCode < 300
   const failure = isOk ? {} : readFailure(bytes)
+  const service = SERVICES[providerId]
+  const reason = service.reason(failure)
   return {
     status: statusCode,
     isOk,
-    isRefused: (statusCode === 401 || statusCode === 403) && isAboutKey(failure),
+    // With a reason, it is a used-up quota, or a key without that right.
+    isRefused: !isOk && (service.refusesKey(failure, statusCode) || (isForbidden(statusCode) && !reason)),
     bytes,
-    failure,
+    reason: reason ? String(reason) : undefined,
     read() {
       try {
         return JSON.parse(bytes.toString('utf8'))
@@ -81,19 +126,14 @@ async function readReply(
   }
 }
 
-function readFailure(bytes: Buffer): Record<string, unknown> {
+export function isForbidden(status: number): boolean {
+  return status === 401 || status === 403
+}
+
+function readFailure(bytes: Buffer): Failure {
   try {
     return Object(JSON.parse(bytes.toString('utf8')))
   } catch {
     return {}
   }
-}
-
-/**
- * ElevenLabs refuses in the same way what a used-up quota, a blocked plan or a key without that right doesn't allow.
- * Only its own words tell these from a wrong key.
- */
-function isAboutKey({ detail }: Record<string, unknown>): boolean {
-  const { status } = Object(detail)
-  return !status || status === 'invalid_api_key'
 }

@@ -74,6 +74,11 @@ test.each([
     error: 'ElevenLabs rejected the saved API key.',
   },
   { status: 403, body: '', error: 'ElevenLabs rejected the saved API key. Reconnect and try again.' },
+  {
+    status: 400,
+    body: { detail: { type: 'authentication_error', message: 'Invalid' } },
+    error: 'ElevenLabs rejected the saved API key.',
+  },
   { status: 401, body: detail('quota_exceeded', 'No credits left.'), error: 'No credits left.' },
   { status: 422, body: { detail: 'Too long.' }, error: 'Too long.' },
   { status: 500, body: ' Overloaded \n', error: 'Overloaded' },
@@ -112,6 +117,7 @@ test('a refused key is told until it works again, one that is only tried or has 
   await ask(elevenlabsConnect, { apiKey: services.apiKey })
   const isLost = async () =>
     (await ask(connectionRequests.connectionsList)).some(({ accessLost }) => accessLost)
+  services.wrongKeyStatus = 400
   await expect(ask(elevenlabsConnect, { apiKey: 'mistyped' })).rejects.toThrow('rejected the API key')
   services.on('GET /v2/voices', { status: 401, body: detail('quota_exceeded', 'No credits left.') }, 1)
   await expect(ask(elevenlabsSyncVoices)).rejects.toThrow('No credits left.')
@@ -121,6 +127,59 @@ test('a refused key is told until it works again, one that is only tried or has 
   expect(await isLost()).toBe(true)
   await ask(elevenlabsSyncVoices)
   expect(await isLost()).toBe(false)
+  services.apiKey = 'another by now'
+  await expect(ask(elevenlabsSyncVoices)).rejects.toThrow('rejected the API key')
+  expect(await isLost()).toBe(true)
+})
+
+const forbidden = { status: 403, body: { err_code: 'INSUFFICIENT_PERMISSIONS', err_msg: 'Not permitted.' } }
+
+test('a Deepgram key that may do nothing but transcribe is good enough', async () => {
+  const services = await openTestSpeech()
+  const { apiKey } = services
+  services.on('GET /v1/projects', forbidden)
+  expect(await ask(deepgramConnect, { apiKey })).toMatchObject({ displayName: 'Deepgram' })
+  services.on('POST /v1/listen', forbidden)
+  await expect(ask(deepgramConnect, { apiKey })).rejects.toThrow('Not permitted.')
+  await expect(ask(transcriptionTranscribeClip, { provider: 'deepgram', ...clip })).rejects.toThrow(
+    'Error: Not permitted.',
+  )
+})
+
+test('a service that stumbles costs no recording, and a key is tested once', async () => {
+  const services = await openTestSpeech()
+  const { apiKey } = services
+  services.on('GET /v1/projects', 503, 1)
+  await expect(ask(deepgramConnect, { apiKey })).rejects.toThrow('HTTP 503')
+  await ask(deepgramConnect, { apiKey })
+  await ask(assemblyaiConnect, { apiKey })
+  for (const line of ['POST /v1/listen', 'POST /v2/upload', 'POST /v2/transcript', /GET .v2.transcript.t/]) {
+    services.on(line, 503, 1)
+    services.on(line, 'break', 1)
+    services.on(line, 429, 1)
+  }
+  for (const provider of ['deepgram', 'assemblyai'])
+    expect(await ask(transcriptionTranscribeClip, { provider, ...clip })).toEqual({ text: 'tested refunds' })
+  services.requests.length = 0
+  services.on('POST /v1/listen', 503)
+  await expect(ask(transcriptionTranscribeClip, { provider: 'deepgram', ...clip })).rejects.toThrow(
+    'HTTP 503',
+  )
+  expect(services.requests).toHaveLength(4)
+})
+
+test('AssemblyAI finds out what people speak, if anybody does', async () => {
+  const services = await openTestSpeech()
+  await ask(assemblyaiConnect, { apiKey: services.apiKey })
+  services.language = 'de'
+  const transcribe = (audio: Buffer) =>
+    ask(transcriptionTranscribeClip, {
+      provider: 'assemblyai',
+      ...clip,
+      audioBase64: audio.toString('base64'),
+    })
+  expect(await transcribe(wav)).toEqual({ text: 'tested refunds' })
+  expect(await transcribe(Buffer.from(pcmChunksToWav([new Uint8Array(16_000)])))).toEqual({ text: '' })
 })
 
 test.each([
@@ -191,4 +250,57 @@ test('a live session tells the page that began it what it hears, and ends with i
   leave()
   await vi.waitFor(() => expect(services.listening).toBe(0))
   expect(await ask(transcriptionStop, { sessionId })).toEqual({ text: '' })
+})
+
+test('one connection listens at a time, and a recording holds up nobody', async () => {
+  const services = await openTestSpeech()
+  await ask(deepgramConnect, { apiKey: services.apiKey })
+  const beside: number[] = []
+  services.on(/^WS/, (_, answer) => {
+    beside.push(services.listening)
+    return answer()
+  })
+  const window = testWindow()
+  const start = () => ask(transcriptionStart, { provider: 'deepgram' }, window)
+  const say = (sessionId: string, word: 'tested' | 'done') =>
+    ask(transcriptionChunk, {
+      sessionId,
+      audioBase64: Buffer.from(speakTones(word).buffer).toString('base64'),
+    })
+  const stop = (sessionId: string) => ask(transcriptionStop, { sessionId, keepsIncomplete: true })
+
+  const first = await start()
+  await say(first, 'tested')
+  await vi.waitFor(() => expect(window.told).toHaveLength(1))
+  services.hangUp()
+  const recording = services.hold('POST /v1/listen')
+  const stopping = stop(first)
+  const second = await start()
+  await say(second, 'done')
+  await vi.waitFor(() => expect(window.told).toMatchObject([{}, { payload: { text: 'done' } }]))
+  const [rest] = await Promise.all([stop(second), start()])
+  expect(rest).toMatchObject({ text: 'done' })
+  recording.release()
+  expect(await stopping).toMatchObject({ text: 'tested' })
+  await vi.waitFor(() => expect(beside).toEqual([0, 0, 0]))
+})
+
+test('what could not be transcribed is tried again when the session is stopped once more', async () => {
+  const services = await openTestSpeech()
+  await ask(deepgramConnect, { apiKey: services.apiKey })
+  const sessionId = await ask(transcriptionStart, { provider: 'deepgram' })
+  services.hangUp()
+  await ask(transcriptionChunk, {
+    sessionId,
+    audioBase64: Buffer.from(speakTones('done').buffer).toString('base64'),
+  })
+  services.hangUp()
+  services.on('POST /v1/listen', 503, 4)
+  const stop = () => ask(transcriptionStop, { sessionId, keepsIncomplete: true })
+  services.on(/^WS/, 503)
+  expect([await stop(), await stop(), await stop()]).toEqual([
+    { text: '', isIncomplete: true },
+    { text: 'done', isIncomplete: false },
+    { text: '' },
+  ])
 })

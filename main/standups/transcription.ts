@@ -4,6 +4,7 @@ import type {
   TranscriptionDeltaEvent,
   TranscriptionModel,
   TranscriptionProviderId,
+  TranscriptionStopResult,
 } from '../../shared/standups/transcription'
 import {
   completeQuartzMillTranscriptionSession,
@@ -16,6 +17,7 @@ import {
 import { useLocalAssemblyAiFallback, useLocalDeepgramFallback } from '../cloud/speechSwitches'
 import { listOpenRouterAudioModels } from '../gateway/models'
 import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
+import { sleep } from '../http/sleep'
 import { transcribeAssemblyAiClip } from '../speech/assemblyAi'
 import { transcribeDeepgramClip } from '../speech/deepgram'
 import { staticTranscriptionModels } from '../speech/transcriptionModels'
@@ -23,6 +25,7 @@ import { requireApiKey } from '../store/connections/requireApiKey'
 import { assemblyAiLiveModel } from './live/AssemblyAiStreamingSession'
 import type { BufferingSession, TranscriptionConfig, TranscriptionDelta } from './live/BufferingSession'
 import { createTranscriptionSession } from './live/createTranscriptionSession'
+import { isSilentWav } from './live/silence'
 
 /** The services that come through QuartzMill Cloud, unless a switch says to use a key of one's own. */
 const SPEECH_SERVICES = {
@@ -49,7 +52,16 @@ interface Clip {
   durationMs?: number
 }
 
-const liveSessions = new Map<string, BufferingSession>()
+interface LiveSession {
+  session: BufferingSession
+  state: 'listening' | 'stopping' | 'incomplete'
+  failedAt?: number
+}
+
+/** How long a service is given that has just failed. */
+const RECOVERY_MS = 5000
+
+const liveSessions = new Map<string, LiveSession>()
 
 export async function listTranscriptionModels(
   provider: TranscriptionProviderId,
@@ -65,8 +77,10 @@ export async function transcribeClip(
   if (provider === 'openrouter') {
     const apiKey = resolveTranscriptionApiKey(provider)
     if (!model) throw new Error('Choose an OpenRouter audio model before transcribing.')
+    if (isSilentWav(audio)) return { text: '' }
     const sent = { model, audioBase64: audio.toString('base64'), format: audioFormatToken(mimeType) }
-    return transcribeAudioViaOpenRouter(apiKey, sent)
+    const { text } = await transcribeAudioViaOpenRouter(apiKey, sent)
+    return { text }
   }
   const { usesLocalKey, transcribe, transcribeManaged } = SPEECH_SERVICES[provider]
   if (usesLocalKey()) return transcribe(resolveTranscriptionApiKey(provider), { audio, mimeType, model })
@@ -83,31 +97,45 @@ export async function startTranscriptionSession(
   config: TranscriptionConfig,
   emit: (delta: TranscriptionDeltaEvent) => void,
 ): Promise<string> {
+  // Services allow few connections at once. Those that are ending need a moment more, but not their recordings.
+  await Promise.all([...liveSessions.values()].map(({ session }) => session.disconnected))
   const sessionId = randomUUID()
   const session = await openSession(config, delta => emit({ ...delta, sessionId }))
-  liveSessions.set(sessionId, session)
+  liveSessions.set(sessionId, { session, state: 'listening' })
   return sessionId
 }
 
 /** A frame may come late, for a session that has ended. */
 export function pushTranscriptionChunk(sessionId: string, audioBase64: string): void {
-  liveSessions.get(sessionId)?.pushPcm(Buffer.from(audioBase64, 'base64'))
+  const live = liveSessions.get(sessionId)
+  if (live?.state === 'listening') live.session.pushPcm(Buffer.from(audioBase64, 'base64'))
 }
 
-/** Empty for a session that has ended already. */
-export async function stopTranscriptionSession(sessionId: string): Promise<string> {
-  return (await takeSession(sessionId)?.stop()) ?? ''
+/**
+ * Empty for a session that has ended already. With `keepsIncomplete`, one that lacks words can be stopped again, which
+ * tries these once more.
+ */
+export async function stopTranscriptionSession(
+  sessionId: string,
+  keepsIncomplete = false,
+): Promise<TranscriptionStopResult> {
+  const live = liveSessions.get(sessionId)
+  if (!live || live.state === 'stopping') return { text: '' }
+  live.state = 'stopping'
+  // What failed a moment ago would fail again.
+  if (live.failedAt !== undefined) await sleep(live.failedAt + RECOVERY_MS - Date.now())
+  const text = await live.session.stop()
+  const { isIncomplete } = live.session
+  if (isIncomplete && keepsIncomplete) Object.assign(live, { state: 'incomplete', failedAt: Date.now() })
+  else liveSessions.delete(sessionId)
+  return { text, isIncomplete }
 }
 
 /** For a session whose page has gone: nobody would read what it still hears, but it would go on to cost. */
 export async function abandonTranscriptionSession(sessionId: string): Promise<void> {
-  await takeSession(sessionId)?.abandon()
-}
-
-function takeSession(sessionId: string): BufferingSession | undefined {
-  const session = liveSessions.get(sessionId)
+  const live = liveSessions.get(sessionId)
   liveSessions.delete(sessionId)
-  return session
+  await live?.session.abandon()
 }
 
 async function openSession(

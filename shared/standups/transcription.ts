@@ -52,9 +52,18 @@ export const transcriptionChunkInputSchema = z.object({
   audioBase64: z.string().min(1),
 })
 
-export const transcriptionStopInputSchema = z.object({ sessionId: z.string().min(1) })
+export const transcriptionStopInputSchema = z.object({
+  sessionId: z.string().min(1),
+  /** Keeps the recording of what could not be transcribed for a second stop, which tries that once more. */
+  keepsIncomplete: z.boolean().optional(),
+})
 
-export const transcriptionStopResultSchema = z.object({ text: z.string() })
+export const transcriptionStopResultSchema = z.object({
+  text: z.string(),
+  /** Words are missing that a second stop may bring. */
+  isIncomplete: z.boolean().optional(),
+})
+export type TranscriptionStopResult = z.output<typeof transcriptionStopResultSchema>
 
 export const transcriptionDeltaEventSchema = z.object({
   sessionId: z.string(),
@@ -101,7 +110,7 @@ export const transcriptionRequests = {
       'stopTranscription',
       transcriptionStopInputSchema,
       transcriptionStopResultSchema,
-      (sessionId: string) => ({ sessionId }),
+      (sessionId: string, keepsIncomplete?: boolean) => ({ sessionId, keepsIncomplete }),
     ),
   ),
   transcriptSegmentSave: checked(

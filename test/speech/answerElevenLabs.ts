@@ -12,7 +12,10 @@ export function answerElevenLabs(services: SpeechServices, request: AskedRequest
   const { method, path, query, headers, body } = request
   const line = `${method} ${path}`
   if (!/^(GET \/v1\/user|GET \/v2\/voices|POST \/v1\/text-to-speech\/.+)$/.test(line)) return undefined
-  if (headers['xi-api-key'] !== services.apiKey) throw refusal(401, 'invalid_api_key', 'Invalid API key')
+  if (headers['xi-api-key'] !== services.apiKey)
+    throw new Refusal(services.wrongKeyStatus, {
+      detail: { type: 'authentication_error', code: 'invalid_api_key', message: 'Invalid API key' },
+    })
   if (line === 'GET /v1/user')
     return { body: { user_id: 'user-1', subscription: { tier: 'creator', status: 'active' } } }
   if (line === 'GET /v2/voices') {

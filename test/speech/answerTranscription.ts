@@ -33,7 +33,7 @@ export function answerDeepgram(services: SpeechServices, request: AskedRequest):
 
 /** Recordings by the address that they were given. */
 const uploads = new Map<string, Buffer>()
-const transcripts = new Map<string, { text: string; polls: number }>()
+const transcripts = new Map<string, { text: string; error?: string; polls: number }>()
 
 export function answerAssemblyAi(services: SpeechServices, request: AskedRequest): Reply | undefined {
   const { method, path, headers, body } = request
@@ -46,19 +46,29 @@ export function answerAssemblyAi(services: SpeechServices, request: AskedRequest
     const transcript = transcripts.get(id!)
     if (!transcript) throw new Refusal(400, { error: 'Transcript lookup error, transcript id not found' })
     transcript.polls += 1
-    return { body: { id, status: 'completed', text: transcript.text } }
+    const { text, error } = transcript
+    return { body: error ? { id, status: 'error', error } : { id, status: 'completed', text } }
   }
   if (path === '/v2/upload') {
     const upload_url = `${services.url}/uploads/${uploads.size}`
     uploads.set(upload_url, body)
     return { body: { upload_url } }
   }
-  const { audio_url, speech_models } = JSON.parse(body.toString())
+  const { audio_url, speech_models, language_detection, language_detection_options } = JSON.parse(
+    body.toString(),
+  )
   const upload = uploads.get(audio_url)
   if (!upload) throw new Refusal(400, { error: 'The audio_url can not be reached.' })
   if (!speech_models?.every((model: string) => ASSEMBLYAI_MODELS.includes(model)))
     throw new Refusal(400, { error: `speech_models must be among ${ASSEMBLYAI_MODELS.join(', ')}` })
   const created = `transcript-${transcripts.size}`
-  transcripts.set(created, { text: transcribe(upload), polls: 0 })
+  const text = transcribe(upload)
+  const isLost =
+    language_detection && !text && language_detection_options?.on_no_speech_detected !== 'fallback'
+  transcripts.set(created, {
+    text: services.language === 'en' || language_detection ? text : text.replaceAll(/\w+/g, 'nonsense'),
+    error: isLost ? 'language_detection cannot be performed on files with no spoken audio.' : undefined,
+    polls: 0,
+  })
   return { body: { id: created, status: 'queued' } }
 }

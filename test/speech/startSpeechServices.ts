@@ -29,6 +29,8 @@ export async function startSpeechServices(
     apiKey: 'demo-speech-key',
     voices,
     speak: text => silentMp3(text.length / CHARACTERS_A_SECOND),
+    language: 'en',
+    wrongKeyStatus: 401,
     patienceMs: 10_000,
     ...options,
     get listening() {

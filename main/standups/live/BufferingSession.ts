@@ -1,6 +1,7 @@
 import { pcmChunksToWav } from '../../../shared/standups/pcmChunksToWav'
 import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { cutAtPauses } from './cutAtPauses'
+import { isSilent } from './silence'
 
 const SAMPLE_RATE = 16_000
 const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
@@ -50,8 +51,19 @@ export abstract class BufferingSession {
     this.onPcm(chunk)
   }
 
-  /** Ends the session and gives its text. Never fails: what went wrong is told as a delta. */
+  /**
+   * Ends the session and gives its text. Never fails: what went wrong is told as a delta. Called again, it tries once
+   * more what is missing.
+   */
   abstract stop(): Promise<string>
+
+  /** After a stop: words are missing that another one may bring. */
+  abstract readonly isIncomplete: boolean
+
+  /** Settles when the service listens no longer; undefined while nobody has ended the session. */
+  get disconnected(): Promise<unknown> | undefined {
+    return undefined
+  }
 
   /** Ends a session whose text nobody will read. */
   abstract abandon(): Promise<void>
@@ -65,9 +77,18 @@ export abstract class BufferingSession {
     return toWav(this.#chunks)
   }
 
-  /** For a service that doesn't take long recordings. Each piece is put together when it is asked for. */
+  /**
+   * For a service that doesn't take long recordings: all pieces in which anything can be heard. Each is put together
+   * when it is asked for.
+   */
   protected wavs(longestMs: number): (() => Buffer)[] {
-    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS).map(frames => () => toWav(frames))
+    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS)
+      .filter(frames => !isSilent(frames))
+      .map(frames => () => toWav(frames))
+  }
+
+  protected isSilent(): boolean {
+    return isSilent(this.#chunks)
   }
 
   protected hasAudio(): boolean {

@@ -24,6 +24,8 @@ export class DeepgramStreamingSession extends StreamingSession {
       interim_results: 'true',
       punctuate: 'true',
       smart_format: 'true',
+      // Several languages at once need a longer pause than the usual 10 ms.
+      endpointing: '100',
       ...deepgramLanguage(model),
     })
     return `${deepgramBaseUrl().replace(/^http/, 'ws')}/v1/listen?${query}`

@@ -1,21 +1,34 @@
-import { transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
+import { AnswerFiltered, transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 
 /** Models take a request of some 20 MB at most. Ten minutes of sound are more than that. */
 const LONGEST_PIECE_MS = 5 * 60_000
-/** Each takes several times its size while it is sent. */
-const PIECES_AT_ONCE = 4
+/** Each takes several times its size while it is sent, and they share the line. */
+const PIECES_AT_ONCE = 2
+
+interface Piece {
+  wav: () => Buffer
+  text?: string
+  failure?: unknown
+  /** It has to be transcribed, for the first time or once more. */
+  isOpen: boolean
+}
 
 /** The gateway takes recordings only, when they are over. */
 export class OpenRouterBufferedSession extends BufferingSession {
   readonly #config: TranscriptionConfig
   readonly #apiKey: string
+  #pieces: Piece[] | undefined
 
   constructor(config: TranscriptionConfig, apiKey: string, emit: (delta: TranscriptionDelta) => void) {
     super(emit)
     this.#config = config
     this.#apiKey = apiKey
+  }
+
+  get isIncomplete(): boolean {
+    return this.#pieces?.some(({ isOpen }) => isOpen) ?? false
   }
 
   async stop(): Promise<string> {
@@ -34,20 +47,32 @@ export class OpenRouterBufferedSession extends BufferingSession {
 
   /** When a part of a long discussion fails, the others stay, and its place says what is missing. */
   async #transcribe(model: string): Promise<string> {
-    const pieces = await mapConcurrent(this.wavs(LONGEST_PIECE_MS), PIECES_AT_ONCE, async wav => {
-      const audio = { model, audioBase64: wav().toString('base64'), format: 'wav' }
-      const [piece] = await Promise.allSettled([transcribeAudioViaOpenRouter(this.#apiKey, audio)])
-      return piece
-    })
+    this.#pieces ??= this.wavs(LONGEST_PIECE_MS).map(wav => ({ wav, isOpen: true }))
+    const pieces = this.#pieces
+    await mapConcurrent(
+      pieces.filter(({ isOpen }) => isOpen),
+      PIECES_AT_ONCE,
+      piece => this.#transcribePiece(piece, model),
+    )
     const [first] = pieces
-    if (first?.status === 'rejected' && pieces.every(({ status }) => status === 'rejected'))
-      throw first.reason
-    const texts = pieces.map(piece =>
-      piece.status === 'fulfilled'
-        ? piece.value.text
-        : `[Some minutes are missing: ${reasonOf(piece.reason)}]`,
+    if (first && pieces.every(({ text }) => text === undefined)) throw first.failure
+    const texts = pieces.map(
+      ({ text, failure }) => text ?? `[Some minutes are missing: ${reasonOf(failure)}]`,
     )
     return texts.filter(Boolean).join(' ')
+  }
+
+  /** Never fails. What an earlier try has brought stays until there is something better. */
+  async #transcribePiece(piece: Piece, model: string): Promise<void> {
+    try {
+      const audio = { model, audioBase64: piece.wav().toString('base64'), format: 'wav' }
+      const { text, isBroken } = await transcribeAudioViaOpenRouter(this.#apiKey, audio)
+      piece.text = text
+      piece.isOpen = isBroken
+    } catch (failure) {
+      piece.failure = failure
+      piece.isOpen = !(failure instanceof AnswerFiltered)
+    }
   }
 
   async abandon(): Promise<void> {}

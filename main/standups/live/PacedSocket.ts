@@ -3,6 +3,9 @@ import { durationMs } from './BufferingSession'
 
 /** Live services take sound only about as fast as it is spoken. */
 const FASTEST = 1.25
+/** So much is waited for at the end. Else all that was said would be transcribed a second time for the last words. */
+const LONGEST_REST_MS = 4000
+const CLOSING_MS = 1000
 
 /**
  * A connection to a live service. Sound that had to wait for it leaves a little faster than it was spoken, until
@@ -15,6 +18,7 @@ export class PacedSocket {
   #nextAt = 0
   #timer: NodeJS.Timeout | undefined
   #hasClosed = false
+  #onSent = () => {}
 
   constructor(url: string, headers: Record<string, string>, onMessage: (text: string) => void) {
     this.#socket = new WebSocket(url, { headers })
@@ -50,17 +54,33 @@ export class PacedSocket {
 
   /** Says goodbye, waits until the service has closed, `isAnswered` settles or the time is over, and closes. */
   async finish(message: object, isAnswered: Promise<unknown>, timeoutMs: number): Promise<void> {
+    await this.#sendRest()
     clearTimeout(this.#timer)
     if (this.#socket.readyState === WebSocket.OPEN) {
       this.#socket.send(JSON.stringify(message))
-      let overdue: NodeJS.Timeout | undefined
-      const timeout = new Promise(resolve => {
-        overdue = setTimeout(resolve, timeoutMs)
-      })
-      await Promise.race([isAnswered, this.#closed, timeout])
-      clearTimeout(overdue)
+      await this.#closedOr(isAnswered, timeoutMs)
     }
     this.#socket.close()
+    // Whoever connects next would be one too many for some services.
+    await this.#closedOr(new Promise(() => {}), CLOSING_MS)
+  }
+
+  async #closedOr(other: Promise<unknown>, timeoutMs: number): Promise<void> {
+    let overdue: NodeJS.Timeout | undefined
+    const timeout = new Promise(resolve => {
+      overdue = setTimeout(resolve, timeoutMs)
+    })
+    await Promise.race([this.#closed, other, timeout])
+    clearTimeout(overdue)
+  }
+
+  async #sendRest(): Promise<void> {
+    const restMs = this.#waiting.reduce((ms, frame) => ms + durationMs(frame.length), 0)
+    if (restMs === 0 || restMs > LONGEST_REST_MS || this.#socket.readyState !== WebSocket.OPEN) return
+    const sent = new Promise<void>(resolve => {
+      this.#onSent = resolve
+    })
+    await Promise.race([sent, this.#closed])
   }
 
   #sendWaiting(): void {
@@ -75,5 +95,6 @@ export class PacedSocket {
       this.#socket.send(frame)
       this.#nextAt = performance.now() + durationMs(frame.length) / FASTEST
     }
+    if (this.#waiting.length === 0) this.#onSent()
   }
 }

@@ -31,8 +31,11 @@ export abstract class StreamingSession extends BufferingSession {
   readonly #confirmed: Promise<void>
   #confirm = () => {}
   #isConfirmed = false
+  #hasFailed = false
   #hasReachedLimit = false
   #finished: Promise<boolean> | undefined
+  #reported: Promise<void> | undefined
+  #isIncomplete = false
 
   constructor(options: StreamingOptions) {
     super(options.emit)
@@ -57,11 +60,20 @@ export abstract class StreamingSession extends BufferingSession {
     return status
   }
 
+  get isIncomplete(): boolean {
+    return this.#isIncomplete
+  }
+
+  override get disconnected(): Promise<unknown> | undefined {
+    return this.#finished
+  }
+
   async stop(): Promise<string> {
     const isWhole = await this.#finish()
     const text = this.#finals.join(' ').trim()
     await this.#completeManaged(text)
-    if (!this.hasAudio() || (text && (isWhole || this.#hasReachedLimit))) return text
+    // A service that has heard everything and wrote nothing would be paid twice for the same silence.
+    if (isWhole || (text && this.#hasReachedLimit) || this.isSilent()) return text
     return this.#transcribeRecording(text)
   }
 
@@ -91,6 +103,7 @@ export abstract class StreamingSession extends BufferingSession {
     this.observeMessage(message)
     const delta = this.parseMessage(message)
     if (delta?.kind === 'final' && delta.text) this.#finals.push(delta.text)
+    if (delta?.kind === 'error') this.#hasFailed = true
     if (delta && (delta.text || delta.kind === 'error')) this.emit(delta)
     if (message.type !== this.closing().answer) return
     this.#isConfirmed = true
@@ -104,10 +117,10 @@ export abstract class StreamingSession extends BufferingSession {
   }
 
   async #sayGoodbye(): Promise<boolean> {
-    const { hasClosed, isBehind } = this.#socket
+    const { hasClosed } = this.#socket
     const { message, timeoutMs } = this.closing()
     await this.#socket.finish(message, this.#confirmed, timeoutMs)
-    return this.#isConfirmed && !hasClosed && !isBehind
+    return this.#isConfirmed && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
   }
 
   /** The streamed text stays when this fails or hears nothing. */
@@ -118,9 +131,11 @@ export abstract class StreamingSession extends BufferingSession {
       const { text } = managedOptions
         ? await managedOptions.batchFallback(wav, this.audioDurationMs())
         : await this.batchFallback(wav)
+      this.#isIncomplete = false
       if (text) this.emit({ kind: 'final', text })
       return text || streamed
     } catch (error) {
+      this.#isIncomplete = true
       if (!streamed)
         this.emit({
           kind: 'error',
@@ -130,7 +145,13 @@ export abstract class StreamingSession extends BufferingSession {
     }
   }
 
-  async #completeManaged(text: string): Promise<void> {
+  /** Once, however often the session is stopped. */
+  #completeManaged(text: string): Promise<void> {
+    this.#reported ??= this.#report(text)
+    return this.#reported
+  }
+
+  async #report(text: string): Promise<void> {
     const { managedOptions } = this.options
     if (!managedOptions) return
     const isKnown = text || this.usage.providerRequestId

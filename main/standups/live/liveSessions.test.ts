@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
+import { breakOff, makeUpTalk } from '../../../test/gateway/habits'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { speakTones } from '../../../test/speech/tones'
@@ -42,7 +43,17 @@ test('live services write down what is said while it is said, to the last word',
   await Promise.all(live.map(hold))
   // The last words came with the end, not with a second transcription.
   expect(services.requests.map(({ method }) => method)).toEqual(['WS', 'WS'])
+  expect(services.asked(/listen/)[0]?.query).toMatchObject({ language: 'multi', endpointing: '100' })
   await vi.waitFor(() => expect(services.listening).toBe(0))
+})
+
+test('a short turn whose beginning had to wait is transcribed once', async () => {
+  const services = await openTestSpeech()
+  const { session, told } = listen({ provider: 'deepgram' }, services.apiKey)
+  await speak(session, Int16Array.from([...sentence, ...sentence]), true)
+  await vi.waitFor(() => expect(told('partial')).not.toEqual([]))
+  expect(await session.stop()).toBe('yesterday tested refunds yesterday tested refunds')
+  expect(services.asked(/POST/)).toHaveLength(0)
 })
 
 test('sound that had to wait leaves hardly faster than it was spoken', async () => {
@@ -71,7 +82,7 @@ test.each([
   async ({ apiKey, breaks, isLate, refuses, text, error }) => {
     const services = await openTestSpeech()
     const held = isLate && services.hold(/^WS/)
-    if (refuses) services.on('POST /v1/listen', { status: 500, body: '' })
+    if (refuses) services.on('POST /v1/listen', { status: 400, body: '' })
     const { session, told } = listen({ provider: 'deepgram' }, apiKey ?? services.apiKey)
     await speak(session, Int16Array.from([...sentence, ...silence]), !breaks)
     if (breaks) services.hangUp()
@@ -155,8 +166,53 @@ test('a long discussion is heard whole, and says where something is missing', {
   discussion.set(speakTones('tested', 'refunds'), 299.8 * seconds)
   discussion.set(speakTones('done'), 604 * seconds)
   await speak(session, discussion, true)
-  expect(await session.stop()).toBe('yesterday tested refunds done')
-
-  gateway.on(({ body }) => JSON.stringify(body).length < 1_000_000, 400, 1)
+  const isShort = ({ body }: { body: object }) => JSON.stringify(body).length < 1_000_000
+  gateway.on(isShort, 400, 1)
   expect(await session.stop()).toMatch(/^yesterday tested refunds \[Some minutes are missing: .+\]$/)
+  expect(session.isIncomplete).toBe(true)
+
+  // Only what is missing is sent again.
+  gateway.requests.length = 0
+  gateway.on(isShort, breakOff('content_filter', 0), 1)
+  expect(await session.stop()).toMatch(/missing: .+filter/)
+  expect([session.isIncomplete, gateway.requests.length]).toEqual([false, 1])
+})
+
+test('of silence nothing is made up, and nobody pays for it twice', async () => {
+  const gateway = await openTestGateway({ scripts: [makeUpTalk('Migrate the database on Friday.')] })
+  const whisper = Int16Array.from(sentence, sample => sample / 100)
+  const services = await openTestSpeech()
+  const hold = async (config: TranscriptionConfig, apiKey: string) => {
+    const { session, told } = listen(config, apiKey)
+    await speak(session, new Int16Array(FRAME * 5).fill(15))
+    expect(await session.stop()).toBe('')
+    expect([told('error'), session.isIncomplete]).toEqual([[], false])
+  }
+  await hold({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
+  await Promise.all(live.map(provider => hold({ provider }, services.apiKey)))
+  expect(gateway.requests).toEqual([])
+  // A voice that is hard to hear is no silence, but a service that has heard it all need not hear it again.
+  const quiet = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
+  await speak(quiet.session, whisper, true)
+  await quiet.session.stop()
+  expect(gateway.requests).toHaveLength(1)
+  const { session } = listen({ provider: 'deepgram' }, services.apiKey)
+  await speak(session, whisper)
+  await session.stop()
+  expect(services.asked(/POST/)).toEqual([])
+})
+
+test('what a broken connection and a failing service have cost comes with a second try', async () => {
+  const services = await openTestSpeech()
+  const onComplete = vi.fn(async () => {})
+  const batchFallback = vi.fn(async () => ({ text: 'in one piece' }))
+  batchFallback.mockRejectedValueOnce(new Error('The cloud is away.'))
+  const managed = { authScheme: 'Bearer', maxDurationMs: 60_000, onComplete, batchFallback } as const
+  const { session, told } = listen({ provider: 'deepgram' }, services.apiKey, managed)
+  await speak(session, sentence)
+  services.hangUp()
+  expect([await session.stop(), session.isIncomplete]).toEqual(['', true])
+  expect(told('error')).toEqual(['The cloud is away.'])
+  expect([await session.stop(), session.isIncomplete]).toEqual(['in one piece', false])
+  expect(onComplete).toHaveBeenCalledOnce()
 })

@@ -34,7 +34,7 @@ export const transcriptionHandlers: Handlers<typeof transcriptionRequests> = {
     return { sessionId: await started }
   },
   transcriptionChunk: ({ sessionId, audioBase64 }) => pushTranscriptionChunk(sessionId, audioBase64),
-  transcriptionStop: async ({ sessionId }) => ({ text: await stopTranscriptionSession(sessionId) }),
+  transcriptionStop: ({ sessionId, keepsIncomplete }) => stopTranscriptionSession(sessionId, keepsIncomplete),
   transcriptSegmentSave: saveTranscriptSegment,
   transcriptsForRunList: ({ standupRunId }) => listTranscriptsForRun(standupRunId),
   transcriptAudioGet: async ({ id }) => ({ dataUrl: await getTranscriptAudioDataUrl(id) }),
