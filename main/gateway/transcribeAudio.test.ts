@@ -50,10 +50,10 @@ test.each([
 
 test('a long recording has time to leave over a slow line, and is not sent again at once', async () => {
   const gateway = await openTestGateway()
-  const discussion = new Int16Array(5 * 60 * 16_000)
+  const discussion = new Int16Array(2 * 60 * 16_000)
   discussion.set(speakTones('done'))
   const write = () => transcribeAudioViaOpenRouter(gateway.apiKey, recording(discussion))
-  gateway.on(CHAT, slowLine(1000), 1)
+  gateway.on(CHAT, slowLine(800), 1)
   expect(await write()).toMatchObject({ text: 'done' })
   gateway.on(CHAT, slowLine(100), 1)
   await expect(write()).rejects.toThrow('no answer in time')

@@ -3,16 +3,17 @@ import { vi } from 'vitest'
 import type { AskedRequest, Reply } from './site/interceptions'
 
 /** Nobody wants to wait for minutes in a test. */
-const TIMES_FASTER = 200
+const TIMES_FASTER = 50
+const RECORDING_BYTES = 1_000_000
 
-/** In place of the package "undici": where the application would wait for minutes, it does so in a hurry. */
+/** In place of the package "undici": waits for the answer to a recording as long as it is told, but in a hurry. */
 export async function hastyUndici(): Promise<typeof Undici> {
   const undici = await vi.importActual<typeof Undici>('undici')
-  const request = (url: string, options: { headersTimeout: number }) =>
-    undici.request(url, {
-      ...options,
-      headersTimeout: options.headersTimeout / (options.headersTimeout > 60_000 ? TIMES_FASTER : 1),
-    })
+  const request = (url: string, options: { headersTimeout: number; body?: string | Uint8Array }) => {
+    const isRecording = options.body && options.body.length > RECORDING_BYTES
+    const headersTimeout = options.headersTimeout / (isRecording ? TIMES_FASTER : 1)
+    return undici.request(url, { ...options, headersTimeout })
+  }
   return { ...undici, request: request as typeof undici.request }
 }
 
