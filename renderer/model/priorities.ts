@@ -22,14 +22,6 @@ export function boardPriorityLabel(priority: TicketPriority | undefined): string
   return LABELS[priority ?? NO_PRIORITY_ID]
 }
 
-/** Jira may have others, of which the application knows only the name. */
-export function priorityNamed(name: string): TicketPriority | undefined {
-  const priority = name.toLowerCase()
-  return priority !== NO_PRIORITY_ID && Object.hasOwn(LABELS, priority)
-    ? (priority as TicketPriority)
-    : undefined
-}
-
 /** No priority chosen means all of them. */
 export function filterTicketsByPriorities(tickets: Ticket[], priorityIds: ReadonlySet<string>): Ticket[] {
   if (priorityIds.size === 0) return tickets

@@ -22,6 +22,8 @@ export type StatusCategory = Status['category']
 
 const ticketReferenceSchema = z.object({ id: z.string(), key: z.string(), title: z.string() })
 
+const ticketPrioritySchema = z.enum(['highest', 'high', 'medium', 'low', 'lowest'])
+
 export const ticketSchema = z.object({
   id: z.string(),
   projectId: z.string(),
@@ -32,7 +34,7 @@ export const ticketSchema = z.object({
   status: statusSchema,
   assignee: personSchema.optional(),
   reporter: personSchema.optional(),
-  priority: z.enum(['highest', 'high', 'medium', 'low', 'lowest']).optional(),
+  priority: ticketPrioritySchema.optional(),
   /** How many of the ticket's comments are held here; absent until they were read from Jira. */
   commentCount: z.int().min(0).optional(),
   labels: z.string().array(),
@@ -45,7 +47,7 @@ export const ticketSchema = z.object({
   updatedAt: z.string(),
 })
 export type Ticket = z.output<typeof ticketSchema>
-export type TicketPriority = NonNullable<Ticket['priority']>
+export type TicketPriority = z.output<typeof ticketPrioritySchema>
 
 export const commentSchema = z.object({
   id: z.string(),
@@ -66,7 +68,10 @@ export const ticketEditMetadataSchema = z.object({
     priority: z.boolean(),
     assignee: z.boolean(),
   }),
-  priorityOptions: z.object({ id: z.string(), name: z.string() }).array(),
+  /** Each with the one that it is here: Jira names them in the account's language, and may have others. */
+  priorityOptions: z
+    .object({ id: z.string(), name: z.string(), priority: ticketPrioritySchema.optional() })
+    .array(),
   /** Their ids are bare Jira account ids, unlike a ticket's assignee. */
   assigneeOptions: personSchema.array(),
   transitionOptions: z.object({ id: z.string(), name: z.string(), to: statusSchema }).array(),

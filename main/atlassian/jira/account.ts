@@ -8,15 +8,17 @@ export interface JiraAccount {
   displayName?: string
   emailAddress?: string
   timeZone?: string
+  /** Of the account's language, such as "en_US". */
+  locale?: string
 }
 
 /**
  * People travel and take their profile along; with the clocks of before, a sync would find nothing new any more.
- * What it misses until the zone is read again lies within its overlap.
+ * What it misses until the account is read again lies within its overlap.
  */
-const TIME_ZONE_TTL_MS = 600_000
+const ACCOUNT_TTL_MS = 600_000
 
-const timeZones = new Map<string, { timeZone: string; readAt: number }>()
+const accounts = new Map<string, { account: JiraAccount; readAt: number }>()
 
 /**
  * Whoever the credentials stand for. Only someone signed in is answered, so it has to succeed before anything is
@@ -31,13 +33,24 @@ export function getJiraAccount(site: Site): Promise<JiraAccount> {
  * an answer, this machine's clocks count.
  */
 export async function ensureJiraAccountTimeZone(site: Site): Promise<string | undefined> {
-  const known = timeZones.get(site.connection.id)
-  if (known && Date.now() - known.readAt < TIME_ZONE_TTL_MS) return known.timeZone
-  const account = await getJiraAccount(site).catch(() => undefined)
-  if (account?.timeZone) timeZones.set(site.connection.id, { timeZone: account.timeZone, readAt: Date.now() })
-  return getJiraAccountTimeZone(site.connection.id)
+  return (await ensureJiraAccount(site))?.timeZone
 }
 
 export function getJiraAccountTimeZone(connectionId: string): string | undefined {
-  return timeZones.get(connectionId)?.timeZone
+  return accounts.get(connectionId)?.account.timeZone
+}
+
+/** Whether Jira names what is its own in another language than English for the account. */
+export async function isJiraTranslated(site: Site): Promise<boolean> {
+  const { locale = 'en' } = (await ensureJiraAccount(site)) ?? {}
+  return !/^en([_-]|$)/i.test(locale)
+}
+
+/** As it was last read when Jira doesn't answer. */
+async function ensureJiraAccount(site: Site): Promise<JiraAccount | undefined> {
+  const known = accounts.get(site.connection.id)
+  if (known && Date.now() - known.readAt < ACCOUNT_TTL_MS) return known.account
+  const account = await getJiraAccount(site).catch(() => undefined)
+  if (account) accounts.set(site.connection.id, { account, readAt: Date.now() })
+  return account ?? known?.account
 }

@@ -3,11 +3,12 @@ import type { Site } from '../../http/accessSource'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'
 import { mapUser } from './mapUser'
-import type { JiraStatus, JiraUser } from './replies'
+import { arePrioritiesTranslated, normalizePriority } from './priorities'
+import type { JiraPriority, JiraStatus, JiraUser } from './replies'
 
 const MAX_ASSIGNABLE_USERS = 50
 
-type EditableFields = Record<string, { allowedValues?: { id?: string; name?: string }[] }>
+type EditableFields = Record<string, { allowedValues?: JiraPriority[] }>
 
 /** What may be changed on a ticket now, and to what. */
 export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<TicketEditMetadata> {
@@ -25,7 +26,7 @@ export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<T
       priority: 'priority' in fields,
       assignee: 'assignee' in fields,
     },
-    priorityOptions: priorityOptions(fields),
+    priorityOptions: await priorityOptions(site, fields),
     assigneeOptions,
     transitionOptions,
   }
@@ -35,7 +36,7 @@ export async function listJiraPriorities(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
 ): Promise<TicketEditMetadata['priorityOptions']> {
-  return priorityOptions(await readEditableFields(site, ticket))
+  return priorityOptions(site, await readEditableFields(site, ticket))
 }
 
 async function readEditableFields(site: Site, { key }: Pick<Ticket, 'key'>): Promise<EditableFields> {
@@ -44,8 +45,15 @@ async function readEditableFields(site: Site, { key }: Pick<Ticket, 'key'>): Pro
   return fields
 }
 
-function priorityOptions({ priority }: EditableFields): TicketEditMetadata['priorityOptions'] {
-  return (priority?.allowedValues ?? []).flatMap(({ id, name }) => (id && name ? { id, name } : []))
+async function priorityOptions(
+  site: Site,
+  { priority }: EditableFields,
+): Promise<TicketEditMetadata['priorityOptions']> {
+  const priorities = priority?.allowedValues ?? []
+  const isTranslated = await arePrioritiesTranslated(site, priorities)
+  return priorities.flatMap(({ id, name }) =>
+    id && name ? { id, name, priority: normalizePriority({ id, name }, isTranslated) } : [],
+  )
 }
 
 /**

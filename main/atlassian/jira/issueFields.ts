@@ -14,6 +14,8 @@ const USUAL_FIELDS: SiteFields = { sprint: 'customfield_10020', storyPoints: [] 
 interface JiraField {
   id: string
   name?: string
+  /** Where the account reads another one. */
+  untranslatedName?: string
   schema?: { type?: string; custom?: string }
 }
 
@@ -41,9 +43,9 @@ async function readIssueFields(site: Site): Promise<SiteFields> {
 }
 
 /** Team-managed projects have a type of their own for them, the others a number that goes by its name. */
-function holdsStoryPoints({ name, schema }: JiraField): boolean {
+function holdsStoryPoints({ name, untranslatedName, schema }: JiraField): boolean {
   return (
     schema?.custom === 'com.pyxis.greenhopper.jira:jsw-story-points' ||
-    (schema?.type === 'number' && name === 'Story Points')
+    (schema?.type === 'number' && [name, untranslatedName].includes('Story Points'))
   )
 }

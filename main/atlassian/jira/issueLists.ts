@@ -7,7 +7,7 @@ import { jiraRequest } from './jiraRequest'
 import { mapIssue, mapStoryPoints } from './mapIssue'
 import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
-import { TICKET_FIELDS } from './tickets'
+import { areIssuesTranslated, TICKET_FIELDS } from './tickets'
 
 /** Where a page begins: an offset, or a page token once Jira has moved these lists. */
 export type PageStart = number | string
@@ -37,10 +37,12 @@ export async function listJiraSprintIssuePage(
   const fields = [...TICKET_FIELDS, ...storyPoints]
   const page = await listIssuePage(site, list, fields, startAt, maxResults)
   const { id, name } = sprint
+  const isTranslated = await areIssuesTranslated(site, page.issues)
   const tickets = page.issues.map(issue =>
     mapIssue(site.connection, issue, {
       sprint: { id, name },
       storyPoints: mapStoryPoints(issue, storyPoints),
+      isTranslated,
     }),
   )
   return { tickets, nextStartAt: page.nextStartAt }

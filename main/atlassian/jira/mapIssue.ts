@@ -3,17 +3,18 @@ import type { Status, Ticket } from '../../../shared/jira/jiraTickets'
 import { utcTime } from '../../http/utcTime'
 import { adfToMarkdown } from '../richText/adfToMarkdown'
 import { mapOptionalUser } from './mapUser'
+import { normalizePriority } from './priorities'
 import { projectId, sprintId, statusId, ticketId } from './recordIds'
 import type { JiraIssue, JiraStatus } from './replies'
-import { normalizePriority, normalizeStatusCategory } from './vocabularies'
+import { normalizeStatusCategory } from './vocabularies'
 
 type SprintReference = Ticket['sprint']
 
-/** `known` is what the site's own fields say: see `ensureJiraIssueFields`. */
+/** `known` is what the site's own fields say, and its language: `ensureJiraIssueFields`, `arePrioritiesTranslated`. */
 export function mapIssue(
   connection: ConnectionSummary,
   issue: JiraIssue,
-  known: { sprint?: SprintReference; storyPoints?: number } = {},
+  known: { sprint?: SprintReference; storyPoints?: number; isTranslated?: boolean } = {},
 ): Ticket {
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
@@ -28,7 +29,7 @@ export function mapIssue(
     status: mapIssueStatus(connection.id, project, fields.status),
     assignee: mapOptionalUser(connection.id, fields.assignee),
     reporter: mapOptionalUser(connection.id, fields.reporter),
-    priority: normalizePriority(fields.priority?.name),
+    priority: normalizePriority(fields.priority, known.isTranslated),
     labels: fields.labels ?? [],
     sprint: known.sprint,
     children: [],

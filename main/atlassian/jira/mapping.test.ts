@@ -43,7 +43,11 @@ test('makes a ticket of all that an issue says', () => {
 })
 
 test('fills in for what Jira leaves out', () => {
-  const ticket = mapIssue(connection, { id: '1', key: 'QM-1', fields: { priority: { name: 'Critical' } } })
+  const ticket = mapIssue(connection, {
+    id: '1',
+    key: 'QM-1',
+    fields: { priority: { id: '1', name: 'Critical' } },
+  })
   expect(ticketSchema.parse(ticket)).toMatchObject({
     projectId: 'c:project:unknown',
     title: 'QM-1',

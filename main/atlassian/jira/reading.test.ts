@@ -5,7 +5,9 @@ import { connectTestSite } from '../testing'
 import { ensureJiraAccountTimeZone } from './account'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from './boards'
 import { listJiraComments } from './comments'
+import { getJiraEditMetadata } from './editMetadata'
 import { listJiraBulkChangelogPage, listJiraIssueChangelogPage } from './histories'
+import { listJiraSprintIssuePage } from './issueLists'
 import { listJiraProjects, listJiraStatuses } from './projects'
 import { countJiraIssuesForProject, getJiraTicket, listJiraIssueKeyPage, listJiraTicketPage } from './tickets'
 import { usersFromChangelogHistories } from './usersOf'
@@ -93,6 +95,31 @@ test('looks up once which fields hold the sprints and the story points of a site
     expect(tickets[0]?.customFields.storyPoints).toBe(5)
   }
   expect(site.asked('GET /rest/api/3/field')).toHaveLength(2)
+})
+
+test('reads priorities and story points of an account in any language', async () => {
+  const { site, jira } = await connectTestSite()
+  site.account.locale = 'de_DE'
+  site.priorities.push({ id: '10001', name: 'Blocker' })
+  for (const priorityId of ['1', '5', '10001']) site.addIssue({ priorityId, storyPoints: 3, sprintIds: [1] })
+  const name = { name: 'Story-Punkte', untranslatedName: 'Story Points' }
+  site.on('GET /rest/api/3/field', {
+    body: [{ id: 'customfield_10016', ...name, schema: { type: 'number' } }],
+  })
+  const { tickets } = await listJiraTicketPage(jira, ['QM'])
+  expect(tickets.map(({ key, priority }) => [key, priority]).sort()).toEqual([
+    ['QM-1', 'highest'],
+    ['QM-2', 'lowest'],
+    ['QM-3', undefined],
+  ])
+  expect(tickets[0]?.customFields.storyPoints).toBe(3)
+  const [project] = await listJiraProjects(jira)
+  const [board] = await listJiraBoards(jira, project!)
+  const [sprint] = await listJiraSprintsForBoard(jira, project!, board!)
+  expect((await listJiraSprintIssuePage(jira, sprint!)).tickets[0]?.priority).toBe('highest')
+  const { priorityOptions } = await getJiraEditMetadata(jira, tickets[0]!)
+  expect(priorityOptions.at(0)).toEqual({ id: '1', name: 'Höchste', priority: 'highest' })
+  expect(site.asked('GET /rest/api/3/myself')).toHaveLength(1)
 })
 
 test('keeps to the boards of the project and the sprints of the board', async () => {

@@ -14,6 +14,11 @@ export interface JiraStatus {
   statusCategory?: { key?: string } | null
 }
 
+export interface JiraPriority {
+  id?: string
+  name?: string
+}
+
 export interface JiraProject {
   id: string
   key: string
@@ -58,7 +63,7 @@ interface JiraIssueFields {
   status?: JiraStatus | null
   assignee?: JiraUser | null
   reporter?: JiraUser | null
-  priority?: { name?: string } | null
+  priority?: JiraPriority | null
   labels?: string[] | null
   project?: { id: string; key: string } | null
   created?: unknown

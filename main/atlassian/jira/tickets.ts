@@ -1,4 +1,3 @@
-import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { getJiraAccountTimeZone } from './account'
@@ -6,6 +5,7 @@ import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
 import { formatJiraBound, quoteJql } from './jql'
 import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
+import { arePrioritiesTranslated } from './priorities'
 import type { JiraIssue } from './replies'
 
 /** All that a ticket record is made from, but for the fields that differ between sites. */
@@ -71,14 +71,15 @@ async function searchTickets(
     ...query,
     fields: allFields(known),
   })
-  return { tickets: issues.map(issue => mapTicket(site.connection, issue, known)), nextPageToken }
+  return { tickets: await mapTickets(site, issues, known), nextPageToken }
 }
 
 export async function getJiraTicket(site: Site, ticketKey: string): Promise<Ticket> {
   const known = await ensureJiraIssueFields(site)
   const fields = encodeURIComponent(allFields(known).join(','))
   const path = `/rest/api/3/issue/${encodeURIComponent(ticketKey)}?fields=${fields}`
-  return mapTicket(site.connection, await jiraRequest<JiraIssue>(site, path), known)
+  const [ticket] = await mapTickets(site, [await jiraRequest<JiraIssue>(site, path)], known)
+  return ticket!
 }
 
 /** As many as Jira reads at once. */
@@ -94,18 +95,33 @@ export async function readJiraTicketsById(site: Site, externalIds: readonly stri
   const path = '/rest/api/3/issue/bulkfetch'
   const { issues = [] } = await jiraRequest<SearchReply>(site, path, { method: 'POST', body })
   const isArchived = ({ softArchived, fields }: JiraIssue) => softArchived || fields?.softArchived
-  return issues.filter(issue => !isArchived(issue)).map(issue => mapTicket(site.connection, issue, known))
+  return mapTickets(
+    site,
+    issues.filter(issue => !isArchived(issue)),
+    known,
+  )
 }
 
 function allFields({ sprint, storyPoints }: SiteFields): string[] {
   return [...TICKET_FIELDS, sprint, ...storyPoints]
 }
 
-function mapTicket(connection: ConnectionSummary, issue: JiraIssue, known: SiteFields): Ticket {
-  return mapIssue(connection, issue, {
-    sprint: mapIssueSprint(connection.id, issue.fields?.[known.sprint]),
-    storyPoints: mapStoryPoints(issue, known.storyPoints),
-  })
+async function mapTickets(site: Site, issues: readonly JiraIssue[], known: SiteFields): Promise<Ticket[]> {
+  const isTranslated = await areIssuesTranslated(site, issues)
+  return issues.map(issue =>
+    mapIssue(site.connection, issue, {
+      sprint: mapIssueSprint(site.connection.id, issue.fields?.[known.sprint]),
+      storyPoints: mapStoryPoints(issue, known.storyPoints),
+      isTranslated,
+    }),
+  )
+}
+
+export function areIssuesTranslated(site: Site, issues: readonly JiraIssue[]): Promise<boolean> {
+  return arePrioritiesTranslated(
+    site,
+    issues.map(({ fields }) => fields?.priority),
+  )
 }
 
 export interface JiraIssueKeyPage {

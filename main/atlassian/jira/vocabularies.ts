@@ -1,5 +1,5 @@
 import type { Board, Sprint } from '../../../shared/jira/jiraProjects'
-import type { StatusCategory, TicketPriority } from '../../../shared/jira/jiraTickets'
+import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 
 export function normalizeStatusCategory(key: string | undefined): StatusCategory {
   if (key === 'new') return 'todo'
@@ -13,11 +13,6 @@ export function normalizeBoardType(value: string | undefined): Board['type'] {
 
 export function normalizeSprintState(value: string | undefined): Sprint['state'] {
   return oneOf(['active', 'closed'], value) ?? 'future'
-}
-
-/** Sites may name their priorities as they like; only the five of old are known here. */
-export function normalizePriority(name: string | undefined): TicketPriority | undefined {
-  return oneOf(['highest', 'high', 'medium', 'low', 'lowest'], name?.toLowerCase())
 }
 
 function oneOf<const Word extends string>(

@@ -189,7 +189,7 @@ test('tells what may be changed, and offers people from all over a large site', 
   const ticket = await getJiraTicket(jira, 'QM-1')
   const metadata = ticketEditMetadataSchema.parse(await getJiraEditMetadata(jira, ticket))
   expect(metadata.editableFields).toMatchObject({ title: true, labels: false, assignee: true })
-  expect(metadata.priorityOptions[0]).toEqual({ id: '1', name: 'Highest' })
+  expect(metadata.priorityOptions[0]).toEqual({ id: '1', name: 'Highest', priority: 'highest' })
   expect(metadata.assigneeOptions).toHaveLength(50)
   expect(metadata.assigneeOptions[0]).toMatchObject({ id: 'a99', displayName: 'Person 99' })
   expect(metadata.transitionOptions[0]).toEqual({

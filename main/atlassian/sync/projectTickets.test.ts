@@ -203,6 +203,18 @@ test('stays whole while the search forgets tickets, and gets back what was lost'
   ])
 })
 
+test('reads the tickets of an account in another language anew, once, for their priorities', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(10 * HOUR))
+  await sync()
+  getDb().exec('UPDATE tickets SET priority = NULL')
+  site.account.locale = 'de_DE'
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR })
+  await sync()
+  expect(listTicketsFromDb(connection.id).map(({ priority }) => priority)).toEqual(['medium', 'medium'])
+  expect(await sync()).toMatchObject({ ticketsSynced: 0 })
+})
+
 test('follows a project to its new key, and the old key to a new project', async () => {
   const { site, connection, sync } = await connectMirror()
   addIssues(site, 2, () => ago(10 * HOUR))

@@ -3,10 +3,10 @@ import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
 import { stopIfAsked, store, unlessOver, unlessStopped } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'
-import { ensureJiraAccountTimeZone } from '../jira/account'
+import { ensureJiraAccountTimeZone, isJiraTranslated } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
 import { requireConnectedJiraRead } from '../readAccess'
-import { ensureTextFormatVersion } from '../textFormat'
+import { ensureTextFormatVersion, ensureTranslatedPriorities } from '../textFormat'
 import { saveBoardMembershipMetadata, syncBoardIssuePages } from './boardMembership'
 import { syncBoardsAndSprints } from './boardsAndSprints'
 import { finalizeJiraSyncMetadata } from './finishRun'
@@ -87,6 +87,7 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
       'Cached text predates the current ingest format — re-downloading ticket text, comments, and doc bodies.',
     )
   await ensureJiraAccountTimeZone(run)
+  if (await isJiraTranslated(run)) await store(run, ensureTranslatedPriorities)
   report(run, { phase: 'projects', message: 'Refreshing Jira projects', setupTick: true })
   const projects = await syncProjects(run)
   run.selectedProjects = await store(run, id => resolveSelectedProjects(id, projects, projectIds))

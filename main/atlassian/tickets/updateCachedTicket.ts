@@ -6,6 +6,7 @@ import {
   type Status,
   type Ticket,
   type TicketEditMetadata,
+  type TicketPriority,
 } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
@@ -21,7 +22,6 @@ import {
 } from '../jira/editMetadata'
 import { externalIdOf, userId } from '../jira/recordIds'
 import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
-import { normalizePriority } from '../jira/vocabularies'
 import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
 
 type Patch = JiraUpdateTicketInput['patch']
@@ -67,7 +67,7 @@ export async function updateCachedJiraTicket({
 }
 
 interface NamedChoices {
-  priority?: string
+  priority?: TicketPriority
   assignee?: Person
   status?: Status
 }
@@ -81,7 +81,7 @@ async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<Na
     transitionId === undefined ? [] : listJiraTransitions(site, ticket),
   ])
   return {
-    priority: priorities.find(({ id }) => id === priorityId)?.name,
+    priority: priorities.find(({ id }) => id === priorityId)?.priority,
     assignee: people.find(({ id }) => id === assigneeId),
     status: transitions.find(({ id }) => id === transitionId)?.to,
   }
@@ -99,7 +99,7 @@ function applyChange(
     title: title ?? ticket.title,
     description: description === undefined ? ticket.description : { format: 'markdown', body: description },
     labels: labels ?? ticket.labels,
-    priority: normalizePriority(priority) ?? ticket.priority,
+    priority: priority ?? ticket.priority,
     status: status ?? ticket.status,
     assignee: assigneeId === null ? undefined : (chosen ?? ticket.assignee),
     updatedAt: serviceTime(site),

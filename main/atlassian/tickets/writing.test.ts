@@ -50,6 +50,13 @@ test.each<{ patch: JiraUpdateTicketInput['patch']; here: object; there: object }
   expect(site.asked(/assignable/)).toHaveLength(patch.assigneeId ? 1 : 0)
 })
 
+test('a priority chosen under its German name is the same here', async () => {
+  const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
+  site.account.locale = 'de_DE'
+  const { priority } = await updateCachedJiraTicket({ ticketId: tickets[0]!.id, patch: { priorityId: '1' } })
+  expect(priority).toBe('highest')
+})
+
 test('two quick changes do not undo each other', async () => {
   const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
   const ticketId = tickets[0]!.id

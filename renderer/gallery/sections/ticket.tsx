@@ -58,7 +58,11 @@ const bridge: Pick<QuartzMillBridge, 'getJiraEditMetadata'> = {
     return {
       ticketId,
       editableFields: { title: true, description: true, labels: true, priority: true, assignee: true },
-      priorityOptions: ['Highest', 'High', 'Medium', 'Low', 'Lowest'].map(name => ({ id: name, name })),
+      priorityOptions: (['highest', 'high', 'medium', 'low', 'lowest'] as const).map(priority => ({
+        id: priority,
+        name: priority,
+        priority,
+      })),
       assigneeOptions: samplePeople,
       transitionOptions: sampleTransitions,
     }

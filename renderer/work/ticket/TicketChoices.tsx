@@ -6,7 +6,7 @@ import { StatusMark } from '../../foundation/components/StatusMark'
 import { Select } from '../../foundation/controls/select/Select'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
-import { boardPriorityLabel, priorityNamed } from '../../model/priorities'
+import { boardPriorityLabel } from '../../model/priorities'
 import type { TicketEdits } from './model/ticketEdits'
 import type { EditChoices } from './useEditMetadata'
 
@@ -63,11 +63,11 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
             mark: <PriorityMark priority={priority} />,
           },
           ...priorityOptions
-            .filter(({ name }) => !priority || priorityNamed(name) !== priority)
-            .map(({ id, name }) => ({
-              value: id,
-              label: name,
-              mark: <PriorityMark priority={priorityNamed(name)} />,
+            .filter(option => !priority || option.priority !== priority)
+            .map(option => ({
+              value: option.id,
+              label: option.priority ? boardPriorityLabel(option.priority) : option.name,
+              mark: <PriorityMark priority={option.priority} />,
             })),
         ]}
         disabled={!canEdit('priority')}
