@@ -55,3 +55,44 @@ test("a batch ends with its workspace: the next repositories are another client'
   expect(fetchGitLabMirror).toHaveBeenCalledTimes(1)
   expect(store.get().mirrorWork).toEqual({ working: false })
 })
+
+test('whoever comes back reads what ended because one left', async () => {
+  const held = heldAnswer<never>()
+  const { store, actions } = openShell({
+    fetchGitLabMirror: vi.fn(() => held.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
+    syncGitLab: () => held.answer,
+  })
+  const batch = actions.mirrorProjects('pull', projects)
+  const sync = actions.syncGitLab()
+  await vi.waitFor(() => expect(store.get().mirrorWork.projectId).toBe('p1'))
+  await actions.handleSelectWorkspace('client')
+  expect(store.get().gitlabSyncMessage).toBeUndefined()
+  await actions.handleSelectWorkspace('home')
+  const told = {
+    gitlabSyncState: 'idle',
+    gitlabSyncMessage: 'GitLab sync stopped. It ended when another workspace was shown.',
+    mirrorWork: {
+      working: false,
+      message: {
+        kind: 'info',
+        text: 'Pulled 1 of 6 repositories. Ingested 4 commits. It ended when another workspace was shown.',
+      },
+    },
+  }
+  expect(store.get()).toMatchObject(told)
+  held.fail(new Error('Sync cancelled.'))
+  await Promise.all([batch, sync])
+  expect(store.get().mirrorWork).toEqual(told.mirrorWork)
+})
+
+test('a pull that finds its clone damaged lets it be cloned again', async () => {
+  const damaged = [{ ...projects[0]!, mirrorStatus: 'error' as const }]
+  const { store, actions } = openShell({
+    listGitLabProjects: async () => damaged,
+    async fetchGitLabMirror() {
+      throw new Error('The local copy is damaged. Clone it again.')
+    },
+  })
+  await actions.mirrorProject('pull', projects[0]!)
+  expect(store.get().gitlabProjects).toEqual(damaged)
+})

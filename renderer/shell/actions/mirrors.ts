@@ -10,15 +10,14 @@ import {
   formatMirrorSuccessMessage,
 } from '../../development/repositories/mirrorTexts'
 import type { AppStore } from '../state/appStore'
+import { rereadLists } from '../state/reload'
 
 /** After so many the table shows how far a batch has come. */
 const REFRESH_EVERY = 5
 
 /** Clones and pulls go on when the code view is left, but not when another workspace is shown. */
-export const mirrorActions = (
-  { get, set, forThisWorkspace, bridge }: AppStore,
-  refreshGitLabProjects: () => Promise<void>,
-) => {
+export const mirrorActions = (store: AppStore, refreshGitLabProjects: () => Promise<void>) => {
+  const { get, set, forThisWorkspace, bridge } = store
   const changeWork = (change: Partial<MirrorWork>) => set({ mirrorWork: { ...get().mirrorWork, ...change } })
 
   async function mirror(action: MirrorAction, projectId: string): Promise<number> {
@@ -42,8 +41,9 @@ export const mirrorActions = (
         const text = formatMirrorErrorMessage(error, action === 'clone' ? 'Clone failed.' : 'Fetch failed.')
         message = { kind: 'error', text }
       }
-      // A failed clone has left its mark on the project as well.
-      if (action === 'clone' && settle({})) await refreshGitLabProjects()
+      // What failed has left its mark on the project as well, and a pull learns where it is now.
+      if (settle({}))
+        await (action === 'clone' ? refreshGitLabProjects() : rereadLists(store, ['gitlabProjects']))
       settle(({ mirrorWork }) => ({
         mirrorWork: { ...mirrorWork, working: false, projectId: undefined, message },
       }))
@@ -68,10 +68,7 @@ export const mirrorActions = (
       changeWork({ message: undefined })
       for (const { id, pathWithNamespace } of projects) {
         const shownBatch = single ? undefined : { ...batch, currentProject: pathWithNamespace }
-        const shown = settle(({ mirrorWork }) => ({
-          mirrorWork: { ...mirrorWork, working: true, projectId: id, batch: shownBatch },
-        }))
-        if (!shown) return
+        changeWork({ working: true, projectId: id, batch: shownBatch })
         try {
           const commits = await mirror(action, id)
           batch.commitsIngested += commits
@@ -82,9 +79,12 @@ export const mirrorActions = (
           batch.failed += 1
         }
         batch.completed += 1
-        if (!single && batch.completed % REFRESH_EVERY === 0 && settle({})) await refreshGitLabProjects()
+        // Whoever leaves the workspace ends the batch, and may be back by now.
+        const goesOn = () => settle({}) && get().mirrorWork.projectId === id
+        if (!single && batch.completed % REFRESH_EVERY === 0 && goesOn()) await refreshGitLabProjects()
+        if (!goesOn()) return
       }
-      if (settle({})) await refreshGitLabProjects()
+      await refreshGitLabProjects()
       const complete: MirrorBatchProgress = { ...batch, phase: 'complete', errors }
       const outcome = single
         ? {

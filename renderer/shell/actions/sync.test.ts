@@ -225,6 +225,22 @@ test('a second GitLab sync is refused, and a failed one can be dismissed', async
   expect(store.get()).toMatchObject({ gitlabSyncState: 'idle', gitlabSyncMessage: undefined })
 })
 
+test('only a sync\'s own failure stands behind "GitLab sync failed"', async () => {
+  const syncGitLab = vi.fn().mockRejectedValue(new Error('Token expired.'))
+  const { store, actions } = openShell({ syncGitLab, refreshGitLabProjects: async () => [] })
+  const told = () => [store.get().gitlabSyncState, store.get().gitlabSyncMessage]
+  await actions.syncGitLab()
+  await actions.refreshGitLabProjects()
+  expect(told()).toEqual(['error', 'Token expired.'])
+  // Another run has begun by itself.
+  actions.takeGitLabProgress({ ...gitlabProgress, phase: 'projects', message: 'Refreshing GitLab projects' })
+  expect(told()).toEqual(['idle', 'Refreshing GitLab projects'])
+  const running = 'A GitLab sync is already running for this workspace.'
+  syncGitLab.mockRejectedValue(new Error(running))
+  await actions.syncGitLab()
+  expect(told()).toEqual(['idle', running])
+})
+
 test('a connection that a sync in the background used is shown as synced', async () => {
   const synced = { ...connectionOf('gitlab'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
   const { store, actions } = openShell({

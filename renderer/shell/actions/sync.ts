@@ -114,11 +114,11 @@ export const syncActions = (store: AppStore) => {
         }))
         if (shown) void rereadSetup(store, ['teams'])
       } catch (error) {
-        settle({
-          gitlabSyncState: 'error',
-          gitlabSyncProgress: undefined,
-          gitlabSyncMessage: failureText(error, 'Unable to sync GitLab.'),
-        })
+        const gitlabSyncMessage = failureText(error, 'Unable to sync GitLab.')
+        // One that the application began by itself brings the same.
+        if (gitlabSyncMessage.includes('already running'))
+          settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
+        else settle({ gitlabSyncState: 'error', gitlabSyncProgress: undefined, gitlabSyncMessage })
       }
     },
 
@@ -166,11 +166,15 @@ export const syncActions = (store: AppStore) => {
 
     async refreshGitLabProjects() {
       const settle = forThisWorkspace()
+      /** The text of a sync's failure stays: it stands behind "GitLab sync failed". */
+      const tell = (gitlabSyncMessage: string) =>
+        settle(({ gitlabSyncState }) => (gitlabSyncState === 'error' ? {} : { gitlabSyncMessage }))
       try {
         const gitlabProjects = await bridge.refreshGitLabProjects()
-        settle({ gitlabProjects, gitlabSyncMessage: `Loaded ${gitlabProjects.length} GitLab projects.` })
+        settle({ gitlabProjects })
+        tell(`Loaded ${gitlabProjects.length} GitLab projects.`)
       } catch (error) {
-        settle({ gitlabSyncMessage: failureText(error, 'Unable to refresh GitLab projects.') })
+        tell(failureText(error, 'Unable to refresh GitLab projects.'))
       }
     },
 
@@ -206,7 +210,12 @@ export const syncActions = (store: AppStore) => {
     },
 
     takeGitLabProgress(progress: GitLabSyncProgress) {
-      set({ gitlabSyncProgress: progress, gitlabSyncMessage: progress.message })
+      set(({ gitlabSyncState }) => ({
+        gitlabSyncProgress: progress,
+        gitlabSyncMessage: progress.message,
+        // A new run: the failure of the one before it is no news any more.
+        gitlabSyncState: gitlabSyncState === 'error' ? 'idle' : gitlabSyncState,
+      }))
       if (progress.phase !== 'complete' || get().gitlabSyncState === 'syncing') return
       void rereadSetup(store, ['teams', 'gitlabProjects'])
       void readSyncStatus(store)

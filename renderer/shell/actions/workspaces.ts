@@ -7,6 +7,7 @@ import type { AppState } from '../state/appState'
 import { initialWorkspaceLists, type WorkspaceScopedData } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, readyRoot } from '../state/derive'
+import { describeEndedWork } from '../state/endedWork'
 import { changeRoot } from '../state/reload'
 import { savePreferences } from '../state/savePreferences'
 import { applyWorkspaceScopedData, loadWorkspaceScopedData } from '../state/workspaceLists'
@@ -18,6 +19,8 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
   const { get, set, bridge } = store
 
   let newest: Bootstrap | undefined
+  /** By workspace. */
+  const endedWork = new Map<string, Partial<AppState>>()
 
   /** A workspace appears together with its lists: without them it would look empty, or like the one before. */
   async function show(payload: Bootstrap) {
@@ -26,7 +29,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     const appear = (lists: WorkspaceScopedData) => {
       if (payload !== newest) return
       bridge.showsWorkspace(id)
-      set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists) })
+      const left = activeWorkspaceId(get())
+      if (left && left !== id) endedWork.set(left, describeEndedWork(get()))
+      set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists), ...endedWork.get(id) })
+      endedWork.delete(id)
     }
     try {
       appear(await loadWorkspaceScopedData(bridge.inWorkspace(id)))
