@@ -5,7 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useAttempt } from '../../foundation/useAttempt'
 import type { ShownConnection } from '../../model/ShownConnection'
-import { describeConnection, type ManagedCapability, providerLabel } from './describeConnection'
+import { describeConnection, describeLoss, type ManagedCapability, providerLabel } from './describeConnection'
 
 interface SettingsConnectionRowProps {
   connection: ShownConnection
@@ -36,7 +36,7 @@ export function SettingsConnectionRow({
   async function disconnect() {
     const sure = await confirm(
       `Disconnect ${service} from this workspace?`,
-      'The saved API key or token will be removed. You can reconnect later.',
+      describeLoss(connection),
       'Disconnect',
     )
     if (sure) await attempt(() => onDisconnect?.(), `Unable to disconnect ${service}.`)
