@@ -1,3 +1,4 @@
+import { MAX_LISTED_PROJECTS } from '../../shared/gitlab/gitlabProjects'
 import {
   deleteCommitsOfProjects,
   type GitLabProjectRecord,
@@ -11,7 +12,7 @@ import {
 import { getSyncMetadata, saveSyncMetadata } from '../store/sync/syncMetadata'
 import { beginRun, type SyncRun, stopIfAsked, store } from '../sync/run'
 import { createCancellation } from '../sync/syncRegistry'
-import { listGitLabProjectPage, listGitLabProjects, MAX_LISTED_PROJECTS } from './client/projects'
+import { listGitLabProjectPage, listGitLabProjects } from './client/projects'
 import { requireConnectedGitLab, resolveGitLabReadAccess } from './readAccess'
 
 const SELECTED_AT_FIRST = 5

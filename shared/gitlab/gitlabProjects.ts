@@ -2,6 +2,9 @@ import { z } from 'zod'
 import { characters } from '../characters'
 import { providerSourceSchema } from '../providerSource'
 
+/** The most recently active ones. A listing of as many may have left out others. */
+export const MAX_LISTED_PROJECTS = 500
+
 export const gitlabProjectSchema = z.object({
   id: z.string(),
   source: providerSourceSchema,

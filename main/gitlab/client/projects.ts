@@ -1,3 +1,4 @@
+import { MAX_LISTED_PROJECTS } from '../../../shared/gitlab/gitlabProjects'
 import { currentAccess, type Site } from '../../http/accessSource'
 import type { ProviderReadAccess } from '../../http/providerAccess'
 import { utcTime } from '../../http/utcTime'
@@ -7,9 +8,7 @@ import { gitlabProjectId, gitlabUserId } from '../../store/gitlab/recordIds'
 import { gitlabRequest } from '../gitlabRequest'
 
 const PROJECTS_PAGE_SIZE = 50
-const MAX_PROJECT_PAGES = 10
-/** A listing of as many may have left out others. */
-export const MAX_LISTED_PROJECTS = PROJECTS_PAGE_SIZE * MAX_PROJECT_PAGES
+const MAX_PROJECT_PAGES = MAX_LISTED_PROJECTS / PROJECTS_PAGE_SIZE
 
 interface ProjectReply {
   id: number
@@ -22,6 +21,7 @@ interface ProjectReply {
   http_url_to_repo?: string
   last_activity_at?: string
   statistics?: { repository_size?: number }
+  empty_repo?: boolean
 }
 
 export function mapGitLabProject(connectionId: string, project: ProjectReply): GitLabProjectRecord {
@@ -39,6 +39,7 @@ export function mapGitLabProject(connectionId: string, project: ProjectReply): G
     repositorySizeBytes: project.statistics?.repository_size,
     selected: false,
     mirrorStatus: 'none',
+    isEmpty: project.empty_repo,
   }
 }
 

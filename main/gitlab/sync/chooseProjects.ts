@@ -12,6 +12,7 @@ import type { GitLabSyncRun } from './gitlabRun'
 export async function chooseProjects(run: GitLabSyncRun, projectIds: readonly string[] = []): Promise<void> {
   const { projects, deleted } = await mirrorGitLabProjects(run)
   run.projectsSynced = projects.length
+  run.emptyProjectIds = new Set(projects.filter(({ isEmpty }) => isEmpty).map(({ id }) => id))
   run.selectedProjects = await store(run, connectionId => {
     if (projectIds.length)
       return listGitLabProjectsFromDb(connectionId).filter(({ id }) => projectIds.includes(id))

@@ -23,6 +23,8 @@ export interface GitLabSyncRun extends SyncRun {
   readonly onProgress?: (progress: GitLabSyncProgress) => void
   /** How many GitLab listed. */
   projectsSynced: number
+  /** Those to which nothing was ever pushed. */
+  emptyProjectIds: ReadonlySet<string>
   /** Those that the run works on. */
   selectedProjects: GitLabProjectRecord[]
   commitsSynced: number
@@ -37,6 +39,7 @@ export function beginGitLabRun(
     linking: beginCommitLinking(strictJiraKeys),
     onProgress,
     projectsSynced: 0,
+    emptyProjectIds: new Set(),
     selectedProjects: [],
     commitsSynced: 0,
     linksCreated: 0,

@@ -37,7 +37,7 @@ export async function syncProjectCommits(
   const reading = await store(run, () => beginReading(run, project))
   try {
     const found = await readCommits(run, reading)
-    if (!found && !reading.since)
+    if (!found && !reading.since && !run.emptyProjectIds.has(project.id))
       run.warnings.push(
         `${projectPath}: GitLab returned no commits (check token scopes: read_api, read_repository)`,
       )

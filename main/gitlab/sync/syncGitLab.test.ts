@@ -141,14 +141,22 @@ test('a project that is closed to the account is a warning, closed merge request
   const { site, project } = await connect()
   const closed = site.addProject({ members: { 7: 10 }, repositorySize: 1 })
   project.switchedOff = ['mergeRequests']
+  await site.push({ message: 'One' })
+  project.lastActivityAt = hoursAgo(9)
+  site.on(/41\/repository\/commits/, { body: [] }, 1)
   const { warnings } = await sync()
   expect(warnings?.sort()).toEqual([
-    `${closed.path}: GitLab API failed (403): {"message":"403 Forbidden"}`,
+    `${closed.path}: GitLab API failed (403): 403 Forbidden`,
     'quartz/shop: GitLab returned no commits (check token scopes: read_api, read_repository)',
   ])
   site.requests = []
   expect((await sync()).warnings).toBeUndefined()
   expect(site.requests).toHaveLength(1)
+})
+
+test('a project without a push is no failure', async () => {
+  await connect()
+  expect((await sync()).warnings).toBeUndefined()
 })
 
 test('works on the projects of the user and the teams, and picks some only before anyone could', async () => {

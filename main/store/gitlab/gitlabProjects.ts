@@ -17,6 +17,8 @@ export interface GitLabProjectRecord extends GitLabProject {
   commitsSince?: string
   /** The same with the files that each changed, which only a mirror tells. */
   filesSince?: string
+  /** Whether nothing was ever pushed: told by a listing, and not stored. */
+  isEmpty?: boolean
 }
 
 type ProjectRow = Omit<GitLabProjectRecord, 'source' | 'selected'> & { externalId: string; selected: 0 | 1 }

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { accessOf, mayReadCode, needCaller, needProject, repositoryFolder } from '../findProject'
 import { listPage } from '../listPage'
 import { runGit } from '../runGit'
@@ -25,11 +27,16 @@ async function projectReply(call: Call, project: GitLabProject): Promise<object>
     ssh_url_to_repo: `git@${new URL(site.url).hostname}:${path}.git`,
     avatar_url: null,
     archived: false,
+    empty_repo: isEmpty(repositoryFolder(site, project)),
     last_activity_at: lastActivityAt,
     ...(readsCode ? { default_branch: defaultBranch } : {}),
     ...(withStatistics ? { statistics: { repository_size: size, storage_size: size } } : {}),
   }
 }
+
+/** Without a branch, and asked of no git: a listing has many projects. */
+const isEmpty = (folder: string) =>
+  !existsSync(join(folder, 'packed-refs')) && !existsSync(join(folder, 'refs/heads'))
 
 async function sizeOf(folder: string): Promise<number> {
   const counted = (await runGit(['-C', folder, 'count-objects', '-v'])).toString()
