@@ -7,7 +7,7 @@ import { openTestStore } from '../store/testing/openTestStore'
 import { sampleCommit } from '../store/testing/sampleCommit'
 import { sampleGitLabProject } from '../store/testing/sampleGitLabProject'
 import { listCachedGitLabProjects, refreshGitLabProjects, setSelectedGitLabProjects } from './projects'
-import { getGitLabRepositoryTree, listCachedGitLabBranches } from './repositoryFiles'
+import { getGitLabRepositoryFile, getGitLabRepositoryTree, listCachedGitLabBranches } from './repositoryFiles'
 import { connectTestGitLab } from './testing'
 
 beforeEach(() => void openTestStore())
@@ -48,6 +48,17 @@ test('a listing that stops at its limit leaves all others as they are', async ()
     }),
   }))
   expect(await refreshGitLabProjects()).toHaveLength(501)
+})
+
+test('the page gets as much of a file as it shows, and always the way back to the default branch', async () => {
+  const { site } = await connectTestGitLab()
+  const branches = Array.from({ length: 101 }, (_, index) => ({ message: 'One', branch: `a${index}` }))
+  await site.push([{ message: 'One', files: { 'a.txt': 'x'.repeat(90_000) } }, ...branches])
+  const [project] = await refreshGitLabProjects()
+  const file = await getGitLabRepositoryFile(project!.id, 'main', 'a.txt')
+  expect([file.content.length, file.length]).toEqual([12_000, 90_000])
+  const listed = await listCachedGitLabBranches(project!.id)
+  expect([listed.length, listed[0]]).toEqual([101, { name: 'main', default: true }])
 })
 
 test("a project is read through its own GitLab's connection only", async () => {

@@ -1,7 +1,9 @@
-import type {
-  GitLabBranch,
-  RepositoryFileContent,
-  RepositoryTreeEntry,
+import {
+  type GitLabBranch,
+  MOST_LISTED_ENTRIES,
+  type RepositoryFileContent,
+  type RepositoryTreeEntry,
+  SHOWN_FILE_CHARACTERS,
 } from '../../shared/gitlab/gitlabRepositories'
 import {
   getGitLabRepositoryFile as getFile,
@@ -21,16 +23,27 @@ export async function getGitLabRepositoryTree(
   return listGitLabRepositoryTree(site, project, ref, path)
 }
 
+/** As much of a file as the page shows, and the length of all of it: tens of megabytes would hold up the window. */
 export async function getGitLabRepositoryFile(
   projectId: string,
   ref: string,
   path: string,
 ): Promise<RepositoryFileContent> {
   const { project, ...site } = await requireGitLabProjectContext(projectId, NOT_CACHED)
-  return getFile(site, project, ref, path)
+  const file = await getFile(site, project, ref, path)
+  return { ...file, content: file.content.slice(0, SHOWN_FILE_CHARACTERS), length: file.content.length }
 }
 
 export async function listCachedGitLabBranches(projectId: string): Promise<GitLabBranch[]> {
   const { project, ...site } = await requireGitLabProjectContext(projectId)
-  return listGitLabBranches(site, project)
+  const branches = await listGitLabBranches(site, project)
+  const { defaultBranch } = project
+  // The first ones by name need not have the default one among them.
+  if (
+    branches.length < MOST_LISTED_ENTRIES ||
+    !defaultBranch ||
+    branches.some(({ name }) => name === defaultBranch)
+  )
+    return branches
+  return [{ name: defaultBranch, default: true }, ...branches]
 }

@@ -1,5 +1,8 @@
 import { z } from 'zod'
 
+/** Of a folder's entries, and of a repository's branches: GitLab's first page. */
+export const MOST_LISTED_ENTRIES = 100
+
 export const repositoryTreeEntrySchema = z.object({
   id: z.string(),
   name: z.string(),
@@ -9,12 +12,18 @@ export const repositoryTreeEntrySchema = z.object({
 })
 export type RepositoryTreeEntry = z.output<typeof repositoryTreeEntrySchema>
 
+/** More of a file would only make the page slow. */
+export const SHOWN_FILE_CHARACTERS = 12_000
+
 export const repositoryFileContentSchema = z.object({
   path: z.string(),
   ref: z.string(),
+  /** The page gets its beginning. */
   content: z.string(),
   encoding: z.enum(['text', 'base64']),
   size: z.number().optional(),
+  /** How many characters the whole file has. */
+  length: z.number().optional(),
 })
 export type RepositoryFileContent = z.output<typeof repositoryFileContentSchema>
 

@@ -1,7 +1,8 @@
-import type {
-  GitLabBranch,
-  RepositoryFileContent,
-  RepositoryTreeEntry,
+import {
+  type GitLabBranch,
+  MOST_LISTED_ENTRIES,
+  type RepositoryFileContent,
+  type RepositoryTreeEntry,
 } from '../../../shared/gitlab/gitlabRepositories'
 import type { Site } from '../../http/accessSource'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
@@ -17,7 +18,7 @@ interface TreeReply {
   type: string
 }
 
-/** One folder, the root when none is named: its first 100 entries. */
+/** One folder, the root when none is named: its first entries. */
 export async function listGitLabRepositoryTree(
   site: Site,
   project: GitLabProjectRecord,
@@ -26,7 +27,7 @@ export async function listGitLabRepositoryTree(
 ): Promise<RepositoryTreeEntry[]> {
   const entries = await gitlabRequest<TreeReply[]>(site, `${projectPath(project)}/repository/tree`, {
     ref,
-    per_page: 100,
+    per_page: MOST_LISTED_ENTRIES,
     path: path || undefined,
   })
   return entries.map(({ id, name, path, mode, type }) => {
@@ -40,10 +41,10 @@ interface BranchReply {
   web_url?: string
 }
 
-/** The first 100. */
+/** The first ones, by name. */
 export async function listGitLabBranches(site: Site, project: GitLabProjectRecord): Promise<GitLabBranch[]> {
   const branches = await gitlabRequest<BranchReply[]>(site, `${projectPath(project)}/repository/branches`, {
-    per_page: 100,
+    per_page: MOST_LISTED_ENTRIES,
   })
   return branches.map(branch => ({ name: branch.name, default: branch.default, webUrl: branch.web_url }))
 }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { LongList } from '../../foundation/components/LongList'
@@ -12,10 +12,12 @@ interface CommitListProps {
   projects?: readonly GitLabProject[]
   chosenId?: string
   jiraConnected: boolean
+  /** Stands below the last one. */
+  end?: ReactNode
   onChoose: (commit: GitCommit) => void
 }
 
-export function CommitList({ commits, projects, chosenId, jiraConnected, onChoose }: CommitListProps) {
+export function CommitList({ commits, projects, chosenId, jiraConnected, end, onChoose }: CommitListProps) {
   const choose = useSteadyCallback(onChoose)
   const paths = useMemo(
     () => new Map(projects?.map(({ id, pathWithNamespace }) => [id, pathWithNamespace])),
@@ -35,6 +37,7 @@ export function CommitList({ commits, projects, chosenId, jiraConnected, onChoos
           />
         )}
       </LongList>
+      {end}
     </div>
   )
 }

@@ -9,6 +9,7 @@ import { SearchableSelect } from '../../foundation/controls/select/SearchableSel
 import { Select } from '../../foundation/controls/select/Select'
 import { DevelopmentTools } from '../DevelopmentTools'
 import { GitLabConnectPrompt } from '../GitLabConnectPrompt'
+import { ListEnd } from '../ListEnd'
 import { CommitList } from './CommitList'
 import { IncompleteCommitsBanner } from './IncompleteCommitsBanner'
 import { ALL_REPOS_VALUE } from './listShownCommits'
@@ -109,6 +110,7 @@ function CommitBrowser({
               projects={projectId === ALL_REPOS_VALUE ? projects : undefined}
               chosenId={chosenId}
               jiraConnected={jiraConnected}
+              end={<ListEnd {...browser.listed} what="commits" />}
               onChoose={loadCommitDiff}
             />
           ) : (

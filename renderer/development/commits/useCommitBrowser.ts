@@ -121,6 +121,10 @@ export function useCommitBrowser({
     search,
     setSearch,
     commits,
+    /** Of what was asked for, and of what was answered at most. */
+    listed: found
+      ? { count: found.length, most: SEARCH_LIMIT }
+      : { count: loaded?.commits.length ?? 0, most: GITLAB_COMMITS_LIST_LIMIT_DEFAULT },
     loading: question !== undefined && loaded?.question !== question,
     failure: loaded?.failure,
     reload: () => setReading(count => count + 1),

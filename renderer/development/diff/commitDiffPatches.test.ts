@@ -80,10 +80,11 @@ test('a file without a textual diff has no patch, but is named', () => {
   const files = [
     { oldPath: 'logo.png', newPath: 'logo.png', diff: ' \n' },
     { oldPath: 'a', newPath: 'b', diff: hunk },
+    { oldPath: 'a.png', newPath: 'a.png', diff: 'Binary files a/a.png and b/a.png differ\n' },
   ]
   expect(commitDiffFilesToPatches(files).map(({ key, path }) => [key, path])).toEqual([['a:b', 'b']])
-  expect(describeOmittedFiles(files)).toBe('GitLab gives no lines of logo.png.')
-  expect(describeOmittedFiles(files.slice(1))).toBe('')
+  expect(describeOmittedFiles(files)).toBe('GitLab gives no lines of logo.png, a.png.')
+  expect(describeOmittedFiles(files.slice(1, 2))).toBe('')
   const many = Array.from({ length: 100 }, () => files[1]!)
   expect(describeOmittedFiles(many)).toBe('At most 100 files are shown.')
 })

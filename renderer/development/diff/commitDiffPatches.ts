@@ -14,7 +14,7 @@ export interface CommitDiffPatch {
 export function commitDiffFileToPatch(file: CommitDiffFile): string {
   const { newPath, diff, newFile, deletedFile } = file
   // Blanks at either end are lines of the file.
-  const body = diff.trim() ? diff.replace(/^\n+|\n+$/g, '') : ''
+  const body = hasLines(file) ? diff.replace(/^\n+|\n+$/g, '') : ''
   if (body.startsWith('diff --git')) return body
   const oldPath = newFile || deletedFile ? newPath : (file.oldPath ?? newPath)
   const moved = oldPath !== newPath
@@ -34,6 +34,11 @@ export function commitDiffFileToPatch(file: CommitDiffFile): string {
   return [...lines, body].join('\n')
 }
 
+/** Of a picture the service only says that "Binary files … differ". */
+function hasLines({ diff }: CommitDiffFile): boolean {
+  return diff.trim() !== '' && !/^\s*Binary files .* differ\s*$/.test(diff)
+}
+
 /** Further down, a removed line "-- x" reads just like a header. */
 function hasFileHeaders(body: string): boolean {
   const beforeHunks = body.split(/^@@ /m, 1)[0]!
@@ -50,9 +55,14 @@ export function commitDiffFilesToPatches(files: readonly CommitDiffFile[]): Comm
 /** GitLab gives no more of a commit's files. */
 const MOST_FILES = 100
 
+/** A file that was only moved lacks none. */
+function lacksLines(file: CommitDiffFile): boolean {
+  return !hasLines(file) && (file.diff.trim() !== '' || !commitDiffFileToPatch(file))
+}
+
 /** What a reader would otherwise take for unchanged. */
 export function describeOmittedFiles(files: readonly CommitDiffFile[]): string {
-  const omitted = files.filter(file => !commitDiffFileToPatch(file)).map(({ newPath }) => newPath)
+  const omitted = files.filter(lacksLines).map(({ newPath }) => newPath)
   return [
     files.length >= MOST_FILES && `At most ${MOST_FILES} files are shown.`,
     omitted.length > 0 && `GitLab gives no lines of ${omitted.join(', ')}.`,

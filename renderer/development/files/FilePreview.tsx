@@ -1,13 +1,12 @@
+import { SHOWN_FILE_CHARACTERS } from '../../../shared/gitlab/gitlabRepositories'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import type { RepositoryFiles } from './FolderList'
 
-/** More of a file would only make the page slow. */
-const SHOWN_CHARACTERS = 12_000
-
 export function FilePreview({ files }: { files: RepositoryFiles }) {
   const { file, fileState, fileFailure } = files
   const isText = file && file.content !== '' && !file.content.includes('\0')
+  const length = file?.length ?? file?.content.length ?? 0
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
@@ -16,9 +15,9 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
         ) : (
           <p className="muted">Select a file to read it.</p>
         )}
-        {isText && file.content.length > SHOWN_CHARACTERS && (
+        {isText && length > SHOWN_FILE_CHARACTERS && (
           <p className="development-head__note push">
-            First {SHOWN_CHARACTERS.toLocaleString()} of {file.content.length.toLocaleString()} characters
+            First {SHOWN_FILE_CHARACTERS.toLocaleString()} of {length.toLocaleString()} characters
           </p>
         )}
       </header>
@@ -34,7 +33,7 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
       {isText && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         <pre key={`${file.ref} ${file.path}`} className="files__preview qm-scroll selectable" tabIndex={0}>
-          {file.content.slice(0, SHOWN_CHARACTERS)}
+          {file.content.slice(0, SHOWN_FILE_CHARACTERS)}
         </pre>
       )}
     </div>

@@ -1,16 +1,15 @@
 import { File, Folder } from 'lucide-react'
 import { Fragment } from 'react'
+import { MOST_LISTED_ENTRIES } from '../../../shared/gitlab/gitlabRepositories'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
+import { ListEnd } from '../ListEnd'
 import type { useRepositoryFiles } from './useRepositoryFiles'
 
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
-
-/** GitLab's list ends there, however many there are. */
-const LISTED_ENTRIES = 100
 
 export function FolderList({ files }: { files: RepositoryFiles }) {
   const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
@@ -43,9 +42,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
             </button>
           )
         })}
-        {entries.length === LISTED_ENTRIES && (
-          <p className="files__more muted small">At most {LISTED_ENTRIES} entries are listed.</p>
-        )}
+        <ListEnd count={entries.length} most={MOST_LISTED_ENTRIES} what="entries" />
         {entries.length === 0 && (
           <EmptyState>
             {treeState === 'loading' ? 'Loading tree…' : 'Load tree to browse files at the selected ref.'}

@@ -1,4 +1,4 @@
-import type { GitLabBranch } from '../../../shared/gitlab/gitlabRepositories'
+import { type GitLabBranch, MOST_LISTED_ENTRIES } from '../../../shared/gitlab/gitlabRepositories'
 import { Select } from '../../foundation/controls/select/Select'
 
 interface RefFieldProps {
@@ -26,11 +26,20 @@ export function RefField({ value, branches, onChange }: RefFieldProps) {
       ariaLabel="Branch or tag"
       minMenuWidth={220}
       value={value}
-      options={branches.map(branch => ({
-        value: branch.name,
-        label: branch.default ? `${branch.name} (default)` : branch.name,
-      }))}
+      options={listOptions(branches)}
       onChange={onChange}
     />
   )
+}
+
+function listOptions(branches: readonly GitLabBranch[]) {
+  const options = branches.map(branch => ({
+    value: branch.name,
+    label: branch.default ? `${branch.name} (default)` : branch.name,
+  }))
+  if (branches.length < MOST_LISTED_ENTRIES) return options
+  return [
+    ...options,
+    { value: '', label: `At most ${MOST_LISTED_ENTRIES} branches are listed.`, disabled: true },
+  ]
 }

@@ -1,7 +1,7 @@
 import './repositories.css'
 import { RefreshCw } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import { type GitLabProject, MAX_LISTED_PROJECTS } from '../../../shared/gitlab/gitlabProjects'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -9,6 +9,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { SearchInput } from '../../foundation/components/SearchInput'
 import { DevelopmentTools } from '../DevelopmentTools'
 import { GitLabConnectPrompt } from '../GitLabConnectPrompt'
+import { ListEnd } from '../ListEnd'
 import { filterProjects, sortProjects } from './chooseProjects'
 import { MirrorBatchMenu } from './MirrorBatchMenu'
 import { MirrorBatchProgressBanner } from './MirrorBatchProgressBanner'
@@ -116,6 +117,7 @@ function Repositories({
           onBrowseCommits={onBrowseCommits}
           onBrowseCode={onBrowseCode}
         />
+        <ListEnd count={projects.length} most={MAX_LISTED_PROJECTS} what="repositories" />
         {shown.length === 0 && (
           <EmptyState>
             {projects.length === 0

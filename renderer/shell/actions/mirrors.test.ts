@@ -57,9 +57,10 @@ test("a batch ends with its workspace: the next repositories are another client'
 })
 
 test('whoever comes back reads what ended because one left', async () => {
+  const pull = heldAnswer<{ commitsIngested: number }>()
   const held = heldAnswer<never>()
   const { store, actions } = openShell({
-    fetchGitLabMirror: vi.fn(() => held.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
+    fetchGitLabMirror: vi.fn(() => pull.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
     syncGitLab: () => held.answer,
   })
   const batch = actions.mirrorProjects('pull', projects)
@@ -80,6 +81,7 @@ test('whoever comes back reads what ended because one left', async () => {
     },
   }
   expect(store.get()).toMatchObject(told)
+  pull.give({ commitsIngested: 1 })
   held.fail(new Error('Sync cancelled.'))
   await Promise.all([batch, sync])
   expect(store.get().mirrorWork).toEqual(told.mirrorWork)

@@ -127,22 +127,26 @@ export const commitRoutes: Routes = {
     const { git } = needRepository(call)
     const sha = await needCommit(call, git)
     const patch = await git('show', '--format=', '-M', '--no-color', '--diff-merges=first-parent', sha, '--')
-    return listPage(call, patch.split(/^(?=diff --git )/m).filter(Boolean), fileReply)
+    return listPage(call, patch.split(/^(?=diff --git )/m).filter(Boolean), file =>
+      fileReply(file, call.site.settings.largestPatch),
+    )
   },
 }
 
-/** One file's part of a patch. The text begins with the first hunk, and is empty for a binary file. */
-function fileReply(patch: string) {
+/** One file's part of a patch. The text begins with the first hunk; a large one is left out. */
+function fileReply(patch: string, largestPatch: number) {
   const [head = '', ...hunks] = patch.split(/^(?=@@ )/m)
+  const diff = hunks.join('') || (/^Binary files .+ differ\n/m.exec(head)?.[0] ?? '')
+  const isTooLarge = diff.length > largestPatch
   const name = (pattern: RegExp) => pattern.exec(head)?.[1]
   const [, from = '', to = ''] = /^diff --git a\/(.+) b\/(.+)$/m.exec(head) ?? []
   const added = name(/^new file mode (\d+)$/m)
   const deleted = name(/^deleted file mode (\d+)$/m)
   const mode = name(/^index .* (\d+)$/m) ?? '100644'
   return {
-    diff: hunks.join(''),
+    diff: isTooLarge ? '' : diff,
     collapsed: false,
-    too_large: false,
+    too_large: isTooLarge,
     old_path: name(/^rename from (.+)$/m) ?? from,
     new_path: name(/^rename to (.+)$/m) ?? to,
     a_mode: added ? '0' : (deleted ?? mode),
