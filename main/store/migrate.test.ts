@@ -65,7 +65,7 @@ describe('a new file', () => {
     expect(columns('git_commits')).toMatch(/ synced_at lines_added lines_deleted lines_total$/)
     expect(columns('agent_messages')).toMatch(/ created_at tool_calls_json conversation_id$/)
     expect(columns('teams')).toMatch(/ transcription_enabled transcription_provider transcription_model$/)
-    expect(columns('brainstorm_ticket_drafts')).toMatch(/ similar_json$/)
+    expect(columns('brainstorm_ticket_drafts')).toMatch(/ similar_json sent_at$/)
     expect(columns('standups')).toBe('')
     expect(everything(reopenTestStore())).toEqual(first)
   })

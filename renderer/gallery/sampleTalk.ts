@@ -54,6 +54,7 @@ const draft: BrainstormTicketDraft = {
   descriptionMarkdown: '## Context\nMerchants call us for every refund. Most of them are plain.',
   labels: [],
   status: 'draft',
+  sentAt: at(3),
   similarTickets: [{ id: '1', key: 'PAY-1482', title: 'Refund webhook is retried after a 409' }],
   createdAt: at(2),
   updatedAt: at(2),

@@ -125,6 +125,8 @@ export const brainstormTicketDraftSchema = brainstormTicketDraftBaseSchema.exten
   jiraKey: z.string().optional(),
   /** Tickets that looked like duplicates when the draft was proposed. */
   similarTickets: z.object({ id: z.string(), key: z.string(), title: z.string() }).array().optional(),
+  /** Since when its ticket may exist without anybody knowing: the request went out, and no answer came. */
+  sentAt: z.string().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),
 })

@@ -16,6 +16,8 @@ export const agentProposalSchema = z.object({
   state: z.enum(['pending', 'applied', 'dismissed']),
   /** "workspace:{conversationId}", "brainstorm:{sessionId}" or "user:export". */
   provenance: z.string().optional(),
+  /** Since when it may have arrived without anybody knowing: its request went out, and no answer came. */
+  sentAt: z.string().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),
   resolvedAt: z.string().optional(),

@@ -88,6 +88,19 @@ test('a draft becomes one ticket, however often it is asked for', async () => {
   expect(site.asked('POST /rest/api/3/issue')).toHaveLength(1)
 })
 
+test('a draft whose ticket may exist says so, until one is surely there', async () => {
+  const { site } = await mirrorTestSite([])
+  const { id, sessionId } = draft()
+  const [project] = site.projects
+  const input = { draftId: id, jiraProjectKey: project!.key, issueTypeId: project!.issueTypes[0]!.id }
+  site.on('POST /rest/api/3/issue', 'break', 1)
+  const mayLook = site.on(/myself/, 403)
+  await expect(ask(createTicket, input)).rejects.toThrow('The ticket may be there')
+  expect(await ask(brainstormDraftsList, { sessionId })).toMatchObject([{ sentAt: expect.any(String) }])
+  mayLook()
+  expect(await ask(createTicket, input)).not.toHaveProperty('sentAt')
+})
+
 test('a draft of an earlier version that is too long leaves its session legible', async () => {
   openTestStore()
   const { sessionId } = draft({ title: 'x'.repeat(300), descriptionMarkdown: 'y'.repeat(30_000) })

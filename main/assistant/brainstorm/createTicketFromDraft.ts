@@ -6,9 +6,15 @@ import { createCachedTicket } from '../../atlassian/tickets/createCachedTicket'
 import {
   dismissBrainstormDraft,
   getBrainstormDraft,
+  listBrainstormDrafts,
   markBrainstormDraftCreated,
 } from '../../store/assistant/brainstormDrafts'
 import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'
+import { sendMarked, withoutFreshMark } from '../sendMarked'
+
+export function listDrafts(sessionId: string): BrainstormTicketDraft[] {
+  return listBrainstormDrafts(sessionId).map(withoutFreshMark)
+}
 
 /** The drafts on their way to Jira: whoever asks again gets the same ticket. */
 const beingCreated = new Map<string, Promise<BrainstormTicketDraft>>()
@@ -30,13 +36,15 @@ async function create(
   { id, title, descriptionMarkdown, labels }: BrainstormTicketDraft,
   { jiraProjectKey, issueTypeId }: BrainstormCreateJiraTicketFromDraftInput,
 ): Promise<BrainstormTicketDraft> {
-  const ticket = await createCachedTicket({
-    projectKey: jiraProjectKey,
-    issueTypeId,
-    title,
-    description: descriptionMarkdown,
-    labels,
-  })
+  const ticket = await sendMarked('brainstorm_ticket_drafts', id, () =>
+    createCachedTicket({
+      projectKey: jiraProjectKey,
+      issueTypeId,
+      title,
+      description: descriptionMarkdown,
+      labels,
+    }),
+  )
   return markBrainstormDraftCreated(id, ticket.id, ticket.key)
 }
 

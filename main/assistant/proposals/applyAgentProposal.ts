@@ -2,14 +2,24 @@ import type { AgentProposal, ProposalApplyResult } from '../../../shared/assista
 import { createConfluenceDraftPage } from '../../atlassian/confluence/createDraftPage'
 import { addCommentToCachedJiraTicket } from '../../atlassian/tickets/comments'
 import { updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
-import { requireAgentProposal, resolveAgentProposal } from '../../store/assistant/proposals'
+import {
+  listAgentProposals,
+  requireAgentProposal,
+  resolveAgentProposal,
+} from '../../store/assistant/proposals'
 import { readSecret } from '../../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getTicketFromDb } from '../../store/jira/tickets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { sendMarked, withoutFreshMark } from '../sendMarked'
 
 /** Those on their way to Jira or Confluence. Twice is worse than not at all. */
 const beingApplied = new Set<string>()
+
+/** In every state, newest first. */
+export function listProposals(): AgentProposal[] {
+  return listAgentProposals(getActiveWorkspaceId()).map(withoutFreshMark)
+}
 
 /** Carries a proposal out. One that fails stays, so that it can be applied again. */
 export async function applyAgentProposal(id: string): Promise<ProposalApplyResult> {
@@ -19,7 +29,11 @@ export async function applyAgentProposal(id: string): Promise<ProposalApplyResul
   if (proposal.state !== 'pending') throw new Error('This proposal has already been resolved.')
   beingApplied.add(id)
   try {
-    const detail = await carryOut(proposal)
+    // A description that is changed twice reads as after the first time.
+    const detail =
+      proposal.kind === 'ticket_update'
+        ? await carryOut(proposal)
+        : await sendMarked('agent_proposals', id, () => carryOut(proposal))
     return { proposal: resolveAgentProposal(workspaceId, id, 'applied'), detail }
   } finally {
     beingApplied.delete(id)

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
 import { createAgentProposal, listAgentProposals } from '../../store/assistant/proposals'
+import { getDb } from '../../store/database'
 import { upsertTickets } from '../../store/jira/tickets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { applyAgentProposal, dismissAgentProposal } from './applyAgentProposal'
+import { applyAgentProposal, dismissAgentProposal, listProposals } from './applyAgentProposal'
 
 const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] })
 const document = (...texts: string[]) => ({ type: 'doc', version: 1, content: texts.map(paragraph) })
@@ -64,9 +65,38 @@ test('a page draft that may be there is not created again unseen', async () => {
     site.on('POST /wiki/api/v2/pages', reaction, 1)
     await expect(applyAgentProposal(id)).rejects.toThrow(lost)
   }
+  // A later refusal says nothing of the earlier ones.
+  site.on('POST /wiki/api/v2/pages', 400, 1)
+  await expect(applyAgentProposal(id)).rejects.toThrow('400')
+  expect(listProposals()).toMatchObject([{ sentAt: expect.any(String) }])
   site.on('POST /wiki/api/v2/pages', (_, answer) => ({ ...answer(), cut: 'break' }), 1)
   expect((await applyAgentProposal(id)).detail).toBe('Draft page created in Confluence.')
-  expect([site.pages.length, site.asked('POST /wiki/api/v2/pages').length]).toEqual([1, 3])
+  expect([site.pages.length, site.asked('POST /wiki/api/v2/pages').length]).toEqual([1, 4])
+  expect(listProposals()[0]).not.toHaveProperty('sentAt')
+})
+
+test('a comment that was on its way when all ended is in doubt, one that could not be noted is never sent', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const { id } = propose({ targetId: tickets[0]!.id })
+  const fillDisk = () =>
+    getDb().exec(
+      `CREATE TRIGGER full BEFORE UPDATE ON agent_proposals BEGIN SELECT raise(ABORT, 'full'); END`,
+    )
+  fillDisk()
+  await expect(applyAgentProposal(id)).rejects.toThrow('full')
+  expect(site.asked(/^POST .*comment/)).toHaveLength(0)
+
+  getDb().exec('DROP TRIGGER full')
+  const held = site.hold(/^POST .*comment/)
+  const applied = applyAgentProposal(id)
+  await held.arrived
+  expect(listProposals()[0]?.sentAt).toBeUndefined()
+  // What another start would find.
+  expect(listAgentProposals(getActiveWorkspaceId())[0]?.sentAt).toBeDefined()
+  fillDisk()
+  held.release()
+  await expect(applied).rejects.toThrow('full')
+  expect(listProposals()).toMatchObject([{ state: 'pending', sentAt: expect.any(String) }])
 })
 
 test('what fails stays, and what is dismissed is over', async () => {
@@ -77,6 +107,7 @@ test('what fails stays, and what is dismissed is over', async () => {
   await expect(applyAgentProposal(propose({}).id)).rejects.toThrow('Proposal is missing its target ticket.')
   await expect(applyAgentProposal(propose({}, 'other').id)).rejects.toThrow('Proposal not found.')
   expect(states()).toEqual(['pending', 'pending'])
+  expect(listProposals().some(({ sentAt }) => sentAt)).toBe(false)
   const dismissed = dismissAgentProposal(id)
   expect(dismissed.state).toBe('dismissed')
   expect(dismissAgentProposal(id)).toEqual(dismissed)

@@ -40,7 +40,7 @@ export async function createConfluenceDraftPage(
       sendOnce: true,
     },
   ).catch(error => {
-    throw error instanceof AnswerLost ? new Error(LOST_ANSWER, { cause: error }) : error
+    throw error instanceof AnswerLost ? new AnswerLost(LOST_ANSWER, { cause: error }) : error
   })
   if (!page) return {}
   if (!page.id) throw new Error('Confluence did not return the created draft page.')

@@ -19,6 +19,6 @@ export async function sendOrFind<Result>(
     if (!(error instanceof AnswerLost)) throw error
     const found = await find(sentAt).catch(() => undefined)
     if (found !== undefined) return found
-    throw new Error(`Jira did not answer. ${advice}`, { cause: error })
+    throw new AnswerLost(`Jira did not answer. ${advice}`, { cause: error })
   }
 }

@@ -17,8 +17,8 @@ interface DraftRow extends Omit<BrainstormTicketDraft, 'labels' | 'similarTicket
 const SELECT_DRAFTS = `
   SELECT id, session_id AS sessionId, title, description_markdown AS descriptionMarkdown, issue_type AS issueType,
          jira_project_id AS jiraProjectId, priority_name AS priorityName, labels_json AS labels, status,
-         jira_ticket_id AS jiraTicketId, jira_key AS jiraKey, similar_json AS similar, created_at AS createdAt,
-         updated_at AS updatedAt
+         jira_ticket_id AS jiraTicketId, jira_key AS jiraKey, similar_json AS similar, sent_at AS sentAt,
+         created_at AS createdAt, updated_at AS updatedAt
   FROM brainstorm_ticket_drafts`
 
 /** Earlier versions stored longer texts, at which the page would refuse the whole list. */
@@ -108,7 +108,7 @@ export function markBrainstormDraftCreated(
 ): BrainstormTicketDraft {
   statement(`
     UPDATE brainstorm_ticket_drafts
-    SET status = 'created', jira_ticket_id = @jiraTicketId, jira_key = @jiraKey, updated_at = @now
+    SET status = 'created', sent_at = NULL, jira_ticket_id = @jiraTicketId, jira_key = @jiraKey, updated_at = @now
     WHERE id = @id`).run({ id, jiraTicketId, jiraKey, now: new Date().toISOString() })
   return requireDraft(id)
 }

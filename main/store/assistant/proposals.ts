@@ -16,7 +16,7 @@ interface ProposalRow extends AgentProposal {
 const SELECT_PROPOSALS = `
   SELECT proposals.id, kind, target_id AS targetId, target_label AS targetLabel, proposals.title,
          content_markdown AS contentMarkdown, rationale, space_key AS spaceKey, state, provenance,
-         proposals.created_at AS createdAt, proposals.updated_at AS updatedAt, resolved_at AS resolvedAt,
+         sent_at AS sentAt, proposals.created_at AS createdAt, proposals.updated_at AS updatedAt, resolved_at AS resolvedAt,
          made_from AS madeFrom, description_md AS currentText
   FROM agent_proposals AS proposals
   LEFT JOIN tickets ON kind = 'ticket_update' AND state = 'pending' AND tickets.id = target_id`
@@ -56,7 +56,7 @@ export function requireAgentProposal(workspaceId: string, id: string): AgentProp
 }
 
 const RESOLVE_PROPOSAL = `
-  UPDATE agent_proposals SET state = @state, updated_at = @now, resolved_at = @now
+  UPDATE agent_proposals SET state = @state, sent_at = NULL, updated_at = @now, resolved_at = @now
   WHERE id = @id AND quartzmill_workspace_id = @workspaceId AND state = 'pending'`
 
 /** A proposal is resolved once; whatever comes later leaves it as it is. */

@@ -25,15 +25,15 @@ export function addAgentMessageColumns(database: Database): void {
   addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
 }
 
-/** The ticket's text that a proposed description was made from. */
+/** The ticket's text that a proposed description was made from, and when it went out without word of its arrival. */
 export function addProposalColumns(database: Database): void {
-  addColumns(database, { agent_proposals: ['made_from TEXT'] })
+  addColumns(database, { agent_proposals: ['made_from TEXT', 'sent_at TEXT'] })
 }
 
 export function addBrainstormColumns(database: Database): void {
   addColumns(database, {
     brainstorm_messages: ['tool_calls_json TEXT'],
-    brainstorm_ticket_drafts: ['similar_json TEXT'],
+    brainstorm_ticket_drafts: ['similar_json TEXT', 'sent_at TEXT'],
   })
 }
 

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Button } from '../../foundation/components/Button'
+import { useConfirm } from '../../foundation/components/useConfirm'
 import { LineDiff } from '../../foundation/text/LineDiff'
 import { WrittenText } from '../../foundation/text/WrittenText'
 
@@ -22,8 +23,16 @@ interface ProposalCardProps {
 }
 
 export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss }: ProposalCardProps) {
-  const { kind, rationale, contentMarkdown } = proposal
+  const { kind, rationale, contentMarkdown, sentAt } = proposal
   const [expanded, setExpanded] = useState(false)
+  const { confirm, confirmation } = useConfirm()
+  const headline = headlineOf(proposal)
+
+  async function apply() {
+    const doubt = `${kind === 'comment' ? 'The comment' : 'The page'} may have arrived the first time. Applied again, it is there twice.`
+    if (!sentAt || (await confirm(`Apply “${headline}” again?`, doubt, 'Apply again'))) onApply()
+  }
+
   return (
     <article className="proposal">
       <header className="proposal__head">
@@ -35,14 +44,19 @@ export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss
         >
           <ChevronRight className="proposal__chevron" />
           <span className="muted">{kindLabels[kind]}</span>
-          <strong className="cut">{headlineOf(proposal)}</strong>
+          <strong className="cut">{headline}</strong>
         </button>
         {rationale && <p className="proposal__rationale muted small">{rationale}</p>}
+        {sentAt && (
+          <p className="proposal__doubt small" data-tone="warn">
+            It may be there: look before you apply it again.
+          </p>
+        )}
         <div className="proposal__actions">
           <Button small icon={X} disabled={busy} onClick={onDismiss}>
             Dismiss
           </Button>
-          <Button small look="primary" icon={Check} busy={busy} onClick={onApply}>
+          <Button small look="primary" icon={Check} busy={busy} onClick={apply}>
             Apply
           </Button>
         </div>
@@ -55,6 +69,7 @@ export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss
             <WrittenText content={contentMarkdown} />
           </div>
         ))}
+      {confirmation}
     </article>
   )
 }

@@ -95,6 +95,18 @@ test('each is applied once, whatever happens to the others', async () => {
   await expect.poll(() => host.textContent).toBe('')
 })
 
+test('what may have arrived already is applied again only by somebody who looked', async () => {
+  const { applied, onProposalResolved } = show([proposalOf('lost', { sentAt: '2027-03-05T15:08:00Z' })])
+  await expect.element(card('lost')).toHaveTextContent('It may be there: look before you apply it again.')
+  await apply('lost').click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(apply('lost')).toBeEnabled()
+  await apply('lost').click()
+  await page.getByRole('button', { name: 'Apply again' }).click()
+  applied('lost')
+  await expect.poll(() => onProposalResolved.mock.calls).toHaveLength(1)
+})
+
 test('the last one leaves word although its queue is gone', async () => {
   const { applied, onNews } = show([proposalOf('only')])
   await apply('only').click()

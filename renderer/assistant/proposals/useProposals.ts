@@ -58,6 +58,8 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
     } catch (error) {
       tell({ kind: 'error', text: failureText(error, fallback) })
       setBusyIds(ids => new Set([...ids].filter(other => other !== id)))
+      // It may have arrived all the same, which it says from now on.
+      setRound(count => count + 1)
     }
   }
 

@@ -54,7 +54,12 @@ const proposals = [
     contentMarkdown: `${ticket!.description.body}\n\nDone when a 409 is read back.`,
     rationale: 'The description lacks the steps that Priya and Tomasz agreed on in the comments.',
   }),
-  proposalOf('draft', { title: 'Payout retry policy', spaceKey: 'PAYDOC' }),
+  proposalOf('draft', {
+    title: 'Payout retry policy',
+    spaceKey: 'PAYDOC',
+    rationale: 'Nobody could say how often a payout is sent again.',
+    sentAt: '2026-03-10T14:05:00.000Z',
+  }),
 ]
 
 Object.assign(window, {

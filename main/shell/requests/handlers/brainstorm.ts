@@ -1,8 +1,12 @@
 import type { brainstormRequests } from '../../../../shared/assistant/brainstorm'
-import { createTicketFromDraft, dismissDraft } from '../../../assistant/brainstorm/createTicketFromDraft'
+import {
+  createTicketFromDraft,
+  dismissDraft,
+  listDrafts,
+} from '../../../assistant/brainstorm/createTicketFromDraft'
 import { sendBrainstormMessage } from '../../../assistant/brainstorm/sendBrainstormMessage'
 import { listCreatableIssueTypes } from '../../../atlassian/tickets/createCachedTicket'
-import { listBrainstormDrafts, updateBrainstormDraft } from '../../../store/assistant/brainstormDrafts'
+import { updateBrainstormDraft } from '../../../store/assistant/brainstormDrafts'
 import { listBrainstormMessages } from '../../../store/assistant/brainstormMessages'
 import {
   addBrainstormResource,
@@ -44,7 +48,7 @@ export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
   brainstormMessagesList: ({ sessionId }) => listBrainstormMessages(sessionId),
   brainstormSendMessage: (input, caller) =>
     answerTurn(`brainstorm:${input.sessionId}`, caller, options => sendBrainstormMessage(input, options)),
-  brainstormDraftsList: ({ sessionId }) => listBrainstormDrafts(sessionId),
+  brainstormDraftsList: ({ sessionId }) => listDrafts(sessionId),
   brainstormDraftUpdate: ({ id, patch }) => updateBrainstormDraft(id, patch),
   brainstormDraftDismiss: ({ id }) => {
     dismissDraft(id)

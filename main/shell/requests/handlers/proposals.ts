@@ -1,12 +1,16 @@
 import type { proposalRequests } from '../../../../shared/assistant/proposals'
-import { applyAgentProposal, dismissAgentProposal } from '../../../assistant/proposals/applyAgentProposal'
-import { createAgentProposal, listAgentProposals } from '../../../store/assistant/proposals'
+import {
+  applyAgentProposal,
+  dismissAgentProposal,
+  listProposals,
+} from '../../../assistant/proposals/applyAgentProposal'
+import { createAgentProposal } from '../../../store/assistant/proposals'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
 import type { Handlers } from '../handler'
 import { saving } from '../saving'
 
 export const proposalHandlers: Handlers<typeof proposalRequests> = {
-  proposalsList: () => listAgentProposals(getActiveWorkspaceId()),
+  proposalsList: listProposals,
   proposalApply: saving(({ proposalId }) => applyAgentProposal(proposalId)),
   proposalDismiss: ({ proposalId }) => dismissAgentProposal(proposalId),
   proposalCreateDocDraft: ({ title, bodyMarkdown, spaceKey }) =>

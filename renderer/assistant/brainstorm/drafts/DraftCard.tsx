@@ -66,16 +66,25 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       'Unable to save draft.',
     )
 
-  const create = (jiraProjectKey: string, issueTypeId: string) =>
-    attempt(
+  async function create(jiraProjectKey: string, issueTypeId: string) {
+    const { quartzMill } = window
+    const { id: draftId, sessionId, sentAt } = draft
+    const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
+    if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
+    await attempt(
       () =>
-        window.quartzMill.createJiraTicketFromBrainstormDraft({
-          draftId: draft.id,
-          jiraProjectKey,
-          issueTypeId,
-        }),
+        quartzMill
+          .createJiraTicketFromBrainstormDraft({ draftId, jiraProjectKey, issueTypeId })
+          .catch(async error => {
+            // The ticket may be there all the same, which the draft says from now on.
+            const drafts = await quartzMill.listBrainstormDrafts(sessionId).catch(() => [])
+            const found = drafts.find(({ id }) => id === draftId)
+            if (found) onChange(found)
+            throw error
+          }),
       'Unable to create ticket in Jira.',
     )
+  }
 
   async function dismiss() {
     if (!(await confirm(`Dismiss draft “${draft.title}”?`, 'It is deleted for good.', 'Dismiss'))) return
@@ -125,6 +134,11 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
           </ul>
         </div>
       ) : null}
+      {draft.sentAt && !working && (
+        <p className="brainstorm-draft__doubt small" data-tone="warn">
+          It may be there: look before you apply it again.
+        </p>
+      )}
       {message && (
         <Banner tone="bad" boxed>
           {message}

@@ -1,0 +1,17 @@
+import { statement } from '../database'
+
+/** What people have sent to other systems, and what must not arrive there twice. */
+export type SentTable = 'agent_proposals' | 'brainstorm_ticket_drafts'
+
+/** Answers whether it was unmarked before. */
+export function markSent(table: SentTable, id: string): boolean {
+  const now = new Date().toISOString()
+  return (
+    statement(`UPDATE ${table} SET sent_at = @now WHERE id = @id AND sent_at IS NULL`).run({ id, now })
+      .changes > 0
+  )
+}
+
+export function unmarkSent(table: SentTable, id: string): void {
+  statement(`UPDATE ${table} SET sent_at = NULL WHERE id = ?`).run(id)
+}
