@@ -1,6 +1,7 @@
 import { beforeQuit, onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
 import { followProxySettings } from './http/followProxySettings'
 import { logMain, summarizeError } from './log'
+import { forgetEmbeddings } from './shell/connections/forgetEmbeddings'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/requests/registerIpcHandlers'
 import { finishSaving } from './shell/requests/saving'
@@ -21,6 +22,7 @@ try {
   registerIpcHandlers()
   await createWindow()
   startAutoSyncScheduler()
+  forgetEmbeddings()
 } catch (error) {
   await showErrorBox("QuartzMill can't start", summarizeError(error))
   await quit(1)

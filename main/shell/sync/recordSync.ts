@@ -7,6 +7,7 @@ import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connect
 import { inTransaction } from '../../store/database'
 import { explainStoreFailure } from '../../store/explainStoreFailure'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
+import { forgetEmbeddings } from '../connections/forgetEmbeddings'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 
 const RECORD_AGAIN_MS = 10_000
@@ -43,6 +44,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
         // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
         removeConnectionFromDb(connectionId)
+        forgetEmbeddings()
         finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
       } else {
         finishSyncRun(id, outcome)

@@ -1,7 +1,9 @@
 import { load } from 'sqlite-vec'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
+import { deleteForgottenEmbeddings } from './deleteForgottenEmbeddings'
 import { cosineDistance, getEntityVector, replaceEntityEmbeddings, searchEmbeddings } from './embeddings'
 import { EMBEDDING_DIM, vectorBackend } from './vectorTable'
 
@@ -58,6 +60,21 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
         vectors: [towards(0)],
       })
     expect(found(towards(0))).toEqual(['T-1#0'])
+  })
+
+  test('forgets what belongs to no connection', async () => {
+    for (const id of ['jira', 'jira-2'])
+      upsertConnectionToDb({
+        ...{ id, quartzmillWorkspaceId: id, providerId: 'jira', displayName: 'Jira', status: 'connected' },
+      })
+    for (const entityId of ['a:T', 'jira:T', 'jira-2:T', 'jira-3:T', 'jira2:T', 'z:T'])
+      for (const entityType of ['ticket', 'doc'] as const)
+        replaceEntityEmbeddings({ entityType, entityId, model: '', textHash: '', vectors: [towards(0)] })
+    await deleteForgottenEmbeddings()
+    const left = getDb().prepare('SELECT DISTINCT entity_id FROM embeddings ORDER BY 1').pluck().all()
+    expect(left).toEqual(['jira-2:T', 'jira:T'])
+    reopenTestStore()
+    expect(mirroredRows()).toBe(4)
   })
 
   test('replaces all chunks of an entity', () => {

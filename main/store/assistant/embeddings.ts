@@ -50,18 +50,19 @@ export function replaceEntityEmbeddings({ vectors, ...entity }: EntityEmbeddings
   })
 }
 
-const OF_ENTITY = `FROM embeddings WHERE entity_type = ? AND entity_id = ?`
-
 export function deleteEntityEmbeddings(entityType: EmbeddedEntityType, entityId: string): void {
-  inTransaction(() => {
-    if (vectorBackend(getDb()) === 'vector-table')
-      statement(`DELETE FROM embeddings_vec WHERE rowid IN (SELECT rowid ${OF_ENTITY})`).run(
-        entityType,
-        entityId,
-      )
-    else writePreferenceRow(getDb(), VECTOR_TABLE_BEHIND, '1')
-    statement(`DELETE ${OF_ENTITY}`).run(entityType, entityId)
-  })
+  const ofEntity = 'SELECT rowid FROM embeddings WHERE entity_type = ? AND entity_id = ?'
+  inTransaction(() => deleteEmbeddings(statement<number>(ofEntity).pluck().all(entityType, entityId)))
+}
+
+/** By their row ids, within a transaction. */
+export function deleteEmbeddings(rowIds: readonly number[]): void {
+  const rows = JSON.stringify(rowIds)
+  const among = 'rowid IN (SELECT value FROM json_each(?))'
+  if (vectorBackend(getDb()) === 'vector-table')
+    statement(`DELETE FROM embeddings_vec WHERE ${among}`).run(rows)
+  else writePreferenceRow(getDb(), VECTOR_TABLE_BEHIND, '1')
+  statement(`DELETE FROM embeddings WHERE ${among}`).run(rows)
 }
 
 interface EmbeddingSearch {
