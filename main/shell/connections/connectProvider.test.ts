@@ -8,7 +8,11 @@ import { jiraRequests } from '../../../shared/jira/jira'
 import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import { serveReplies } from '../../../test/support/serveReplies'
 import { readSecret } from '../../store/connections/connectionSecrets'
-import { listConnectionsFromDb, upsertConnectionToDb } from '../../store/connections/connections'
+import {
+  listConnectionsFromDb,
+  setConnectionLastSyncedAt,
+  upsertConnectionToDb,
+} from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { dismissRiskFlag, listActiveRiskFlags, storeRiskPass } from '../../store/insights/riskFlags'
 import { listSyncFreshnessForWorkspace, upsertSyncFreshness } from '../../store/sync/syncFreshness'
@@ -93,6 +97,7 @@ test('without a key store a connection says that its token will be forgotten', a
 
 test('teams and settings stay on their people and projects when their site is connected again', async () => {
   await replaceConnection(jira('old'), 'apiToken', 'token')
+  setConnectionLastSyncedAt('old', '2026-12-01T08:00:00.000Z')
   const { id } = createTeam('default', {
     name: 'Core',
     jiraConnectionId: 'old',
@@ -122,6 +127,13 @@ test('teams and settings stay on their people and projects when their site is co
   find('back')
   expect(listActiveRiskFlags('default', new Date())).toEqual([])
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'back', jiraProjectId: 'back:project:1' })
+})
+
+test('whoever connects a workspace that a colleague exported is somebody else', async () => {
+  upsertConnectionToDb({ ...jira('old'), quartzmillWorkspaceId: 'default', accountEmail: 'ada@acme.example' })
+  saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada' })
+  await replaceConnection({ ...jira('new'), accountEmail: 'bo@acme.example' }, 'apiToken', 'fresh')
+  expect(getPreferences().myJiraUserId).toBeUndefined()
 })
 
 test('a connection without a proper address, as an imported one may be, can be replaced', async () => {

@@ -16,9 +16,14 @@ import {
 import { getDb, inTransaction } from '../../store/database'
 import { deleteSyncFreshnessForProvider, forgetSyncFailure } from '../../store/sync/syncFreshness'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import {
+  getWorkspacePreferencesFromDb,
+  saveWorkspacePreferencesToDb,
+} from '../../store/workspaces/preferences'
 import { getWorkspaceFromDb } from '../../store/workspaces/workspaces'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { listConnections, upsertConnection } from './connectionList'
+import { forgetEmbeddings } from './forgetEmbeddings'
 
 /**
  * Gives the active workspace a connection that was just tested, with its secret. Where it has that very account
@@ -58,11 +63,12 @@ async function installConnection(
     const former = takeFormerConnection(saved)
     const formerId = former === id ? undefined : former
     if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
+    if (earlier && !isRenewed && !earlier.lastSyncedAt) forgetWhoIAm(saved)
     return { ...saved, formerId }
   })
   noteAccess(connection, connection.providerId, 200)
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
-  if (earlier && !isRenewed) await dropMirrors(earlier)
+  if (earlier && !isRenewed) await dropLeftovers(earlier)
   return {
     ...connection,
     ...(formerId && { formerId }),
@@ -74,6 +80,13 @@ function renew(earlier: ConnectionSummary, tested: ConnectionSummary): Connectio
   const { id, lastSyncedAt } = earlier
   const displayName = tested.authMode === 'cloud' ? earlier.displayName : tested.displayName
   return { ...tested, id, lastSyncedAt, displayName }
+}
+
+/** A workspace that a colleague exported still says that one is that colleague. */
+function forgetWhoIAm({ providerId, quartzmillWorkspaceId: workspaceId }: ConnectionSummary): void {
+  if (providerId !== 'jira') return
+  const preferences = getWorkspacePreferencesFromDb(workspaceId)
+  saveWorkspacePreferencesToDb(workspaceId, { ...preferences, myJiraUserId: undefined }, ['myJiraUserId'])
 }
 
 function forgetConnection(connection: ConnectionSummary): void {
@@ -94,7 +107,7 @@ async function removeConnection(connection: ConnectionSummary): Promise<void> {
     forgetFreshness(connection)
   })
   broadcastSyncStatus(connection.quartzmillWorkspaceId)
-  await dropMirrors(connection)
+  await dropLeftovers(connection)
 }
 
 /** A warning about the earlier connection would stay for good. */
@@ -105,7 +118,8 @@ function forgetFreshness(
   for (const synced of findProvider(providerId)?.syncs ?? []) forget(quartzmillWorkspaceId, synced)
 }
 
-async function dropMirrors({ id }: ConnectionSummary): Promise<void> {
+async function dropLeftovers({ id }: ConnectionSummary): Promise<void> {
+  forgetEmbeddings()
   try {
     await removeMirrors(id)
   } catch (error) {

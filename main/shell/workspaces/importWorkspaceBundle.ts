@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { WorkspacePreferences } from '../../../shared/workspaces/preferences'
 import { storeSecret } from '../../store/connections/connectionSecrets'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb, inTransaction } from '../../store/database'
@@ -12,21 +13,38 @@ export function importWorkspaceBundle(bundle: WorkspaceBundle): ReturnType<typeo
   const { name, icon } = bundle.workspace
   const { id } = inTransaction(() => {
     const workspace = createWorkspaceInDb(getDb(), name, { icon })
-    saveWorkspacePreferencesToDb(workspace.id, bundle.preferences)
-    importConnections(bundle, workspace.id)
+    const jiraId = importConnections(bundle, workspace.id).get('jira')
+    saveWorkspacePreferencesToDb(workspace.id, ofConnection(bundle.preferences, jiraId))
     return workspace
   })
   return activateWorkspace(id)
 }
 
-function importConnections(bundle: WorkspaceBundle, quartzmillWorkspaceId: string): void {
+/** Answers the connections' new ids by provider. */
+function importConnections(bundle: WorkspaceBundle, quartzmillWorkspaceId: string): Map<string, string> {
   const isCloudManaged = bundle.version === 2 && bundle.workspace.cloudManaged
   // A workspace has one connection for each provider: the last one listed.
   const lastOfProvider = new Map(bundle.connections.map(entry => [entry.providerId, entry]))
+  const ids = new Map<string, string>()
   for (const { secrets, ...entry } of lastOfProvider.values()) {
     const id = randomUUID()
+    ids.set(entry.providerId, id)
     const status = isCloudManaged ? 'disconnected' : entry.status
     upsertConnectionToDb({ ...entry, id, quartzmillWorkspaceId, status })
     for (const [secretName, secret] of Object.entries(secrets)) storeSecret(id, secretName, secret)
+  }
+  return ids
+}
+
+/** A mirrored record's id begins with its connection's, which was another one where the file comes from. */
+function ofConnection(preferences: WorkspacePreferences, jiraId: string | undefined): WorkspacePreferences {
+  if (!jiraId) return preferences
+  const { myJiraUserId, activeJiraSpaceId, agentScopeSprintId } = preferences
+  const move = (id: string | undefined) => id?.replace(/^.*(?=:(user|project|sprint):)/, jiraId)
+  return {
+    ...preferences,
+    myJiraUserId: move(myJiraUserId),
+    activeJiraSpaceId: move(activeJiraSpaceId),
+    agentScopeSprintId: move(agentScopeSprintId),
   }
 }

@@ -8,6 +8,10 @@ import { readSecret, storeSecret } from '../../store/connections/connectionSecre
 import { listConnectionsFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { openTestStore } from '../../store/testing/openTestStore'
+import {
+  getWorkspacePreferencesFromDb,
+  saveWorkspacePreferencesToDb,
+} from '../../store/workspaces/preferences'
 import { ask } from '../testing'
 
 const dialogs = vi.hoisted(() => ({ showSaveDialog: vi.fn(), showOpenDialog: vi.fn() }))
@@ -61,6 +65,9 @@ test('a workspace travels in a file, without credentials', async () => {
   connect('jira', 'connected')
   connect('gitlab', 'error')
   storeSecret('jira', 'apiToken', 'top secret')
+  const preferences = getWorkspacePreferencesFromDb(id)
+  const ids = { myJiraUserId: 'jira:user:557058:ada', activeJiraSpaceId: 'jira:project:1' }
+  saveWorkspacePreferencesToDb(id, { ...preferences, ...ids })
 
   expect(await ask(workspacesExport, { workspaceId: id })).toEqual({ exported: true, path: file() })
   expect(dialogs.showSaveDialog).toHaveBeenCalledWith(
@@ -74,6 +81,11 @@ test('a workspace travels in a file, without credentials', async () => {
 
   const { bootstrap, ...result } = await ask(workspacesImport)
   expect(result).toEqual({ imported: true })
+  const [imported] = listConnectionsFromDb(bootstrap?.activeWorkspace.id)
+  expect(bootstrap?.preferences).toMatchObject({
+    myJiraUserId: `${imported!.id}:user:557058:ada`,
+    activeJiraSpaceId: `${imported!.id}:project:1`,
+  })
   expect(bootstrap).toMatchObject({
     activeWorkspace: { name: 'Team A', icon: 'rocket' },
     preferences: { theme: 'glacier' },
