@@ -69,13 +69,15 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
 }
 
 const LATEST_END = `
-  SELECT max(finished_at) FROM sync_runs
-  WHERE workspace_id = @workspaceId AND status IN ('success', 'partial')
-        AND connection_id IN (SELECT id FROM connections)`
+  SELECT max(finished_at) FROM (
+    SELECT finished_at FROM sync_runs
+    WHERE workspace_id = @workspaceId AND status IN ('success', 'partial') AND finished_at <= @now
+          AND connection_id IN (SELECT id FROM connections)
+    ORDER BY started_at DESC LIMIT 20)`
 
-/** When the workspace was last synced through a connection that is still there. */
-export function latestSyncEnd(workspaceId: string): string | undefined {
-  return statement<string | null>(LATEST_END).pluck().get({ workspaceId }) ?? undefined
+/** When the workspace was last synced through a connection that is still there: one of the newest runs tells. */
+export function latestSyncEnd(workspaceId: string, now: string): string | undefined {
+  return statement<string | null>(LATEST_END).pluck().get({ workspaceId, now }) ?? undefined
 }
 
 type SyncRunRow = Omit<SyncRun, 'summary'> & { summary: string }

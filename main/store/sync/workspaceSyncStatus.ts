@@ -13,6 +13,8 @@ const STALE_SYNCING_MS = 30 * 60_000
 export function getWorkspaceSyncStatus(workspaceId: string, recentRunCount = 10): WorkspaceSyncStatus {
   const providers = listSyncFreshnessForWorkspace(workspaceId).map(normalizeStaleSyncFreshness)
   const recentRuns = listRecentSyncRuns(workspaceId, recentRunCount)
+  const now = new Date().toISOString()
+  const syncTimes = [latestSyncEnd(workspaceId, now), ...providers.map(({ lastSyncedAt }) => lastSyncedAt)]
   return {
     workspaceId,
     freshness: aggregateWorkspaceFreshness(providers, recentRuns),
@@ -20,7 +22,8 @@ export function getWorkspaceSyncStatus(workspaceId: string, recentRunCount = 10)
     recentRuns,
     lastCheckedAt: maxIso(providers.map(provider => provider.lastCheckedAt)),
     // A sync that the user asked for is recorded as a run, and nowhere else.
-    lastSyncedAt: maxIso([latestSyncEnd(workspaceId), ...providers.map(provider => provider.lastSyncedAt)]),
+    // A clock that was ahead for a while has left times that are still to come.
+    lastSyncedAt: maxIso(syncTimes.filter(time => time && time <= now)),
     updatedAt: maxIso(providers.map(provider => provider.updatedAt)),
   }
 }
