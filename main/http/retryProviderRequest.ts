@@ -54,7 +54,7 @@ export async function retryProviderRequest<Answer>(
     const isBusy = outcome.statusCode === 429
     if (isBusy) options.onBusy?.(delay)
     await sleep(delay, options.signal)
-    if (isBusy) options.onBusy?.()
+    if (isBusy && !options.signal?.aborted) options.onBusy?.()
   }
 }
 
