@@ -19,7 +19,9 @@ export async function runAll(checks) {
 function runOne([label, tool, ...args]) {
   const started = Date.now()
   const bin = join(root, 'node_modules', '.bin', tool)
-  const child = spawn(bin, args, { cwd: root, shell: process.platform === 'win32' })
+  // On Windows it is a script, for which a shell is needed that takes the path for one word.
+  const shell = process.platform === 'win32'
+  const child = spawn(shell ? `"${bin}"` : bin, args, { cwd: root, shell })
   const output = []
   child.stdout.on('data', piece => output.push(piece))
   child.stderr.on('data', piece => output.push(piece))

@@ -17,12 +17,15 @@ const BROWSERS = [
   'microsoft-edge-stable',
 ]
 
+/** On Windows these are scripts, which only a shell can run; it would take a path with a space for two words. */
+const SCRIPTS = process.platform === 'win32' ? ['npm', 'npx'] : []
+
 /** Runs a program in the project's folder and ends this one when it fails. */
 export function run(command, args, options = {}) {
   const { status, signal, error } = spawnSync(command, args, {
     cwd: root,
     stdio: 'inherit',
-    shell: process.platform === 'win32',
+    shell: SCRIPTS.includes(command),
     ...options,
   })
   if (error) stop(`${command} could not be started: ${error.message}`)
@@ -55,14 +58,14 @@ function installPackages() {
   writeFileSync(stamp, wanted)
 }
 
-/** Where nothing is known of the system's packages, the application itself tells what it needs. */
+/** What the application says when it finds no browser. Where packages can't be asked for one, it says so itself. */
+const NO_BROWSER =
+  'QuartzMill shows its window with Chromium, Google Chrome, Microsoft Edge or Brave, and found none of them. Install one of them (version 147 or later), or name it in CHROME_PATH.'
+
 function installBrowser() {
   if (process.env.CHROME_PATH || !isInstalled('apt-get') || BROWSERS.some(isInstalled)) return
-  if (!installDebianPackages(['chromium'])) {
-    stop(
-      'QuartzMill shows its window in Chromium, which is missing here. Install it with:\n\n  sudo apt-get install chromium',
-    )
-  }
+  // Ubuntu's "chromium" is no package but a snap, which may not read the profile.
+  if (!installDebianPackages(['chromium']) || !BROWSERS.some(isInstalled)) stop(NO_BROWSER)
 }
 
 /** On it, tests play into the loudspeaker and the microphone of a machine that has neither; else they are left out. */

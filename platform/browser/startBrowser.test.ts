@@ -38,14 +38,38 @@ test.runIf(process.platform !== 'win32').each([
     script: "console.error('libnss3.so is missing')",
     failure: /ended before .*libnss3\.so/s,
   },
+  {
+    name: 'kept from us by company policy',
+    script: `console.error('DevTools remote debugging is disallowed by the system admin.'); setInterval(() => {}, 1000)`,
+    failure: /CHROME_PATH .*disallowed by the system admin/s,
+  },
 ])('a browser that is $name is refused with the reason', async ({ name, script, failure }) => {
   install(name, `#!${process.execPath}\n${script}`)
   await expect(startBrowser('about:blank', { width: 800, height: 600 })).rejects.toThrow(failure)
 })
 
 test.runIf(process.platform !== 'win32')(
+  'a browser that installs its update first is started again',
+  async () => {
+    const system = process.platform
+    const mark = join(folder, 'updated')
+    const update = `const { existsSync, writeFileSync } = require('node:fs')
+    if (!existsSync('${mark}')) { writeFileSync('${mark}', ''); process.exit() }`
+    install('updating', `#!${process.execPath}\n${update}\n${OLD_BROWSER.replace('146', '156')}`)
+    Object.defineProperty(process, 'platform', { value: 'win32' })
+    try {
+      const browser = await startBrowser('about:blank', { width: 800, height: 600 })
+      await browser.close()
+    } finally {
+      Object.defineProperty(process, 'platform', { value: system })
+    }
+  },
+)
+
+test.runIf(process.platform !== 'win32')(
   'the browser calls nobody on its own account',
   async ({ skip }) => {
+    vi.stubEnv('CHROME_PATH', '')
     const version = execFileSync(requireBrowser(), ['--version'], { encoding: 'utf8' })
     if (Number(/ (\d+)\./.exec(version)?.[1]) < 156)
       skip('Earlier browsers ask for messages whatever they are told.')
@@ -60,7 +84,6 @@ test.runIf(process.platform !== 'win32')(
     })
     await once(proxy.listen(0, '127.0.0.1'), 'listening')
     const { port } = proxy.address() as AddressInfo
-    vi.stubEnv('CHROME_PATH', '')
     install('proxied', `#!/bin/sh\nexec "${requireBrowser()}" --proxy-server=127.0.0.1:${port} "$@"\n`)
     const browser = await startBrowser('data:text/html,', { width: 800, height: 600 })
     // It would begin with that after five seconds.

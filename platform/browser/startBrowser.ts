@@ -7,7 +7,11 @@ import { type Profile, takeProfile } from './profile'
 /** The page's styles need what came with this version. */
 const OLDEST_VERSION = 147
 const CLOSING_TIME_MS = 5000
+const ANSWER_TIME_MS = 60_000
 const LAST_WORDS_LENGTH = 1000
+
+/** Where a company's policy forbids what the window needs, the browser says so and shows an empty one for ever. */
+const FORBIDDEN = 'remote debugging is disallowed'
 
 /** Only the last `--disable-features` counts, so this is the one place for all of them. */
 const SWITCHED_OFF = [
@@ -18,6 +22,8 @@ const SWITCHED_OFF = [
   // A standup begins to listen long after the last click, and never asks which screen.
   'GetDisplayMediaRequiresUserActivation',
   'UseSCContentSharingPicker',
+  // With it, Edge may begin anew and leave the pipe behind.
+  'msForceBrowserSignIn',
 ]
 
 /** With these the page gets the sound of the machine unasked. On Linux it comes from the back end instead. */
@@ -57,6 +63,9 @@ const SWITCHES = [
   '--password-store=basic',
   '--use-mock-keychain',
   '--class=QuartzMill',
+  // On Windows they would start themselves anew, for older programs' sake or with fewer rights, without the pipe.
+  '--edge-skip-compat-layer-relaunch',
+  '--do-not-de-elevate',
 ]
 
 export interface Browser {
@@ -68,16 +77,20 @@ export interface Browser {
   close(): Promise<void>
 }
 
+interface StartedBrowser extends Browser {
+  kill(): void
+  /** Whether it has ended of its own accord, with nothing wrong. */
+  endedWell(): boolean
+}
+
 /** Starts the user's browser with a single window that has no browser controls, on the given address. */
 export async function startBrowser(
   address: string,
   { width, height, dark }: { width: number; height: number; dark?: boolean },
 ): Promise<Browser> {
   const executable = requireBrowser()
-  const profile = await takeProfile()
   const switches = [
     ...SWITCHES,
-    `--user-data-dir=${profile.folder}`,
     `--window-size=${width},${height}`,
     `--app=${address}`,
     // Else the window would be white before it shows a page, and between two.
@@ -85,9 +98,17 @@ export async function startBrowser(
     ...(SOUND_SWITCHES[process.platform] ?? []),
     ...surroundings(),
   ]
-  const browser = runBrowser(executable, switches, profile)
-  await requireVersion(browser)
-  return browser
+  for (let isFirst = true; ; isFirst = false) {
+    const profile = await takeProfile()
+    const browser = runBrowser(executable, [`--user-data-dir=${profile.folder}`, ...switches], profile)
+    try {
+      await requireVersion(browser)
+      return browser
+    } catch (error) {
+      // On Windows a browser with an update waiting installs that first, and ends.
+      if (process.platform !== 'win32' || !isFirst || !browser.endedWell()) throw error
+    }
+  }
 }
 
 /** The browser's path, or a failure that tells the user what to install. */
@@ -114,12 +135,13 @@ function surroundings(): string[] {
   return switches
 }
 
-function runBrowser(executable: string, switches: string[], profile: Profile): Browser {
+function runBrowser(executable: string, switches: string[], profile: Profile): StartedBrowser {
   const child = spawn(executable, switches, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
   const pipe = new DebuggingPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
   let lastWords = ''
   child.stderr?.on('data', words => {
     lastWords = `${lastWords}${words}`.slice(-LAST_WORDS_LENGTH)
+    if (lastWords.includes(FORBIDDEN)) child.kill('SIGKILL')
   })
   const ended = new Promise<void>(resolve => {
     child.once('error', () => resolve())
@@ -133,6 +155,8 @@ function runBrowser(executable: string, switches: string[], profile: Profile): B
     session: sessionId => pipe.session(sessionId),
     ended,
     lastWords: () => lastWords.trim(),
+    kill: () => void child.kill('SIGKILL'),
+    endedWell: () => child.exitCode === 0,
     async close() {
       pipe.session().post('Browser.close')
       const overdue = setTimeout(() => child.kill('SIGKILL'), CLOSING_TIME_MS)
@@ -142,13 +166,18 @@ function runBrowser(executable: string, switches: string[], profile: Profile): B
   }
 }
 
-async function requireVersion(browser: Browser): Promise<void> {
+async function requireVersion(browser: StartedBrowser): Promise<void> {
+  const overdue = setTimeout(browser.kill, ANSWER_TIME_MS)
   const { userAgent } = await browser
     .session()
     .send('Browser.getVersion')
-    .catch(() => {
-      throw new Error(`The browser ended before it showed a window.\n${browser.lastWords()}`)
+    .catch(async () => {
+      await browser.ended
+      throw new Error(
+        `The browser ended before it showed a window. CHROME_PATH can name another one.\n${browser.lastWords()}`,
+      )
     })
+    .finally(() => clearTimeout(overdue))
   const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1])
   if (version >= OLDEST_VERSION) return
   await browser.close()

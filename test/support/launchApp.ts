@@ -1,12 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
 import puppeteer, { type Page } from 'puppeteer-core'
-import { requireBrowser } from '../../platform/browser/startBrowser'
 
 const START_TIME_MS = 30_000
 
@@ -35,13 +35,15 @@ interface LaunchOptions {
 export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}): Promise<LaunchedApp> {
   const folder = await mkdtemp(join(tmpdir(), 'quartzmill-test-'))
   const data = dataDir ?? join(folder, 'data')
-  const preload = resolve('test/support/rerouteHosts.mjs')
-  const child = spawn(process.execPath, [...(hosts ? ['--import', preload] : []), 'build/main.js'], {
+  const preloads = ['openSecondWay', ...(hosts ? ['rerouteHosts'] : [])].flatMap(name => [
+    '--import',
+    pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href,
+  ])
+  const child = spawn(process.execPath, [...preloads, 'build/main.js'], {
     env: {
       ...process.env,
       ...env,
       QUARTZMILL_DATA_FOLDER: data,
-      CHROME_PATH: await openBrowser(folder),
       TEST_HOSTS: JSON.stringify(hosts ?? {}),
     },
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -67,14 +69,6 @@ export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}
     await stop()
     throw new Error(`${error instanceof Error ? error.message : error}\n${said}`)
   }
-}
-
-/** A browser that also listens on a port, which the application itself never opens. */
-async function openBrowser(folder: string): Promise<string> {
-  const path = join(folder, 'browser')
-  await writeFile(path, `#!/bin/sh\nexec "${requireBrowser()}" --remote-debugging-port=0 "$@"\n`)
-  await chmod(path, 0o755)
-  return path
 }
 
 async function findPage(portFile: string, child: ChildProcess): Promise<Page> {

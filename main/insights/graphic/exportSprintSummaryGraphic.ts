@@ -15,7 +15,7 @@ const LONGEST_NAME = 90
 export async function exportSprintSummaryGraphic(
   input: SprintSummaryGraphicInput,
 ): Promise<SprintSummaryGraphicResult> {
-  provideInterFont()
+  await provideInterFont()
   const name = slugify(`quartzmill-${input.sprintName}-summary-${input.layout}`)
   const folder = downloadsFolder()
   await mkdir(folder, { recursive: true })

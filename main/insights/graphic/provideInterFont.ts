@@ -1,41 +1,28 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
-import { dataFolder } from '../../../platform/folders'
-import { escapeXml } from './svg'
+import { relative } from 'node:path'
+import sharp from 'sharp'
 
-/** Where each system keeps its own fonts, for the letters that Inter lacks. */
-const SYSTEM_FONTS: Partial<Record<NodeJS.Platform, string[]>> = {
-  darwin: ['/System/Library/Fonts', '/Library/Fonts', '~/Library/Fonts'],
-  win32: ['WINDOWSFONTDIR'],
-}
+/** The weights that the picture is drawn in. */
+const WEIGHTS = ['400Regular', '500Medium', '600SemiBold', '700Bold', '800ExtraBold']
 
-let isInUse = false
+let given: Promise<unknown> | undefined
 
 /**
- * Texts are wrapped for Inter, and few systems have it. The list of fonts is read when the first text of the process
- * is drawn, so this comes before.
+ * Texts are wrapped for Inter, and few systems have it. Whoever draws a text with a font's file leaves the font with
+ * the library for all later ones.
  */
-export function provideInterFont(): void {
-  if (isInUse) return
-  const inter = dirname(createRequire(import.meta.url).resolve('@expo-google-fonts/inter/package.json'))
-  const folder = join(dataFolder(), 'fonts')
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const file = join(folder, 'fonts.conf')
-  const usual = process.env.FONTCONFIG_FILE ?? '/etc/fonts/fonts.conf'
-  const dirs = [inter, ...(SYSTEM_FONTS[process.platform] ?? [])]
-  writeFileSync(
-    file,
-    [
-      '<?xml version="1.0"?>',
-      '<!DOCTYPE fontconfig SYSTEM "fonts.dtd">',
-      '<fontconfig>',
-      `<include ignore_missing="yes">${escapeXml(usual)}</include>`,
-      ...dirs.map(dir => `<dir>${escapeXml(dir)}</dir>`),
-      `<cachedir>${escapeXml(join(folder, 'cache'))}</cachedir>`,
-      '</fontconfig>',
-    ].join('\n'),
+export function provideInterFont(): Promise<unknown> {
+  given ??= Promise.all(WEIGHTS.map(drawOnce))
+  return given
+}
+
+function drawOnce(weight: string): Promise<Buffer> {
+  const path = createRequire(import.meta.url).resolve(
+    `@expo-google-fonts/inter/${weight}/Inter_${weight}.ttf`,
   )
-  process.env.FONTCONFIG_FILE = file
-  isInUse = true
+  // On Windows the library takes what stands behind a drive's colon for something else.
+  const fontfile = process.platform === 'win32' ? relative(process.cwd(), path) : path
+  return sharp({ text: { text: 'a', font: 'Inter', fontfile } })
+    .png()
+    .toBuffer()
 }
