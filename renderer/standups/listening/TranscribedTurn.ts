@@ -11,8 +11,11 @@ export interface TurnOptions {
   workspaceId?: string
   /** What has to be over before the session begins, such as the end of the turn before. */
   after?: Promise<unknown>
+  /** Takes the way to try once more, later, what could not be transcribed. Without it, that is given up. */
+  onIncomplete?: (tryAgain: () => Promise<string>) => void
 }
 
+/** Each time with one of the two; the capture also when what it hears has changed. */
 type TurnListener = (change: { capture?: SystemAudioCapture; delta?: TranscriptionDeltaEvent }) => void
 
 /**
@@ -22,6 +25,9 @@ type TurnListener = (change: { capture?: SystemAudioCapture; delta?: Transcripti
 export class TranscribedTurn {
   /** Settles once the turn is heard and its session has begun. */
   readonly begun: Promise<void>
+  /** Settles when the session is asked to end, after which another may be asked for. Its text takes longer. */
+  readonly ended: Promise<void>
+  #end = () => {}
   readonly #options: TurnOptions
   readonly #listener: TurnListener
   readonly #bridge: QuartzMillBridge
@@ -30,7 +36,7 @@ export class TranscribedTurn {
   #held: string[] = []
   #sessionId: string | undefined
   #failure: string | undefined
-  #unsubscribe = () => {}
+  #unsubscribe: (() => void) | undefined
   #stopped: Promise<string> | undefined
 
   constructor(options: TurnOptions, listener: TurnListener) {
@@ -38,10 +44,13 @@ export class TranscribedTurn {
     this.#listener = listener
     const { workspaceId } = options
     this.#bridge = workspaceId ? window.quartzMill.inWorkspace(workspaceId) : window.quartzMill
+    this.ended = new Promise(resolve => {
+      this.#end = resolve
+    })
     this.#captured = this.#capture()
     this.begun = this.#begin()
     // Whoever stops the turn is told as well.
-    this.begun.catch(() => this.#release())
+    this.begun.catch(() => {})
   }
 
   get text(): string {
@@ -50,29 +59,36 @@ export class TranscribedTurn {
 
   /** Nobody is heard from now on. The text follows; without any, what went wrong is a failure. */
   stop(): Promise<string> {
-    this.#stopped ??= this.#stop()
+    this.#stopped ??= this.#stop().finally(this.#end)
     return this.#stopped
   }
 
   async #capture(): Promise<SystemAudioCapture> {
     const capture = await startSystemAudioCapture({ includeMic: this.#options.includeMic })
     if (this.#stopped) {
-      capture.stop()
+      void capture.stop()
       return capture
     }
     capture.onPcmFrame(frame => this.#send(int16ToBase64(frame)))
+    capture.onSourceChange(() => this.#listener({ capture }))
     this.#listener({ capture })
     return capture
   }
 
   async #begin(): Promise<void> {
-    const { provider, model, after } = this.#options
     await this.#captured
-    await after?.catch(() => {})
-    this.#unsubscribe = this.#bridge.onTranscriptionDelta(delta => this.#hear(delta))
+    await this.#options.after?.catch(() => {})
+    await this.#openSession()
+  }
+
+  async #openSession(): Promise<string> {
+    this.#unsubscribe ??= this.#bridge.onTranscriptionDelta(delta => this.#hear(delta))
+    if (this.#sessionId !== undefined) return this.#sessionId
+    const { provider, model } = this.#options
     this.#sessionId = await this.#bridge.startTranscription({ provider, model })
     for (const frame of this.#held) this.#send(frame)
     this.#held = []
+    return this.#sessionId
   }
 
   #send(frame: string): void {
@@ -90,20 +106,32 @@ export class TranscribedTurn {
   }
 
   async #stop(): Promise<string> {
-    const released = this.#release()
+    const capture = await this.#captured
+    await capture.stop()
+    // A session that could not begin is asked for once more: everything was heard.
+    await this.begun.catch(() => {})
+    return this.#transcribe(this.#options.onIncomplete)
+  }
+
+  async #transcribe(onIncomplete: TurnOptions['onIncomplete']): Promise<string> {
+    let isIncomplete: boolean | undefined = true
     try {
-      await this.begun
-      await released
-      const { text } = await this.#bridge.stopTranscription(this.#sessionId!)
+      const sessionId = await this.#openSession()
+      const stopping = this.#bridge.stopTranscription(sessionId, onIncomplete !== undefined)
+      this.#end()
+      const { text, ...rest } = await stopping
+      isIncomplete = rest.isIncomplete
       if (!text && !this.text && this.#failure) throw new Error(this.#failure)
       return text || this.text
     } finally {
-      this.#unsubscribe()
+      this.#unsubscribe?.()
+      this.#unsubscribe = undefined
+      if (isIncomplete) onIncomplete?.(() => this.#tryAgain())
     }
   }
 
-  async #release(): Promise<void> {
-    const capture = await this.#captured.catch(() => undefined)
-    await capture?.stop()
+  #tryAgain(): Promise<string> {
+    this.#failure = undefined
+    return this.#transcribe(undefined)
   }
 }

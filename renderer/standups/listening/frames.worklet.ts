@@ -8,6 +8,14 @@ const FRAME_LENGTH = 4096
 class FrameProcessor extends AudioWorkletProcessor {
   #frame = new Float32Array(FRAME_LENGTH)
   #length = 0
+  #isOver = false
+
+  constructor() {
+    super()
+    this.port.onmessage = () => {
+      this.#isOver = true
+    }
+  }
 
   process([input = []]: Float32Array[][]): boolean {
     // Without a source there is nothing, not even silence.
@@ -19,7 +27,7 @@ class FrameProcessor extends AudioWorkletProcessor {
       this.#frame = new Float32Array(FRAME_LENGTH)
       this.#length = 0
     }
-    return true
+    return !this.#isOver
   }
 }
 

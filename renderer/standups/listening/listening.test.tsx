@@ -3,8 +3,8 @@ import type { TranscriptionDeltaEvent } from '../../../shared/standups/transcrip
 import { draw } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { recordClip } from './recordClip'
+import { holdSoundRoom } from './soundRoom'
 import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
-import { holdSystemSound } from './systemSound'
 import { useTranscriptionSession } from './useTranscriptionSession'
 
 const context = new AudioContext()
@@ -57,6 +57,37 @@ test('a capture mixes the computer with the microphone, which can be muted', asy
   await expect.poll(() => tracks.map(({ readyState }) => readyState)).toEqual(['ended', 'ended'])
 })
 
+test('a meeting opens its ears once, and a headset that is pulled out costs no turn', async () => {
+  const { room, release } = holdSoundRoom()
+  await room.open()
+  const first = await startSystemAudioCapture()
+  expect(await heard(first)).toEqual([SYSTEM, MICROPHONE])
+  void first.stop()
+  const second = await startSystemAudioCapture()
+  expect(await heard(second)).toEqual([SYSTEM, MICROPHONE])
+  expect([display.mock.calls.length, microphone.mock.calls.length]).toEqual([1, 1])
+
+  const changed = vi.fn()
+  second.onSourceChange(changed)
+  const pullOut = async () => {
+    const [track] = ((await microphone.mock.results.at(-1)!.value) as MediaStream).getTracks()
+    track!.stop()
+    track!.dispatchEvent(new Event('ended'))
+  }
+  // The one that is built in.
+  await pullOut()
+  await expect.poll(() => second.hasMic).toBe(true)
+  expect(await heard(second)).toEqual([SYSTEM, MICROPHONE])
+  microphone.mockImplementationOnce(nothing)
+  await pullOut()
+  expect([second.hasMic, changed.mock.calls.length]).toEqual([false, 3])
+  expect(await heard(second)).toEqual([SYSTEM])
+  navigator.mediaDevices.dispatchEvent(new Event('devicechange'))
+  await expect.poll(() => second.hasMic).toBe(true)
+  await second.stop()
+  release()
+})
+
 test('what can be heard is recorded, and only nothing at all is a failure', async () => {
   microphone.mockImplementation(nothing)
   const { base64, ...clip } = await recordClip(600)
@@ -74,7 +105,7 @@ test('what can be heard is recorded, and only nothing at all is a failure', asyn
 /** The back end, which answers a stop when the test says so. */
 function openSessions() {
   const calls: string[] = []
-  const stops = [heldAnswer<{ text: string }>(), heldAnswer<{ text: string }>()]
+  const stops = [1, 2, 3].map(() => heldAnswer<{ text: string }>())
   let tell = (_: TranscriptionDeltaEvent) => {}
   let started = 0
   const bridge = {
@@ -109,7 +140,7 @@ const seen = () => expect.poll(() => session.state, { timeout: 5000 })
 
 test('a turn is heard while the one before it is still being transcribed', async () => {
   const { calls, stops, tell } = openSessions()
-  const release = holdSystemSound()
+  const { release } = holdSoundRoom()
   draw(<Session />)
   await session.start(options)
   await expect.poll(() => calls, { timeout: 5000 }).toEqual(['start 1', 'sound 1'])
@@ -121,19 +152,25 @@ test('a turn is heard while the one before it is still being transcribed', async
   // The last word is still on its way when somebody moves on.
   calls.push('next')
   const first = session.stop()
-  const second = session.start({ ...options, after: first })
+  await session.start(options)
   await seen().toMatchObject({ status: 'active', liveText: '', partial: '' })
-  await new Promise(resolve => setTimeout(resolve, 600))
-  const rest = session.stop()
-  expect(calls).toEqual(['start 1', 'sound 1', 'next', 'sound 1', 'stop 1'])
-
+  await expect.poll(() => calls.slice(2)).toEqual(['next', 'sound 1', 'stop 1', 'start 2', 'sound 2'])
   stops[0]!.give({ text: 'Refunds work. Today I test.' })
   expect(await first).toBe('Refunds work. Today I test.')
-  await second
+
+  // What has to wait for something else is heard meanwhile.
+  const rest = session.stop()
+  const third = session.start({ ...options, after: rest })
+  await new Promise(resolve => setTimeout(resolve, 600))
+  const last = session.stop()
+  expect(calls.slice(7)).toEqual(['stop 2'])
   stops[1]!.give({ text: 'I review.' })
   expect(await rest).toBe('I review.')
-  expect(calls.slice(5)).toEqual(['start 2', 'sound 2', 'stop 2'])
-  await seen().toMatchObject({ status: 'idle', liveText: 'I review.' })
+  await third
+  stops[2]!.give({ text: 'Done.' })
+  expect(await last).toBe('Done.')
+  expect(calls.slice(8)).toEqual(['start 3', 'sound 3', 'stop 3'])
+  await seen().toMatchObject({ status: 'idle', liveText: 'Done.' })
   expect(display).toHaveBeenCalledOnce()
   release()
 })

@@ -1,46 +1,40 @@
-import framesAddress from './frames.worklet.ts?worker&url'
 import { floatToPcm16 } from './pcm'
-import { openRecordedSources, type RecordedSources } from './recordedSources'
+import { holdSoundRoom } from './soundRoom'
 
-const TARGET_SAMPLE_RATE = 16_000
 /** The computer's sound comes some 0.2 s late, and frames are sent when they are full. */
 const UNDER_WAY_MS = 300
+const LATE_SECONDS = 0.2
 
 export interface SystemAudioCapture {
-  hasMic: boolean
+  readonly hasMic: boolean
   /** False where only the microphone is heard. */
-  hasSystemSound: boolean
+  readonly hasSystemSound: boolean
   /** About four frames a second. Returns how to take it back. */
   onPcmFrame(listener: (frame: Int16Array<ArrayBuffer>) => void): () => void
+  /** Calls when one of the two comes or goes, such as a headset that is pulled out. */
+  onSourceChange(listener: () => void): void
   setMicEnabled(isEnabled: boolean): void
   /** The room is heard no longer. What the computer said last is still on its way, and comes before this settles. */
   stop(): Promise<void>
 }
 
 /** Mixes the computer's sound with the microphone: one channel, 16,000 samples a second. */
-export async function startSystemAudioCapture(options?: {
-  includeMic?: boolean
-}): Promise<SystemAudioCapture> {
-  const sources = await openRecordedSources(options)
-  const context = new AudioContext({ sampleRate: TARGET_SAMPLE_RATE })
+export async function startSystemAudioCapture({ includeMic = true } = {}): Promise<SystemAudioCapture> {
+  const { room, release } = holdSoundRoom()
   try {
-    await context.audioWorklet.addModule(framesAddress)
-    return buildCapture(context, sources)
+    await room.open({ includeMic })
   } catch (error) {
-    sources.stop()
-    void context.close()
+    release()
     throw error
   }
-}
-
-function buildCapture(
-  context: AudioContext,
-  { system, microphone, stop }: RecordedSources,
-): SystemAudioCapture {
+  const { context, system, microphone } = room
   const frames = new AudioWorkletNode(context, 'frames', { channelCount: 1, channelCountMode: 'explicit' })
   const micGain = new GainNode(context)
-  if (system) context.createMediaStreamSource(system).connect(frames)
-  if (microphone) context.createMediaStreamSource(microphone).connect(micGain).connect(frames)
+  // What still arrives was said in the turn before, which hears it as well.
+  const systemGain = new GainNode(context, { gain: 0 })
+  systemGain.gain.setValueAtTime(1, context.currentTime + LATE_SECONDS)
+  system.output.connect(systemGain).connect(frames)
+  if (includeMic) microphone.output.connect(micGain).connect(frames)
   // It plays nothing, but only what leads to the output is worked on.
   frames.connect(context.destination)
 
@@ -50,22 +44,37 @@ function buildCapture(
     const frame = floatToPcm16(data)
     for (const listener of listeners) listener(frame)
   }
+  let forgetSources = () => {}
+  let isOver = false
   return {
-    hasMic: !!microphone,
-    hasSystemSound: !!system,
+    get hasMic() {
+      return includeMic && microphone.isLive
+    },
+    get hasSystemSound() {
+      return system.isLive
+    },
     onPcmFrame(listener) {
       listeners.add(listener)
       return () => void listeners.delete(listener)
+    },
+    onSourceChange(listener) {
+      forgetSources = room.onChange(listener)
     },
     setMicEnabled(isEnabled) {
       micGain.gain.value = isEnabled ? 1 : 0
     },
     async stop() {
+      if (isOver) return
+      isOver = true
+      forgetSources()
       micGain.gain.value = 0
       await new Promise(resolve => setTimeout(resolve, UNDER_WAY_MS))
       listeners.clear()
-      stop()
-      if (context.state !== 'closed') void context.close()
+      system.output.disconnect(systemGain)
+      if (includeMic) microphone.output.disconnect(micGain)
+      frames.disconnect()
+      frames.port.postMessage('end')
+      release()
     },
   }
 }

@@ -35,18 +35,23 @@ export function useTranscriptionSession() {
 
   const session = useMemo(() => {
     let isMicEnabled = true
+    let lastEnd: Promise<unknown> | undefined
 
     async function start(options: TurnOptions): Promise<void> {
       // Nobody waits for the text of a turn that was never stopped.
       void current.current?.turn.stop().catch(() => {})
       setState({ ...IDLE, status: 'starting' })
-      const turn = new TranscribedTurn(options, ({ capture, delta }) => {
+      // Services listen to one turn at a time, but needn't have written down the last one.
+      const turn = new TranscribedTurn({ after: lastEnd, ...options }, ({ capture, delta }) => {
         if (current.current?.turn !== turn) return
         if (capture) {
-          current.current.capture = capture
-          capture.setMicEnabled(isMicEnabled)
           const { hasMic, hasSystemSound } = capture
-          setState(state => ({ ...state, status: 'active', isCapturing: true, hasMic, hasSystemSound }))
+          if (current.current.capture !== capture) {
+            current.current.capture = capture
+            capture.setMicEnabled(isMicEnabled)
+            setState(state => ({ ...state, status: 'active', isCapturing: true }))
+          }
+          setState(state => ({ ...state, hasMic, hasSystemSound }))
         } else if (delta?.kind === 'error') {
           setState(state => ({ ...state, status: 'error', error: delta.text }))
         } else if (delta) {
@@ -57,12 +62,14 @@ export function useTranscriptionSession() {
           }))
         }
       })
+      lastEnd = turn.ended
       current.current = { turn }
       try {
         await turn.begun
       } catch (error) {
+        // Somebody may be heard all the same, and transcribed in the end.
         if (current.current?.turn === turn)
-          setState({ ...IDLE, status: 'error', error: failureText(error, 'Capture failed.') })
+          setState(state => ({ ...state, status: 'error', error: failureText(error, 'Capture failed.') }))
         throw error
       }
     }

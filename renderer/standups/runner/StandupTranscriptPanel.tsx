@@ -4,6 +4,7 @@ import { useRef, useState } from 'react'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { Banner } from '../../foundation/components/Banner'
 import { useBottomDrawer } from '../../foundation/motion/useBottomDrawer'
+import { NOTHING_TO_HEAR } from '../listening/soundRoom'
 import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'
 import { TranscriptSegmentBlock } from './TranscriptSegmentBlock'
 import { type LiveTranscriptSegment, providerLabel, segmentDisplayText } from './transcriptSegments'
@@ -40,7 +41,9 @@ export function StandupTranscriptPanel({
   const isListening =
     speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
   const isFailing = notice !== undefined && !expanded
-  const warning = isFailing ? notice : speaker && !hasSystemSound && ONLY_MICROPHONE
+  const warning = isFailing
+    ? notice
+    : speaker && !hasSystemSound && (hasMic ? ONLY_MICROPHONE : isCapturing && NOTHING_TO_HEAR)
   // Of the gateway words arrive only when a turn has ended.
   const awaitsWords = provider !== 'openrouter' || segments.some(({ savedAt }) => savedAt)
   const isTold = segments.some(({ error }) => error === notice)

@@ -16,6 +16,8 @@ export interface LiveTranscriptSegment extends MeetingTurn {
   /** Words that may still change. */
   partial: string
   active: boolean
+  /** Unless somebody is still speaking. */
+  endedAt?: string
   savedAt?: string
   error?: string
 }
@@ -29,7 +31,7 @@ export function upsertTranscriptSegment(segments: Segments, turn: MeetingTurn, s
     return [...others, { ...turn, startedAt, takes: [''], partial: '', active: true }]
   return others.map(segment =>
     segment.key === turn.key
-      ? { ...segment, takes: [...segment.takes, ''], active: true, error: undefined }
+      ? { ...segment, takes: [...segment.takes, ''], active: true, endedAt: undefined, error: undefined }
       : segment,
   )
 }

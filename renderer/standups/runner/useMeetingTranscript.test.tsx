@@ -13,6 +13,7 @@ vi.mock('../listening/startSystemAudioCapture', () => ({
     hasMic: true,
     hasSystemSound: true,
     onPcmFrame: () => () => {},
+    onSourceChange() {},
     setMicEnabled,
     stop() {},
   }),
@@ -34,27 +35,42 @@ function Meeting({ config, turn }: { config: TranscriptionConfig; turn?: Meeting
   return null
 }
 
+/** A service that was away and is back by the second try. */
+interface Delayed {
+  later: string
+}
+
 /** A back end that transcribes each session as told, or fails with the message. */
-function openMeeting(texts: (string | Error)[], config: TranscriptionConfig = { provider: 'deepgram' }) {
+function openMeeting(
+  texts: (string | Error | Delayed)[],
+  config: TranscriptionConfig = { provider: 'deepgram' },
+) {
   const calls: string[] = []
   const saves: TranscriptSegmentSaveInput[] = []
   let started = 0
-  let listener = (_: TranscriptionDeltaEvent) => {}
+  const listeners = new Set<(delta: TranscriptionDeltaEvent) => void>()
+  const tell = (delta: TranscriptionDeltaEvent) => {
+    for (const listener of listeners) listener(delta)
+  }
   const bridge = {
     async startTranscription() {
       started += 1
       calls.push(`start ${started}`)
       return String(started)
     },
-    async stopTranscription(id: string) {
+    async stopTranscription(id: string, keepsIncomplete: boolean) {
       calls.push(`stop ${id}`)
+      await settled()
       const text = texts[Number(id) - 1] ?? ''
-      if (text instanceof Error) throw text
-      return { text }
+      if (typeof text === 'string') return { text }
+      const isLost = text instanceof Error
+      if (!isLost && !keepsIncomplete) return { text: text.later }
+      tell({ sessionId: id, kind: 'error', text: isLost ? text.message : 'The service is away.' })
+      return { text: '', isIncomplete: !isLost }
     },
-    onTranscriptionDelta: (heard: typeof listener) => {
-      listener = heard
-      return () => {}
+    onTranscriptionDelta(listener: typeof tell) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
     },
     async saveTranscriptSegment(segment: TranscriptSegmentSaveInput) {
       calls.push(`${segment.completedAt ? 'save' : 'draft'} ${segment.text}`)
@@ -71,14 +87,17 @@ function openMeeting(texts: (string | Error)[], config: TranscriptionConfig = { 
     await settled()
   }
   const say = async (kind: TranscriptionDeltaEvent['kind'], text: string) => {
-    listener({ sessionId: String(started), kind, text })
+    tell({ sessionId: String(started), kind, text })
     await settled()
   }
   return { calls, saves, listenTo, say, now: () => transcript }
 }
 
-test('each turn is saved before the next one begins, the last one after the meeting has gone', async () => {
-  const { calls, saves, listenTo, say, now } = openMeeting(['I fixed refunds.', '', 'Ship on Monday.'])
+test('each turn is saved before the next one is sent to the gateway, the last one after the meeting has gone', async () => {
+  const { calls, saves, listenTo, say, now } = openMeeting(['I fixed refunds.', '', 'Ship on Monday.'], {
+    provider: 'openrouter',
+    model: 'listener',
+  })
   await listenTo(ines)
   await listenTo(undefined)
   now().toggleMic()
@@ -95,8 +114,32 @@ test('each turn is saved before the next one begins, the last one after the meet
       ...['start 2', 'stop 2', 'save I review.'],
       ...['start 3', 'stop 3', 'save Ship on Monday.'],
     ])
-  expect(saves[1]).toMatchObject({ standupRunId: 'run', participantMemberId: 'Jonas', provider: 'deepgram' })
+  expect(saves[1]).toMatchObject({ standupRunId: 'run', participantMemberId: 'Jonas', model: 'listener' })
   expect(saves[2]).not.toHaveProperty('participantMemberId')
+})
+
+test('live, nobody waits for the turn before to be written down, and the end for all of them', async () => {
+  const { calls, listenTo, now } = openMeeting(['I fixed refunds.', 'I review.'])
+  await listenTo(ines)
+  await listenTo(jonas)
+  await now().finish()
+  expect(calls.slice(0, 3)).toEqual(['start 1', 'stop 1', 'start 2'])
+  expect(calls).toEqual(expect.arrayContaining(['save I fixed refunds.', 'save I review.']))
+})
+
+test('what a service that was away has cost comes in the end, under its speaker', async () => {
+  const { calls, saves, listenTo, now } = openMeeting([
+    { later: 'I fixed refunds.' },
+    'I review.',
+    'Also tests.',
+  ])
+  await listenTo(ines)
+  await listenTo(jonas)
+  await expect.poll(() => now().segments[0]?.error).toBe('The service is away.')
+  await listenTo(ines)
+  expect(await now().finish()).toBeUndefined()
+  expect(calls.slice(-3)).toEqual([...['save Also tests.', 'stop 1', 'save I fixed refunds. Also tests.']])
+  expect(saves.at(-1)).toMatchObject({ participantMemberId: 'Ines', completedAt: expect.any(String) })
 })
 
 test('a turn that is taken up again keeps what was said before', async () => {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { failureText } from '../../foundation/failureText'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
-import { holdSystemSound, takeSystemSound } from '../listening/systemSound'
+import { holdSoundRoom } from '../listening/soundRoom'
 import { useTranscriptionSession } from '../listening/useTranscriptionSession'
 import type { TranscriptionConfig } from '../standupTranscription'
 import {
@@ -23,9 +23,17 @@ interface Transcript {
   notice?: string
 }
 
+/** What could not be transcribed of a turn, and the way to try it once more. */
+interface LostTake {
+  key: string
+  take: number
+  tryAgain: () => Promise<string>
+}
+
 /**
  * Writes down each turn from the moment it begins, and saves it while it grows and when it has ended. Turns are heard
- * while earlier ones are still being transcribed, and the last one is saved after the meeting has gone.
+ * while earlier ones are still being transcribed, and the last one is saved after the meeting has gone. What a service
+ * that was away has cost comes in the end.
  */
 export function useMeetingTranscript(
   workspaceId: string,
@@ -38,8 +46,10 @@ export function useMeetingTranscript(
   const [shown, setShown] = useState<Transcript>({ segments: [] })
   const latest = useRef(shown)
   const savedTexts = useRef(new Map<string, string>())
-  /** Every turn that has ended is transcribed and saved. */
+  /** Until it settles, words of a turn that has ended are unsaved, also once the meeting has gone. */
   const settled = useRef<Promise<unknown>>(Promise.resolve())
+  const lost = useRef<LostTake[]>([])
+  const room = useRef<ReturnType<typeof holdSoundRoom>>(undefined)
   const canListen = config && (config.provider !== 'openrouter' || config.model !== undefined)
 
   const change = (fields: Partial<Transcript>) => {
@@ -56,9 +66,12 @@ export function useMeetingTranscript(
     return error
   }
 
+  const setTake = (key: string, take: number, text: string) =>
+    mark(key, { takes: find(key).takes.with(take, text) })
+
   /** What went wrong before it was saved stays told. */
-  async function save(segment: LiveTranscriptSegment, completedAt?: string, error?: string): Promise<void> {
-    const { key, kind, memberId, displayName, startedAt } = segment
+  async function save(segment: LiveTranscriptSegment, error?: string): Promise<void> {
+    const { key, kind, memberId, displayName, startedAt, endedAt: completedAt } = segment
     const text = segmentDisplayText(segment)
     const speaker = kind === 'participant' ? { participantMemberId: memberId, displayName } : {}
     try {
@@ -76,34 +89,58 @@ export function useMeetingTranscript(
     if (!canListen) return change({ notice: 'Choose an OpenRouter audio model before transcribing.' })
     const segments = upsertTranscriptSegment(latest.current.segments, next, new Date().toISOString())
     change({ segments, activeKey: next.key })
-    start({ ...config, workspaceId, after: settled.current }).catch(failure =>
-      fail(next.key, failure, 'Transcription could not start.'),
-    )
+    const { key } = next
+    const take = find(key).takes.length - 1
+    start({
+      ...config,
+      workspaceId,
+      // The gateway listens to nobody: it is sent one recording after the other.
+      ...(config.provider === 'openrouter' && { after: settled.current }),
+      onIncomplete: tryAgain => lost.current.push({ key, take, tryAgain }),
+    }).catch(failure => fail(key, failure, 'Transcription could not start.'))
   })
 
   const end = useSteadyCallback(() => {
     const { activeKey: key } = latest.current
     if (key === undefined) return
     const take = find(key).takes.length - 1
-    const setTake = (text: string) => mark(key, { takes: find(key).takes.with(take, text) })
     const heard = joinTexts([state.liveText, state.partial])
-    const endedAt = new Date().toISOString()
-    setTake(heard)
-    mark(key, { active: false })
+    setTake(key, take, heard)
+    mark(key, { active: false, endedAt: new Date().toISOString() })
     change({ activeKey: undefined })
 
     const settle = async (transcribed: Promise<string>) => {
       let error: string | undefined
       try {
-        setTake((await transcribed) || heard)
+        setTake(key, take, (await transcribed) || heard)
       } catch (failure) {
         error = fail(key, failure, 'Transcription stop failed.')
         // Saved without a word, it would say that they had nothing to tell.
         if (!heard) return
       }
-      await save(find(key), endedAt, error)
+      await save(find(key), error)
     }
-    settled.current = settle(stop())
+    settled.current = Promise.all([settled.current, settle(stop())])
+  })
+
+  /** Nobody is heard any more. Settles when all is saved that could be transcribed, if need be with a second try. */
+  const complete = useSteadyCallback((): Promise<unknown> => {
+    end()
+    room.current?.release()
+    settled.current = settled.current.then(async () => {
+      const failures: { key: string; failure: unknown }[] = []
+      for (const { key, take, tryAgain } of lost.current.splice(0))
+        try {
+          const text = await tryAgain()
+          if (text) setTake(key, take, text)
+          await save(find(key))
+        } catch (failure) {
+          failures.push({ key, failure })
+        }
+      // Another take of the same turn may have been saved meanwhile.
+      for (const { key, failure } of failures) fail(key, failure, 'Transcription stop failed.')
+    })
+    return settled.current
   })
 
   const isOn = config !== undefined && runId !== undefined
@@ -116,14 +153,14 @@ export function useMeetingTranscript(
 
   useEffect(() => {
     if (!canListen) return
-    const release = holdSystemSound()
-    // Getting it takes a moment, which would be the first speaker's first word.
-    takeSystemSound().then(
-      track => track?.stop(),
-      () => {},
-    )
-    return release
+    // Opening it takes a moment, which would be each speaker's first word.
+    const held = holdSoundRoom()
+    room.current = held
+    held.room.open().catch(() => {})
+    return held.release
   }, [canListen])
+
+  useEffect(() => () => void complete(), [complete])
 
   const segments = shown.segments.map(segment =>
     segment.key === shown.activeKey
@@ -159,8 +196,7 @@ export function useMeetingTranscript(
     },
     /** Nobody is heard from now on. Settles when all that was said is saved, with what could not be. */
     async finish(): Promise<string | undefined> {
-      end()
-      await settled.current
+      await complete()
       return describeLosses(latest.current.segments)
     },
   }

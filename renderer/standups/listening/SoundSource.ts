@@ -1,0 +1,62 @@
+/** The computer's sound or the microphone: whatever there is of it, from its first opening until it is closed. */
+export class SoundSource {
+  /** Silent while nothing is heard. */
+  readonly output: AudioNode
+  readonly #request: () => Promise<MediaStreamTrack | undefined>
+  readonly #onChange: () => void
+  #track: MediaStreamTrack | undefined
+  #opening: Promise<void> | undefined
+  #isWanted = false
+
+  /** `onChange` is called when there is something to hear, and when there no longer is. */
+  constructor(
+    context: AudioContext,
+    request: () => Promise<MediaStreamTrack | undefined>,
+    onChange: () => void,
+  ) {
+    this.output = new GainNode(context)
+    this.#request = request
+    this.#onChange = onChange
+  }
+
+  get isLive(): boolean {
+    return this.#track?.readyState === 'live'
+  }
+
+  /** Asks for it unless it is there. Never fails. */
+  open(): Promise<void> {
+    this.#isWanted = true
+    return this.reopen()
+  }
+
+  /** The same, unless nobody wants to hear it. */
+  reopen(): Promise<void> {
+    if (this.isLive || !this.#isWanted) return Promise.resolve()
+    this.#opening ??= this.#open().finally(() => {
+      this.#opening = undefined
+    })
+    return this.#opening
+  }
+
+  close(): void {
+    this.#isWanted = false
+    this.#track?.stop()
+  }
+
+  async #open(): Promise<void> {
+    const track = await this.#request().catch(() => undefined)
+    if (track?.readyState !== 'live') return
+    if (!this.#isWanted) return track.stop()
+    this.#track = track
+    const { context } = this.output
+    const node = new MediaStreamAudioSourceNode(context as AudioContext, {
+      mediaStream: new MediaStream([track]),
+    })
+    node.connect(this.output)
+    track.addEventListener('ended', () => {
+      node.disconnect()
+      this.#onChange()
+    })
+    this.#onChange()
+  }
+}

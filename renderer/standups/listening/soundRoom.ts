@@ -1,0 +1,114 @@
+import framesAddress from './frames.worklet.ts?worker&url'
+import { SoundSource } from './SoundSource'
+
+const SAMPLE_RATE = 16_000
+const RECOVERY_MS = 2000
+
+/** Without an output, which would take all that is recorded with it when it goes. */
+const UNHEARD = { sampleRate: SAMPLE_RATE, sinkId: { type: 'none' } }
+
+export const NOTHING_TO_HEAR = "Neither this computer's sound nor a microphone can be recorded."
+
+const isMac = navigator.platform.startsWith('Mac')
+const isLinux = navigator.platform.startsWith('Linux')
+
+/** Anything that improves voices would turn the computer's output down for every program, and leave it so. */
+const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
+
+/**
+ * "all" takes out what loudspeakers play of other people, whatever program it comes from. The level of the microphone
+ * belongs to the meeting that it is used in.
+ */
+const VOICE = { echoCancellation: 'all', noiseSuppression: true, autoGainControl: false }
+
+async function requestSystemSound(): Promise<MediaStreamTrack | undefined> {
+  const wanted = { video: { displaySurface: 'window' }, windowAudio: 'system', audio: RAW }
+  const display = await navigator.mediaDevices.getDisplayMedia(wanted)
+  for (const track of display.getVideoTracks()) track.stop()
+  return display.getAudioTracks()[0]
+}
+
+async function requestMicrophone(): Promise<MediaStreamTrack | undefined> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: VOICE })
+  return stream.getAudioTracks()[0]
+}
+
+/** Whatever can be heard here, open for as long as somebody holds it. */
+class SoundRoom {
+  readonly context = new AudioContext(UNHEARD)
+  readonly system = new SoundSource(this.context, requestSystemSound, () => {
+    this.#tell()
+    // Only here it ends without the user's wish, when the sound server starts again.
+    if (isLinux && !this.system.isLive) setTimeout(() => this.system.reopen(), RECOVERY_MS)
+  })
+  readonly microphone = new SoundSource(this.context, requestMicrophone, () => {
+    this.#tell()
+    this.#replaceMicrophone()
+  })
+  readonly #listeners = new Set<() => void>()
+  readonly #prepared = this.context.audioWorklet.addModule(framesAddress)
+  #opened: Promise<unknown> | undefined
+
+  constructor() {
+    this.#prepared.catch(() => {})
+    navigator.mediaDevices.addEventListener('devicechange', this.#replaceMicrophone)
+  }
+
+  /**
+   * Opens what isn't open. Only the first time, and while there is nothing else to hear, that is waited for: it would be
+   * somebody's first word. Fails where nothing can be heard; on a Mac also without the computer's sound, since the user
+   * can permit it.
+   */
+  async open({ includeMic = true } = {}): Promise<void> {
+    const opening = Promise.all([this.system.open(), includeMic && this.microphone.open()])
+    this.#opened ??= opening
+    await Promise.all([this.#prepared, this.#opened])
+    const isHeard = () => this.system.isLive || (includeMic && this.microphone.isLive)
+    if (!isHeard() || isMac) await opening
+    if (isMac && !this.system.isLive)
+      throw new Error('No system audio was captured. Grant Screen Recording permission and try again.')
+    if (!isHeard()) throw new Error(NOTHING_TO_HEAR)
+  }
+
+  /** Calls whenever something can be heard that couldn't, or no longer can. Returns how to take it back. */
+  onChange(listener: () => void): () => void {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
+  }
+
+  close(): void {
+    navigator.mediaDevices.removeEventListener('devicechange', this.#replaceMicrophone)
+    this.system.close()
+    this.microphone.close()
+    void this.context.close()
+  }
+
+  /** Somebody may have pulled it out, or put in another one. */
+  readonly #replaceMicrophone = () => void this.microphone.reopen()
+
+  #tell(): void {
+    for (const listener of this.#listeners) listener()
+  }
+}
+
+let shared: SoundRoom | undefined
+let holders = 0
+
+/** Whoever records several times in a row holds the room meanwhile: opening it takes a moment. */
+export function holdSoundRoom(): { room: SoundRoom; release(): void } {
+  shared ??= new SoundRoom()
+  const room = shared
+  holders += 1
+  let isHeld = true
+  return {
+    room,
+    release() {
+      if (!isHeld) return
+      isHeld = false
+      holders -= 1
+      if (holders > 0) return
+      shared = undefined
+      room.close()
+    },
+  }
+}
