@@ -75,7 +75,7 @@ export async function mirrorListedDocs(
     for await (const { docs, unread } of readConfluencePages(refresh, spaces, lists, changedSince(since))) {
       for (const doc of await storeDocs(refresh, docs)) changed.set(doc.id, doc)
       docsSynced += docs.length
-      onListed?.(docsSynced)
+      if (docs.length) onListed?.(docsSynced)
       reach?.(unread)
     }
   }

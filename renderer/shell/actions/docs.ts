@@ -34,6 +34,9 @@ export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => 
     } catch (error) {
       const docMessage = failureText(error, 'Unable to load Confluence document.')
       settle(() => ifSelected({ docState: 'error', docMessage }))
+      // A page that was deleted or archived is no longer here.
+      const docs = await bridge.listConfluenceDocs().catch(() => undefined)
+      if (docs) settle(listDocs(docs))
     }
   },
 

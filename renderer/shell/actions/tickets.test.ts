@@ -97,7 +97,10 @@ test('a page that loads late is kept, but not shown in place of the one selected
     d1: heldAnswer(),
     d2: heldAnswer(),
   }
-  const { store, actions } = openShell({ getConfluenceDocument: id => replies[id]!.answer }, { docs })
+  const { store, actions } = openShell(
+    { getConfluenceDocument: id => replies[id]!.answer, listConfluenceDocs: async () => docs.slice(0, 1) },
+    { docs },
+  )
   const loading = [actions.selectDoc('d1'), actions.selectDoc('d2')]
   replies.d1!.give({ id: 'd1' } as ConfluenceDocument)
   await loading[0]
@@ -106,6 +109,8 @@ test('a page that loads late is kept, but not shown in place of the one selected
   replies.d2!.fail(new Error(''))
   await loading[1]
   expect(store.get()).toMatchObject({ docState: 'error', docMessage: 'Unable to load Confluence document.' })
+  // It was deleted.
+  expect(store.get().docs).toEqual([docs[0]])
   await actions.selectDoc('d1')
   expect(selectedDocument(store.get())?.id).toBe('d1')
 })
