@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { explainTrouble } from './explainTrouble'
 import { mapConcurrent } from './mapConcurrent'
 import { sleep } from './sleep'
 import { subtractOverlap } from './subtractOverlap'
@@ -30,4 +31,14 @@ test.each([
   ['yesterday', 'yesterday'],
 ])('moves the cursor %s ten minutes back', (value, expected) => {
   expect(subtractOverlap(value, 600_000)).toBe(expected)
+})
+
+test.each([
+  ['SELF_SIGNED_CERT_IN_CHAIN', "its certificate isn't trusted on this computer"],
+  ['UNABLE_TO_VERIFY_LEAF_SIGNATURE', "its certificate isn't trusted on this computer"],
+  ['ERR_SSL_WRONG_VERSION_NUMBER', 'there is no HTTPS at that address'],
+])('says %s in words', (code, words) => {
+  expect(explainTrouble('jira', Object.assign(new Error('tls'), { code }))).toMatchObject({
+    message: `Jira can't be reached (${words}).`,
+  })
 })
