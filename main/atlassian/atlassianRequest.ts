@@ -4,8 +4,11 @@ import { findProvider } from '../../shared/connections/providers'
 import { currentAccess, type Site } from '../http/accessSource'
 import { headerValue } from '../http/headerValue'
 import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
+import type { ProviderReply } from '../http/providerReply'
 import { type ProviderRequest, requestProvider } from '../http/requestProvider'
+import { MISSING_SCOPE, tellsMissingScope } from './missingScope'
 import { refusalText } from './refusalText'
+import { movedTo, newNameOf } from './siteNames'
 
 const TIMEOUT_MS = 20_000
 
@@ -36,6 +39,8 @@ export interface AtlassianService {
   /** Leases are refused for anything but reading. */
   readOnlyLease?: string
   authErrorMessage: string
+  /** For what tokens with scopes don't reach. */
+  wrongToken?: string
 }
 
 /** Reads something. */
@@ -77,25 +82,33 @@ function send<Answer>(
     method,
     body,
     timeoutMs: TIMEOUT_MS,
-    isRefusal: isAnonymous,
+    isRefusal,
     authErrorMessage,
-    failureMessage: (status, text) => refusalText(findProvider(providerId)!.name, status, text),
+    failureMessage(status, text, location) {
+      // Every other 401 refuses the credentials.
+      if (status === 401) return MISSING_SCOPE
+      const newName = newNameOf(site.connection.baseUrl ?? '', location)
+      return newName ? movedTo(newName) : refusalText(findProvider(providerId)!.name, status, text)
+    },
     emptyResponse: allowEmptyResponse,
     sendOnce,
   })
 }
 
 function signIn(
-  { capability, missingAddress, wrongLease }: AtlassianService,
+  { capability, missingAddress, wrongLease, wrongToken }: AtlassianService,
   { baseUrl, accountEmail }: ConnectionSummary,
   access: ProviderReadAccess,
 ): { base: string; authorization: string } {
-  if (typeof access === 'string') {
-    if (!baseUrl || !accountEmail) throw new Error(missingAddress)
-    return { base: baseUrl, authorization: basicAuthorization(accountEmail, access) }
+  if (typeof access !== 'string' && access.mode === 'bearer') {
+    if (access.capability !== capability) throw new Error(wrongLease)
+    return { base: access.apiBase, authorization: `Bearer ${access.accessToken}` }
   }
-  if (access.capability !== capability) throw new Error(wrongLease)
-  return { base: access.apiBase, authorization: `Bearer ${access.accessToken}` }
+  if (!baseUrl || !accountEmail) throw new Error(missingAddress)
+  if (typeof access === 'string')
+    return { base: baseUrl, authorization: basicAuthorization(accountEmail, access) }
+  if (wrongToken) throw new Error(wrongToken)
+  return { base: access.apiBase, authorization: basicAuthorization(accountEmail, access.accessToken) }
 }
 
 export function basicAuthorization(email: string, apiToken: string): string {
@@ -106,6 +119,7 @@ export function basicAuthorization(email: string, apiToken: string): string {
  * An expired token makes the caller anonymous, who is told of empty lists with a good status. Taken at their word,
  * they would read as "all deleted".
  */
-function isAnonymous(headers: IncomingHttpHeaders): boolean {
-  return headerValue(headers['x-seraph-loginreason']) === 'AUTHENTICATED_FAILED'
+async function isRefusal(reply: ProviderReply, headers: IncomingHttpHeaders): Promise<boolean> {
+  if (headerValue(headers['x-seraph-loginreason']) === 'AUTHENTICATED_FAILED') return true
+  return reply.statusCode === 401 && !tellsMissingScope((await reply.bodyText?.()) ?? '')
 }

@@ -1,7 +1,7 @@
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
-import type { ProviderReadAccess, ReadCapability } from '../http/providerAccess'
+import type { ProviderReadAccess, ReadCapability, ScopedToken } from '../http/providerAccess'
 import { readSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
@@ -11,9 +11,21 @@ export async function resolveAtlassianReadAccess(
   capability: Exclude<ReadCapability, 'gitlab-read'>,
 ): Promise<ProviderReadAccess> {
   if (connection.authMode === 'cloud') return leaseAccess(connection.quartzmillWorkspaceId, capability)
-  const apiToken = readSecret(connection.id, 'apiToken')
-  if (!apiToken) throw new Error('Jira credentials are missing. Reconnect Jira and try again.')
-  return apiToken
+  const token = readApiToken(connection)
+  if (!token) throw new Error('Jira credentials are missing. Reconnect Jira and try again.')
+  return token
+}
+
+/** What a connection of the user's own signs in with. */
+export function readApiToken({ id }: ConnectionSummary): string | ScopedToken | undefined {
+  const apiToken = readSecret(id, 'apiToken')
+  const cloudId = apiToken && readSecret(id, 'cloudId')
+  return cloudId ? scopedToken(apiToken, cloudId) : apiToken
+}
+
+export function scopedToken(apiToken: string, cloudId: string): ScopedToken {
+  const apiBase = `https://api.atlassian.com/ex/jira/${encodeURIComponent(cloudId)}`
+  return { mode: 'basic', accessToken: apiToken, apiBase, capability: 'jira-read' }
 }
 
 /** The connection's site, whose access is asked for anew before each request. */

@@ -40,8 +40,6 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
   try {
     const answer = await retryProviderRequest<Answer>(requestOnce, {
       authErrorMessage: 'OpenRouter rejected the saved API key. Reconnect and try again.',
-      // A 403 is about what was sent, or from where; the gateway says so itself.
-      authStatuses: [401],
       failureMessage: openRouterFailureMessage,
       isLarge,
       mayRepeat: stream?.mayRepeat,

@@ -14,5 +14,13 @@ export interface CloudProviderAccess {
   resource?: { externalId: string; resourceType: string }
 }
 
+/** An API token with scopes: Jira takes it at Atlassian's gateway alone, and nothing else takes it. */
+export interface ScopedToken {
+  mode: 'basic'
+  accessToken: string
+  apiBase: string
+  capability: 'jira-read'
+}
+
 /** What a provider client is handed to read with: the stored token, or a lease. */
-export type ProviderReadAccess = string | CloudProviderAccess
+export type ProviderReadAccess = string | ScopedToken | CloudProviderAccess

@@ -9,7 +9,11 @@ const unzip = promisify(gunzip)
 /** One attempt's answer, as the retry loop takes it. */
 export interface ProviderReply {
   statusCode: number
+  /** Whether the credentials were refused, where the status alone doesn't tell it. */
+  isRefused?: boolean
   retryAfter?: string
+  /** Where the provider would send us on to. */
+  location?: string
   bodyText?: () => Promise<string>
   json: () => Promise<unknown>
   /** Lets go of a body that nobody reads, so that its connection can serve the next request. */
@@ -20,13 +24,19 @@ export interface ProviderReply {
 export function providerResponseJson(response: Dispatcher.ResponseData, service?: string): ProviderReply {
   const { statusCode, headers, body } = response
   if (service) noteRateLimitHeaders(service, headers)
-  const bodyText = async () => {
+  const readText = async () => {
     if (headerValue(headers['content-encoding']) !== 'gzip') return body.text()
     return (await unzip(await body.arrayBuffer())).toString()
+  }
+  let text: Promise<string> | undefined
+  const bodyText = () => {
+    text ??= readText()
+    return text
   }
   return {
     statusCode,
     retryAfter: headerValue(headers['retry-after']),
+    location: headerValue(headers.location),
     bodyText,
     json: async () => JSON.parse(await bodyText()),
     discard: () => void body.dump(),

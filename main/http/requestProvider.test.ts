@@ -83,14 +83,20 @@ test.each<Case>([
   },
   {
     name: 'never repeats refused credentials',
-    replies: [{ status: 403 }, ok],
+    replies: [{ status: 401 }, ok],
     error: 'Reconnect.',
+    asked: 1,
+  },
+  {
+    name: 'takes a missing permission for what it is',
+    replies: [{ status: 403, body: 'not yours' }, ok],
+    error: 'Failed with 403: not yours',
     asked: 1,
   },
   {
     name: 'sees a refusal under a good status',
     replies: [{ headers: { 'x-reason': 'AUTHENTICATED_FAILED' }, body: [] }, ok],
-    options: { isRefusal: headers => headers['x-reason'] === 'AUTHENTICATED_FAILED' },
+    options: { isRefusal: (_, headers) => headers['x-reason'] === 'AUTHENTICATED_FAILED' },
     error: 'Reconnect.',
     asked: 1,
   },

@@ -7,7 +7,7 @@ import { ProviderAuthError } from './errors'
 import { explainTrouble } from './explainTrouble'
 import { headerValue } from './headerValue'
 import { isSecureAddress } from './isSecureAddress'
-import { providerResponseJson } from './providerReply'
+import { type ProviderReply, providerResponseJson } from './providerReply'
 import { withProviderRequestSlot } from './providerSlots'
 import { noteAccess } from './refusedAccess'
 import { noteRefusedLease } from './refusedLeases'
@@ -31,8 +31,8 @@ export interface ProviderRequest extends Omit<RetryOptions, 'prepare' | 'signal'
   body?: string
   /** The longest wait for the headers, and the longest pause while the body arrives. */
   timeoutMs: number
-  /** For a provider that refuses credentials under a good status: tells it by the headers. */
-  isRefusal?: (headers: IncomingHttpHeaders) => boolean
+  /** For a provider whose status doesn't tell whether it refused the credentials. */
+  isRefusal?: (reply: ProviderReply, headers: IncomingHttpHeaders) => boolean | Promise<boolean>
 }
 
 const notSecure = (providerId: string) =>
@@ -69,10 +69,12 @@ export async function requestProvider<Answer>(
     const response = await request(signed.url, { method, headers, body, signal, ...timeouts })
     noteServiceTime(site, headerValue(response.headers.date), sentAt)
     const reply = providerResponseJson(response, service)
-    const statusCode = isRefusal?.(response.headers) ? 401 : reply.statusCode
-    noteAccess(site.connection, providerId, statusCode)
-    mayRenewLease = statusCode === 401 && noteRefusedLease(signed.authorization)
-    return { ...reply, statusCode }
+    const isRefused = isRefusal ? await isRefusal(reply, response.headers) : reply.statusCode === 401
+    // Another 401 is about this one request, as a 403 is.
+    if (isRefused || reply.statusCode !== 401)
+      noteAccess(site.connection, providerId, isRefused ? 401 : reply.statusCode)
+    mayRenewLease = isRefused && noteRefusedLease(signed.authorization)
+    return { ...reply, isRefused }
   }
   try {
     const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })

@@ -12,7 +12,8 @@ const LONGEST_WAIT_MS = 60_000
 export interface RetryOptions {
   /** What the user reads when the provider refuses the credentials. */
   authErrorMessage: string
-  failureMessage: (statusCode: number, bodyText: string) => string
+  /** `location` is where a redirect leads, which is never followed. */
+  failureMessage: (statusCode: number, bodyText: string, location?: string) => string
   /** The answer's body says nothing of interest and is not read. */
   emptyResponse?: boolean
   /** What takes long to send would take as long again: it isn't repeated when it ran out of time. */
@@ -22,8 +23,8 @@ export interface RetryOptions {
    * Once the provider has said yes it has succeeded, even if the answer can't be read; it then yields no value.
    */
   sendOnce?: boolean
-  /** Those that refuse the credentials: 401 and 403 unless told otherwise. */
-  authStatuses?: readonly number[]
+  /** A 403 refuses the credentials too. Usually it is about what was asked for, and the provider says why. */
+  isAboutCredentials?: boolean
   /** False where a repetition would fail alike, or pass on again what the caller already has. */
   mayRepeat?: (error: unknown) => boolean
   /** The provider asks to wait that long; then, with nothing, it is asked again. */
@@ -70,18 +71,16 @@ async function tryOnce<Answer>(
 ): Promise<Outcome<Answer>> {
   try {
     const reply = await requestOnce()
-    const { statusCode, retryAfter } = reply
-    if (statusCode >= 200 && statusCode < 300) {
-      return { answer: (await readAnswer(reply, options)) as Answer | undefined }
-    }
-    if ((options.authStatuses ?? [401, 403]).includes(statusCode)) {
+    const { statusCode, isRefused = statusCode === 401, retryAfter, location } = reply
+    if (isRefused || (options.isAboutCredentials && statusCode === 403)) {
       reply.discard?.()
       return { error: new ProviderAuthError(options.authErrorMessage), mayRetry: false }
     }
-    const error = new ProviderError(
-      options.failureMessage(statusCode, (await reply.bodyText?.()) ?? ''),
-      statusCode,
-    )
+    if (statusCode >= 200 && statusCode < 300) {
+      return { answer: (await readAnswer(reply, options)) as Answer | undefined }
+    }
+    const text = (await reply.bodyText?.()) ?? ''
+    const error = new ProviderError(options.failureMessage(statusCode, text, location), statusCode)
     // A gateway that gave up waiting knows no more than we do.
     if (options.sendOnce && [502, 504].includes(statusCode))
       return { error: new AnswerLost(error.message, { cause: error }), mayRetry: false }

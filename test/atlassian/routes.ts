@@ -2,6 +2,7 @@ import { Refusal } from '../support/site/Refusal'
 import { avatarRoutes } from './avatars'
 import { browserRoutes } from './browserPages'
 import { confluenceRoutes } from './confluence/pages'
+import { edgeRoutes } from './edge'
 import { boardRoutes } from './jira/boards'
 import { commentRoutes } from './jira/comments'
 import { historyRoutes } from './jira/histories'
@@ -28,6 +29,7 @@ const ALL: Routes = {
   ...confluenceRoutes,
   ...avatarRoutes,
   ...browserRoutes,
+  ...edgeRoutes,
 }
 
 // Fixed addresses first: "createmeta" is no issue key.

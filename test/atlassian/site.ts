@@ -9,6 +9,12 @@ export interface SiteSettings {
   bulkChangelog: boolean
   /** The share of tickets that each search leaves out, others every time, as Jira's does under load. */
   forgets: number
+  /** The site's id, which it keeps under another name. */
+  cloudId: string
+  /** The site's address since it was renamed: whatever is asked for under the old one is redirected. */
+  movedTo?: string
+  /** Without it there are no boards and sprints, which all that asks for them is told with 403. */
+  jiraSoftware: boolean
   /** Requests allowed in a window; beyond them 429 until it ends. No limit and no such headers when absent. */
   rateLimit?: { requests: number; windowMs: number }
 }
@@ -46,4 +52,6 @@ export type Routes = Record<string, Handler>
 
 export interface AskedRequest extends site.AskedRequest {
   body: Record<string, unknown>
+  /** The id of the site, where the request came by Atlassian's gateway. */
+  gateway?: string
 }

@@ -18,6 +18,8 @@ export interface SiteUser {
   active: boolean
   /** What this account signs in with. Change it, and whoever still sends the old one is anonymous. */
   apiToken?: string
+  /** Its token is one with scopes: Jira takes it at Atlassian's gateway alone, and for these. */
+  scopes?: string[]
   /** An SVG picture; the initials without one. */
   portrait?: string
 }

@@ -3,6 +3,7 @@ import { Refusal } from '../support/site/Refusal'
 import { type ReceivedRequest, type ServedSite, serveSite } from '../support/site/serveSite'
 import { addIssue } from './addIssue'
 import { readCaller } from './callers'
+import { passEdge } from './edge'
 import { limitRate } from './rateLimit'
 import { findRoute } from './routes'
 import type { AskedRequest, Site, SiteSettings } from './site'
@@ -26,6 +27,8 @@ const SETTINGS: SiteSettings = {
   agileIssueLists: true,
   bulkChangelog: true,
   forgets: 0,
+  cloudId: 'site-1',
+  jiraSoftware: true,
 }
 
 /**
@@ -50,10 +53,12 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
   })
   const countRequest = limitRate(site)
 
-  function answer({ method, path, body }: AskedRequest, { search: query, headers }: ReceivedRequest): Reply {
+  function answer(asked: AskedRequest, { search: query, headers }: ReceivedRequest): Reply {
+    const { method, path, body } = asked
     const said = countRequest()
     try {
-      const { caller, failed } = readCaller(site, headers)
+      passEdge(site, asked)
+      const { caller, failed } = readCaller(site, headers, asked)
       said['x-seraph-loginreason'] = failed ? 'AUTHENTICATED_FAILED' : 'OK'
       const { handler, params } = findRoute(method, path)
       const reply = handler({ site, caller, params, query, body })
@@ -68,7 +73,8 @@ export async function startAtlassianSite(options: SiteOptions = {}): Promise<Atl
 }
 
 function note({ method, path, query, body }: ReceivedRequest): AskedRequest {
-  // A lease reaches the site through a gateway, under an address that names the site.
-  const own = path.replace(/^\/ex\/(jira|confluence)\/[^/]+/, '')
-  return { method, path: own, query, body: body.length ? JSON.parse(body.toString()) : {} }
+  // Leases and tokens with scopes reach the site through a gateway, under an address that names the site.
+  const [, gateway, own = path] = /^\/ex\/(?:jira|confluence)\/([^/]+)(.*)$/.exec(path) ?? []
+  const sent = body.length ? JSON.parse(body.toString()) : {}
+  return { method, path: own, query, body: sent, ...(gateway && { gateway }) }
 }

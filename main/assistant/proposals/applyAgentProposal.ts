@@ -1,5 +1,6 @@
 import type { AgentProposal, ProposalApplyResult } from '../../../shared/assistant/proposals'
 import { createConfluenceDraftPage } from '../../atlassian/confluence/createDraftPage'
+import { readApiToken } from '../../atlassian/readAccess'
 import { addCommentToCachedJiraTicket } from '../../atlassian/tickets/comments'
 import { updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
 import {
@@ -7,7 +8,6 @@ import {
   requireAgentProposal,
   resolveAgentProposal,
 } from '../../store/assistant/proposals'
-import { readSecret } from '../../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { getTicketFromDb } from '../../store/jira/tickets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
@@ -71,7 +71,7 @@ async function createDraft({ title, contentMarkdown, spaceKey }: AgentProposal):
   const connection = findConnectionForActiveWorkspace('jira')
   if (connection?.status !== 'connected')
     throw new Error('Connect Jira (Atlassian) before creating Confluence drafts.')
-  const access = readSecret(connection.id, 'apiToken')
+  const access = readApiToken(connection)
   if (!access) throw new Error('Atlassian credentials are missing. Reconnect and try again.')
   const draft = { title: title ?? 'Untitled draft', bodyMarkdown: contentMarkdown, spaceKey }
   const { url } = await createConfluenceDraftPage({ connection, access }, draft)

@@ -15,6 +15,7 @@ const CONFLUENCE: AtlassianService = {
   wrongLease: 'The QuartzMill Cloud lease does not allow Confluence reads.',
   readOnlyLease: 'This QuartzMill Cloud connection is read-only. Manage write access in QuartzMill Cloud.',
   authErrorMessage: 'Confluence rejected the saved Atlassian credentials. Reconnect Jira and try again.',
+  wrongToken: 'Confluence needs an API token without scopes. Reconnect Jira with one and try again.',
 }
 
 /** Confluence has no connection of its own: the site's is the Jira connection. */

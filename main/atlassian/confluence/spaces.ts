@@ -1,4 +1,4 @@
-import type { Site } from '../../http/accessSource'
+import { currentAccess, type Site } from '../../http/accessSource'
 import { failedWith, ProviderAuthError } from '../../http/errors'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
 import { getJiraAccount } from '../jira/account'
@@ -20,12 +20,14 @@ export async function listConfluenceSpaces(site: Site, limit = 250): Promise<Con
   return spaces
 }
 
-/** Nothing where there is no Confluence for the account: the site has none, or only others may use it. */
+/** Nothing where there is no Confluence for the account: the site has none, or only others or other tokens may use it. */
 export async function findConfluenceSpaces(site: Site): Promise<ConfluenceSpace[] | undefined> {
+  const access = await currentAccess(site.access)
+  if (typeof access !== 'string' && access.mode === 'basic') return undefined
   try {
     return await listConfluenceSpaces(site)
   } catch (error) {
-    const isMissing = failedWith(error, 404)
+    const isMissing = failedWith(error, 403, 404)
     const isRefused = error instanceof ProviderAuthError && (await isSignedIn(site))
     if (isMissing || isRefused) return undefined
     throw error

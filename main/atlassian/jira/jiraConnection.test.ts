@@ -14,7 +14,13 @@ test('refuses a site that would be sent the token in the clear', () => {
 
 const robin = { displayName: 'Robin Ferrer', emailAddress: 'robin.ferrer@example.com' }
 
-test.each<{ name: string; reply: ServedReply; error?: string; displayName?: string; accountEmail?: string }>([
+test.each<{
+  name: string
+  reply: ServedReply
+  error?: string | RegExp
+  displayName?: string
+  accountEmail?: string
+}>([
   {
     name: 'names the connection after the account',
     reply: { body: robin },
@@ -26,6 +32,17 @@ test.each<{ name: string; reply: ServedReply; error?: string; displayName?: stri
     reply: { body: { emailAddress: '' } },
     displayName: 'Jira - localhost',
     accountEmail: 'robin@example.com',
+  },
+  {
+    name: 'tells a login or a proxy in its place',
+    reply: { body: '<html>' },
+    error: 'Jira answered with a web page instead of data.',
+  },
+  { name: 'tells a mistyped site', reply: { status: 404 }, error: /^There is no Jira at localhost/ },
+  {
+    name: 'follows no redirect',
+    reply: { status: 302, headers: { location: 'https://id.atlassian.com/login' } },
+    error: 'Jira connection test failed with HTTP 302.',
   },
   { name: 'tells wrong credentials', reply: { status: 401 }, error: 'Jira rejected those credentials.' },
   {

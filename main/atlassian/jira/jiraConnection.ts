@@ -2,9 +2,14 @@ import { randomUUID } from 'node:crypto'
 import { request } from 'undici'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { JiraConnectInput } from '../../../shared/jira/jira'
+import { explainTrouble } from '../../http/explainTrouble'
+import { headerValue } from '../../http/headerValue'
 import { isSecureAddress } from '../../http/isSecureAddress'
 import type { CloudProviderAccess } from '../../http/providerAccess'
 import { basicAuthorization } from '../atlassianRequest'
+import { MISSING_SCOPE, tellsMissingScope } from '../missingScope'
+import { scopedToken } from '../readAccess'
+import { askSiteIdentity, movedTo, newNameOf } from '../siteNames'
 import { getJiraAccount, type JiraAccount, MYSELF_PATH } from './account'
 
 const TIMEOUT_MS = 15_000
@@ -14,6 +19,8 @@ export interface JiraConnectionTest {
   atlassianSiteId: string
   displayName: string
   accountEmail: string
+  /** The site's id at Atlassian's gateway, for a token that works there alone. */
+  cloudId?: string
 }
 
 /** The origin of a site address as people type it. */
@@ -26,30 +33,59 @@ export function normalizeJiraBaseUrl(site: string): string {
 
 /** Sent at once and only once: someone waits for it, and a wrong token doesn't get better. */
 export async function testJiraConnection(input: JiraConnectInput): Promise<JiraConnectionTest> {
-  const baseUrl = normalizeJiraBaseUrl(input.site)
-  const { statusCode, body } = await request(baseUrl + MYSELF_PATH, {
-    headers: {
-      accept: 'application/json',
-      authorization: basicAuthorization(input.email, input.apiToken),
-    },
+  try {
+    const baseUrl = normalizeJiraBaseUrl(input.site)
+    const { account, cloudId } = await findAccount(baseUrl, input)
+    const atlassianSiteId = new URL(baseUrl).hostname
+    return {
+      baseUrl,
+      atlassianSiteId,
+      displayName: `Jira - ${account.displayName || atlassianSiteId}`,
+      accountEmail: account.emailAddress || input.email,
+      ...(cloudId && { cloudId }),
+    }
+  } catch (error) {
+    throw explainTrouble('jira', error)
+  }
+}
+
+/** A site takes a token with scopes for a wrong one. */
+async function findAccount(
+  baseUrl: string,
+  input: JiraConnectInput,
+): Promise<{ account: JiraAccount; cloudId?: string }> {
+  const answer = await askForAccount(baseUrl, input)
+  const { cloudId } = answer.statusCode === 401 ? await askSiteIdentity(baseUrl) : {}
+  if (!cloudId) return { account: readAccount(baseUrl, answer) }
+  const { apiBase } = scopedToken(input.apiToken, cloudId)
+  return { account: readAccount(apiBase, await askForAccount(apiBase, input)), cloudId }
+}
+
+interface AccountAnswer {
+  statusCode: number
+  location?: string
+  text: string
+}
+
+async function askForAccount(address: string, { email, apiToken }: JiraConnectInput): Promise<AccountAnswer> {
+  const { statusCode, headers, body } = await request(address + MYSELF_PATH, {
+    headers: { accept: 'application/json', authorization: basicAuthorization(email, apiToken) },
     headersTimeout: TIMEOUT_MS,
     bodyTimeout: TIMEOUT_MS,
   })
-  if (statusCode < 200 || statusCode > 299) {
-    await body.dump()
-    const isRefused = statusCode === 401 || statusCode === 403
-    throw new Error(
-      isRefused ? 'Jira rejected those credentials.' : `Jira connection test failed with HTTP ${statusCode}.`,
-    )
-  }
-  const account = (await body.json()) as JiraAccount
-  const atlassianSiteId = new URL(baseUrl).hostname
-  return {
-    baseUrl,
-    atlassianSiteId,
-    displayName: `Jira - ${account.displayName || atlassianSiteId}`,
-    accountEmail: account.emailAddress || input.email,
-  }
+  return { statusCode, location: headerValue(headers.location), text: await body.text() }
+}
+
+function readAccount(address: string, { statusCode, location, text }: AccountAnswer): JiraAccount {
+  if (statusCode >= 200 && statusCode < 300) return JSON.parse(text)
+  const newName = newNameOf(address, location)
+  if (newName) throw new Error(movedTo(newName))
+  if (statusCode === 401 && tellsMissingScope(text)) throw new Error(MISSING_SCOPE)
+  if (statusCode === 404) throw new Error(`There is no Jira at ${new URL(address).host}.`)
+  const isRefused = statusCode === 401 || statusCode === 403
+  throw new Error(
+    isRefused ? 'Jira rejected those credentials.' : `Jira connection test failed with HTTP ${statusCode}.`,
+  )
 }
 
 /** The caller gives it its workspace. */

@@ -131,7 +131,7 @@ test('a board that Jira lists but will not show costs the others nothing', async
   )
   site.sprints = [2, 3].map(id => ({ id, name: `Sprint ${id}`, state: 'active', boardId: id }))
   site.on(/board\/1\/configuration/, 403)
-  const refused = 'Jira rejected the saved credentials. Reconnect Jira and try again.'
+  const refused = 'Jira request failed with HTTP 403.'
   expect((await sync()).warnings).toEqual([`Private: board sync failed: ${refused}`])
   expect(storedBoards().map(({ name }) => name)).toEqual(['Work', 'Late'])
 
@@ -139,6 +139,17 @@ test('a board that Jira lists but will not show costs the others nothing', async
   site.sprints[0]!.name = 'Renamed'
   expect((await sync()).warnings?.[1]).toBe('Late: sprint sync failed: Jira request failed with HTTP 400.')
   expect(listSprintsFromDb(connection.id).map(({ name }) => name)).toEqual(['Renamed', 'Sprint 3'])
+})
+
+test('a site that no longer has Jira Software keeps its boards and sprints, without a warning', async () => {
+  const { site, connection, sync } = await connectBoards({ name: 'Work' })
+  site.addIssue()
+  await sync()
+  site.settings.jiraSoftware = false
+  site.addIssue()
+  expect((await sync()).warnings).toBeUndefined()
+  expect(counts()).toEqual([['Work', 1]])
+  expect(listSprintsFromDb(connection.id)).toHaveLength(1)
 })
 
 test('a board that lies in no project stays with the one that has it', async () => {

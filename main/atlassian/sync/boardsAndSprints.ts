@@ -22,7 +22,8 @@ export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoa
     try {
       return { project, boards: await listJiraBoards(run, project) }
     } catch (error) {
-      warnOfFailure(run, `${key}: board/sprint sync failed`, error)
+      // Sites without Jira Software answer so.
+      if (!failedWith(error, 403)) warnOfFailure(run, `${key}: board/sprint sync failed`, error)
       return undefined
     }
   })

@@ -72,7 +72,7 @@ test('the histories of tickets that a backfill brings are read too', async () =>
   saveSyncMetadata(connection.id, 'jira', projectSyncScope(projectId), pending)
   // The run that ends the backfill comes to no histories: they are left to the next.
   site.on(BULK, 403, 1)
-  await expect(sync()).rejects.toThrow('Jira rejected the saved credentials.')
+  await expect(sync()).rejects.toThrow('Jira request failed with HTTP 403.')
   await sync()
   expect(listStatusEventsForTicketFromDb(`${connection.id}:ticket:${id}`)).toHaveLength(1)
 })

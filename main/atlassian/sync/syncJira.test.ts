@@ -235,7 +235,7 @@ test('a failure that ends the run ends it for every project', async () => {
   site.addIssue()
   for (let count = 0; count < 300; count += 1) site.addIssue({ projectKey: 'P1' })
   site.on('POST /rest/api/3/changelog/bulkfetch', 403)
-  await expect(sync()).rejects.toThrow('Jira rejected the saved credentials.')
+  await expect(sync()).rejects.toThrow('Jira request failed with HTTP 403.')
   expect(getConnectionFromDb(connection.id)?.lastSyncedAt).toBeUndefined()
   expect(site.requests.filter(({ status }) => status === undefined)).toEqual([])
 })

@@ -1,8 +1,7 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
-import { readSecret } from '../../store/connections/connectionSecrets'
 import { findTicketInScope } from '../../store/jira/ticketQueries'
-import { requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
+import { readApiToken, requireConnectedJira, requireConnectedJiraRead } from '../readAccess'
 
 interface TicketOfSite {
   site: Site
@@ -49,7 +48,7 @@ export function requireLegacyJiraWriteAccess(connectedMessage: string): Site {
 function requireWrite(connectedMessage: string, { readOnly, noToken }: Refusals): Site {
   const connection = requireConnectedJira(connectedMessage)
   if (connection.authMode === 'cloud') throw new Error(readOnly)
-  const access = readSecret(connection.id, 'apiToken')
+  const access = readApiToken(connection)
   if (!access) throw new Error(noToken)
   return { connection, access }
 }

@@ -78,7 +78,7 @@ export async function getGitLabProject(
 
 /** A lease may be given for one group, or for one person. */
 function projectsOf(access: ProviderReadAccess): { path: string } & Record<string, string> {
-  const resource = typeof access === 'string' ? undefined : access.resource
+  const resource = typeof access === 'object' && access.mode === 'bearer' ? access.resource : undefined
   if (!resource) return { path: '/projects', membership: 'true' }
   const owner = encodeURIComponent(resource.externalId)
   if (resource.resourceType !== 'gitlab-group') return { path: `/users/${owner}/projects` }

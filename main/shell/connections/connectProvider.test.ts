@@ -71,13 +71,13 @@ beforeEach(() => {
 })
 
 test('a new token for the same account replaces the secret and nothing else', async () => {
-  await replaceConnection({ ...jira('kept'), accountEmail: 'Ada@acme.example' }, 'apiToken', 'expired')
+  await replaceConnection({ ...jira('kept'), accountEmail: 'Ada@acme.example' }, { apiToken: 'expired' })
   getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
                 VALUES ('kept:x', 'kept', 'jira', 'x', '{}', '')`)
   for (const providerId of ['jira', 'confluence', 'gitlab'] as const) warn(providerId)
 
   const renewed = { ...jira('new'), accountEmail: 'ada@acme.example' }
-  expect(await replaceConnection(renewed, 'apiToken', 'fresh')).toMatchObject({ id: 'kept' })
+  expect(await replaceConnection(renewed, { apiToken: 'fresh' })).toMatchObject({ id: 'kept' })
   expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['kept'])
   expect([readSecret('kept', 'apiToken'), readSecret('new', 'apiToken')]).toEqual(['fresh', undefined])
   expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['kept'])
@@ -88,15 +88,15 @@ test('a new token for the same account replaces the secret and nothing else', as
 
 test('without a key store a connection says that its token will be forgotten', async () => {
   const isForSession = () => listConnections().map(connection => !!connection.isForSession)
-  await replaceConnection(jira('kept'), 'apiToken', 'token')
+  await replaceConnection(jira('kept'), { apiToken: 'token' })
   expect(isForSession()).not.toContain(true)
   keyStore.isThere = false
-  expect(await replaceConnection(jira('kept'), 'apiToken', 'token')).toMatchObject({ isForSession: true })
+  expect(await replaceConnection(jira('kept'), { apiToken: 'token' })).toMatchObject({ isForSession: true })
   expect(isForSession()).toContain(true)
 })
 
 test('teams and settings stay on their people and projects when their site is connected again', async () => {
-  await replaceConnection(jira('old'), 'apiToken', 'token')
+  await replaceConnection(jira('old'), { apiToken: 'token' })
   setConnectionLastSyncedAt('old', '2026-12-01T08:00:00.000Z')
   const { id } = createTeam('default', {
     name: 'Core',
@@ -110,11 +110,11 @@ test('teams and settings stay on their people and projects when their site is co
   saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada' })
 
   const colleague = { ...jira('new', 'https://acme.example/'), accountEmail: 'bo@acme.example' }
-  await replaceConnection(colleague, 'apiToken', 'fresh')
+  await replaceConnection(colleague, { apiToken: 'fresh' })
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new', jiraProjectId: 'new:project:1' })
   expect(getPreferences().myJiraUserId).toBe('new:user:ada')
 
-  await replaceConnection(jira('elsewhere', 'https://other.example'), 'apiToken', 'token')
+  await replaceConnection(jira('elsewhere', 'https://other.example'), { apiToken: 'token' })
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'new' })
   const risk = { kind: 'stuck_ticket' as const, title: 'PAY-1 is stuck', evidence: {} }
   const find = (connectionId: string) =>
@@ -123,7 +123,7 @@ test('teams and settings stay on their people and projects when their site is co
   dismissRiskFlag(listActiveRiskFlags('default', new Date())[0]!.id)
   await ask(jiraRequests.jiraDisconnect)
   // The page keeps its sprint reports by these ids.
-  expect(await replaceConnection(jira('back'), 'apiToken', 'token')).toMatchObject({ formerId: 'new' })
+  expect(await replaceConnection(jira('back'), { apiToken: 'token' })).toMatchObject({ formerId: 'new' })
   find('back')
   expect(listActiveRiskFlags('default', new Date())).toEqual([])
   expect(getTeam(id)).toMatchObject({ jiraConnectionId: 'back', jiraProjectId: 'back:project:1' })
@@ -132,24 +132,24 @@ test('teams and settings stay on their people and projects when their site is co
 test('whoever connects a workspace that a colleague exported is somebody else', async () => {
   upsertConnectionToDb({ ...jira('old'), quartzmillWorkspaceId: 'default', accountEmail: 'ada@acme.example' })
   saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada' })
-  await replaceConnection({ ...jira('new'), accountEmail: 'bo@acme.example' }, 'apiToken', 'fresh')
+  await replaceConnection({ ...jira('new'), accountEmail: 'bo@acme.example' }, { apiToken: 'fresh' })
   expect(getPreferences().myJiraUserId).toBeUndefined()
 })
 
 test('a connection without a proper address, as an imported one may be, can be replaced', async () => {
   upsertConnectionToDb({ ...jira('imported', 'acme.example'), quartzmillWorkspaceId: 'default' })
-  await replaceConnection(jira('new'), 'apiToken', 'token')
+  await replaceConnection(jira('new'), { apiToken: 'token' })
   expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['new'])
 })
 
 test('a key store that refuses leaves the working connection as it was', async () => {
-  await replaceConnection(jira('old'), 'apiToken', 'works')
+  await replaceConnection(jira('old'), { apiToken: 'works' })
   getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
                 VALUES ('old:x', 'old', 'jira', 'x', '{}', '')`)
   getDb().exec(`DELETE FROM credential_key`) // So that a new key has to be protected.
   warn('jira')
   keyStore.refuses = true
-  await expect(replaceConnection(jira('new'), 'apiToken', 'lost')).rejects.toThrow('The key store is full.')
+  await expect(replaceConnection(jira('new'), { apiToken: 'lost' })).rejects.toThrow('The key store is full.')
 
   expect(listConnectionsFromDb().map(connection => connection.id)).toEqual(['old'])
   expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['old'])
@@ -210,7 +210,7 @@ test.each([
 })
 
 test('a failed test of new credentials changes nothing', async () => {
-  await replaceConnection(jira('old'), 'apiToken', 'works')
+  await replaceConnection(jira('old'), { apiToken: 'works' })
   const { url } = await serveReplies([{ status: 401 }])
   const site = url.replace('127.0.0.1', 'localhost')
   const typed = { site, email: 'ada@acme.example', apiToken: 'mistyped' }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { findProvider } from '../../../shared/connections/providers'
+import { isFormerName } from '../../atlassian/siteNames'
 import { removeMirrors } from '../../gitlab/removeMirrors'
 import { noteAccess } from '../../http/refusedAccess'
 import { logMain, summarizeError } from '../../log'
@@ -26,16 +27,17 @@ import { listConnections, upsertConnection } from './connectionList'
 import { forgetEmbeddings } from './forgetEmbeddings'
 
 /**
- * Gives the active workspace a connection that was just tested, with its secret. Where it has that very account
- * already, only the secret is new. Any other connection to the provider goes with everything that is mirrored under it;
+ * Gives the active workspace a connection that was just tested, with its secrets. Where it has that very account
+ * already, only the secrets are new. Any other connection to the provider goes with everything that is mirrored under it;
  * the next sync mirrors afresh.
  */
 export function replaceConnection(
   tested: ConnectionSummary,
-  secretName: string,
-  secret: string,
+  secrets: Record<string, string>,
 ): Promise<ConnectionSummary> {
-  return installConnection(tested, id => storeSecret(id, secretName, secret))
+  return installConnection(tested, id => {
+    for (const [name, secret] of Object.entries(secrets)) storeSecret(id, name, secret)
+  })
 }
 
 /** The same for a connection of the cloud account, which needs no secret here: the earlier one's goes. */
@@ -47,7 +49,9 @@ async function installConnection(
   tested: ConnectionSummary,
   keepCredentials: (connectionId: string) => void,
 ): Promise<ConnectionSummary> {
-  const earlier = findConnectionForActiveWorkspace(tested.providerId)
+  const formerName = await findFormerName(tested)
+  const stored = findConnectionForActiveWorkspace(tested.providerId)
+  const earlier = stored && stored.baseUrl === formerName ? { ...stored, baseUrl: tested.baseUrl } : stored
   const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
   const { formerId, ...connection } = inTransaction(() => {
     // It may have been deleted during the test.
@@ -74,6 +78,13 @@ async function installConnection(
     ...(formerId && { formerId }),
     ...(hasSessionSecrets(connection.id) && { isForSession: true }),
   }
+}
+
+/** The address of the connection that the workspace has, where the tested one's site had it before it was renamed. */
+async function findFormerName(tested: ConnectionSummary): Promise<string | undefined> {
+  const earlier = findConnectionForActiveWorkspace(tested.providerId)
+  if (tested.providerId !== 'jira' || !earlier || isSameSite(earlier, tested)) return undefined
+  return (await isFormerName(earlier.baseUrl, tested.baseUrl)) ? earlier.baseUrl : undefined
 }
 
 function renew(earlier: ConnectionSummary, tested: ConnectionSummary): ConnectionSummary {

@@ -53,7 +53,7 @@ test.each([
     const syncing = sync().catch(() => {})
     await request.arrived
     const renewed = { ...connection, id: 'renewed', accountEmail: 'colleague@acme.example' }
-    if (isRenewed) await replaceConnection(renewed, 'apiToken', apiToken)
+    if (isRenewed) await replaceConnection(renewed, { apiToken })
     else await ask(jiraRequests.jiraDisconnect)
     // Something else that was under way then.
     if (!looks) upsertConfluenceSpaces(connection.id, [{ id: '1', key: 'LATE', name: '' }])

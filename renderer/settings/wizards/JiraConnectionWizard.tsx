@@ -37,6 +37,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
       />
       <WizardField
         label="API token"
+        note="Confluence pages need a token without scopes."
         autoFocus={!!renewed}
         type="password"
         autoComplete="off"

@@ -41,7 +41,7 @@ import { runLongTask } from '../runLongTask'
 export const gitlabHandlers: Handlers<typeof gitlabRequests> = {
   gitlabConnect: async input => {
     const connection = createGitLabConnection(await testGitLabConnection(input))
-    return replaceConnection(connection, 'personalAccessToken', input.personalAccessToken)
+    return replaceConnection(connection, { personalAccessToken: input.personalAccessToken })
   },
   gitlabDisconnect: () => disconnectProvider('gitlab'),
   gitlabRefreshProjects: refreshGitLabProjects,

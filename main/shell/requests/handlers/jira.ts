@@ -27,8 +27,9 @@ import { saving } from '../saving'
 
 export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraConnect: async input => {
-    const connection = createJiraConnection(input, await testJiraConnection(input))
-    return replaceConnection(connection, 'apiToken', input.apiToken)
+    const tested = await testJiraConnection(input)
+    const { apiToken } = input
+    return replaceConnection(createJiraConnection(input, tested), { apiToken, cloudId: tested.cloudId ?? '' })
   },
   jiraDisconnect: () => disconnectProvider('jira'),
   jiraRefreshProjects: refreshJiraProjects,

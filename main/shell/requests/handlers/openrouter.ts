@@ -9,7 +9,7 @@ import type { Handlers } from '../handler'
 export const openrouterHandlers: Handlers<typeof openrouterRequests> = {
   openrouterConnect: async ({ apiKey }) => {
     const connection = createOpenRouterConnection(await testOpenRouterConnection({ apiKey }))
-    const connected = await replaceConnection(connection, 'apiKey', apiKey)
+    const connected = await replaceConnection(connection, { apiKey })
     // What was synced before has waited for a gateway.
     scheduleEmbeddingDrain()
     return connected

@@ -35,7 +35,7 @@ export const speechHandlers: Handlers<typeof speechRequests> = {
       )
     const { apiKey } = parse(elevenLabsConnectInputSchema, input)
     const tested = await testElevenLabsConnection({ apiKey })
-    return replaceConnection(speechConnection('elevenlabs', tested), 'apiKey', apiKey)
+    return replaceConnection(speechConnection('elevenlabs', tested), { apiKey })
   },
   elevenlabsDisconnect: () => disconnectProvider('elevenlabs'),
   elevenlabsListVoices() {
@@ -60,12 +60,12 @@ export const speechHandlers: Handlers<typeof speechRequests> = {
   },
   async deepgramConnect({ apiKey }) {
     const tested = await testDeepgramConnection({ apiKey })
-    return replaceConnection(speechConnection('deepgram', tested), 'apiKey', apiKey)
+    return replaceConnection(speechConnection('deepgram', tested), { apiKey })
   },
   deepgramDisconnect: () => disconnectProvider('deepgram'),
   async assemblyaiConnect({ apiKey }) {
     const tested = await testAssemblyAiConnection({ apiKey })
-    return replaceConnection(speechConnection('assemblyai', tested), 'apiKey', apiKey)
+    return replaceConnection(speechConnection('assemblyai', tested), { apiKey })
   },
   assemblyaiDisconnect: () => disconnectProvider('assemblyai'),
 }

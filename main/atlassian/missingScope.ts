@@ -1,0 +1,16 @@
+const TICKETS = ['read:jira-user', 'read:jira-work', 'write:jira-work']
+const BOARDS = [
+  'read:board-scope:jira-software',
+  'read:board-scope.admin:jira-software',
+  'read:sprint:jira-software',
+  'read:project:jira',
+  'read:issue-details:jira',
+  'read:jql:jira',
+]
+const ORDER = 'write:issue:jira-software'
+
+/** Atlassian's gateway refuses with 401 what a token has no scope for, although the token is good. */
+export const tellsMissingScope = (bodyText: string) => /scope does not match/i.test(bodyText)
+
+/** All of them: scopes can't be added to a token, and nobody wants to make one for each refusal. */
+export const MISSING_SCOPE = `The Jira API token lacks a scope. Make one with ${TICKETS.join(', ')}; for boards and sprints also ${BOARDS.join(', ')}; for the backlog's order also ${ORDER}.`
