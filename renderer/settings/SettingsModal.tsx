@@ -38,6 +38,7 @@ export function SettingsModal({
           key={`${id} ${providerId}`}
           providerId={providerId}
           workspaceName={name}
+          signedInToCloud={inputs.signedInToCloud}
           renewed={inputs.connections.find(
             connection => connection.providerId === providerId && connection.status === 'connected',
           )}

@@ -42,7 +42,7 @@ export function SettingsSections({ activeTab, onSelectTab, inputs }: SettingsSec
           level={3}
           label={tab.label}
           title={tab.heading ?? inputs.activeWorkspace.name}
-          note={tab.subtitle(<strong>{inputs.activeWorkspace.name}</strong>)}
+          note={tab.subtitle(<strong>{inputs.activeWorkspace.name}</strong>, inputs)}
         />
         {tab.content(inputs)}
       </div>

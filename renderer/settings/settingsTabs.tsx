@@ -2,7 +2,6 @@ import { Boxes, CircleUserRound, Link, type LucideIcon, Palette, Plug, RefreshCw
 import type { ReactNode } from 'react'
 import type { AppIconId } from '../../shared/workspaces/preferences'
 import type { ThemeId } from '../../shared/workspaces/themes'
-import { offeredServices } from '../model/offeredServices'
 import { SettingsAppearancePanel } from './appearance/SettingsAppearancePanel'
 import {
   SettingsConnectionsPanel,
@@ -35,7 +34,7 @@ interface TabEntry {
   icon: LucideIcon
   /** Without one, the workspace's name heads the tab. */
   heading?: string
-  subtitle: (workspaceName: ReactNode) => ReactNode
+  subtitle: (workspaceName: ReactNode, inputs: SettingsTabInputs) => ReactNode
   content: (inputs: SettingsTabInputs) => ReactNode
 }
 
@@ -77,8 +76,8 @@ export const SETTINGS_TABS: TabEntry[] = [
     label: 'Connections',
     icon: Plug,
     heading: 'Provider access',
-    subtitle: name =>
-      offeredServices.has('cloud') ? (
+    subtitle: (name, { signedInToCloud }) =>
+      signedInToCloud ? (
         <>
           Manage Jira and GitLab access in QuartzMill Cloud. Local tokens for {name} remain available only
           during migration.

@@ -42,6 +42,10 @@ export const providers: readonly Provider[] = [
   { id: 'assemblyai', name: 'AssemblyAI', connectedBy: 'cloud', secretName: 'apiKey' },
 ]
 
+export function isSynced(providerId: string): boolean {
+  return providers.some(({ syncs }) => syncs?.some(synced => synced === providerId))
+}
+
 /** Nothing for a service that an imported workspace brought along from another version. */
 export function findProvider(providerId: string): Provider | undefined {
   return providers.find(({ id }) => id === providerId)

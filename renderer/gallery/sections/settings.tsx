@@ -208,6 +208,7 @@ export function Section() {
           onImportWorkspace={async () => true}
           onDeleteWorkspace={async () => close()}
           connections={connections}
+          signedInToCloud={false}
           focusProviderId={activeTab === 'connections' ? 'jira' : undefined}
           onConnectJira={() => setInline('jira')}
           onConnectGitLab={() => setInline('gitlab')}
@@ -262,6 +263,7 @@ export function Section() {
         <ProviderConnectionWizard
           providerId={open}
           workspaceName={name}
+          signedInToCloud={false}
           onCancel={close}
           onDone={close}
           onConnected={() => {}}

@@ -156,6 +156,7 @@ function Statuses() {
               key={String(collapsed)}
               collapsed={collapsed}
               connections={connectionsWith(state)}
+              signedInToCloud
               syncStatus={index === 1 ? undefined : status}
               syncMessage={syncing ? 'Synced 240 of 612 tickets.' : 'Synced 612 tickets and 41 pages.'}
               syncing={syncing}

@@ -9,6 +9,7 @@ import { describeConnection, describeLoss, type ManagedCapability, providerLabel
 
 interface SettingsConnectionRowProps {
   connection: ShownConnection
+  signedInToCloud: boolean
   capability?: ManagedCapability
   highlighted: boolean
   onConnect?: () => void
@@ -18,6 +19,7 @@ interface SettingsConnectionRowProps {
 
 export function SettingsConnectionRow({
   connection,
+  signedInToCloud,
   capability,
   highlighted,
   onConnect,
@@ -28,7 +30,11 @@ export function SettingsConnectionRow({
   const { confirm, confirmation } = useConfirm()
   const { displayName, accountEmail } = connection
   const site = siteOf(connection)
-  const { connected, status, action, renewable, reconnectable } = describeConnection(connection, capability)
+  const { connected, status, action, renewable, reconnectable } = describeConnection(
+    connection,
+    signedInToCloud,
+    capability,
+  )
   const service = providerLabel(connection)
   const look = connected ? undefined : 'primary'
   const verb = connected ? 'Disconnect' : 'Connect'

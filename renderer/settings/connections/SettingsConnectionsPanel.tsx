@@ -3,7 +3,7 @@ import type { ComponentType, ReactNode } from 'react'
 import type { ManagedServiceCapabilities } from '../../../shared/cloud/cloudAccount'
 import { providers } from '../../../shared/connections/providers'
 import { useNewestReply } from '../../foundation/useNewestReply'
-import { offeredServices } from '../../model/offeredServices'
+import { isOffered } from '../../model/isOffered'
 import type { ShownConnection } from '../../model/ShownConnection'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
 import { AutoSyncBlock } from './AutoSyncBlock'
@@ -14,6 +14,7 @@ import { useHighlightedRow } from './useHighlightedRow'
 export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   workspaceId: string
   connections: readonly ShownConnection[]
+  signedInToCloud: boolean
   /** The dialog was opened for this one. */
   focusProviderId?: string
   onConnectJira: () => void
@@ -30,11 +31,11 @@ export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
 const blocks: Record<string, ComponentType<SettingsConnectionsPanelProps>> = { autoSync: AutoSyncBlock }
 
 export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
-  const { workspaceId, connections, focusProviderId } = props
+  const { workspaceId, connections, signedInToCloud, focusProviderId } = props
   const { row, highlighted } = useHighlightedRow(focusProviderId, connections)
   // A connection that was just made comes first in the list; here each keeps its place.
   const listed = providers.flatMap(({ id }) =>
-    offeredServices.has(id) ? connections.filter(({ providerId }) => providerId === id) : [],
+    isOffered(id, signedInToCloud) ? connections.filter(({ providerId }) => providerId === id) : [],
   )
   const askCloud = listed.some(isProvidedByCloud)
   const managed = useNewestReply(askCloud ? workspaceId : undefined, () =>
@@ -48,7 +49,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   return (
     <>
       {listed.some(({ status }) => status === 'connected') && (
-        <p className="settings-note">{describeKeeping(listed)}</p>
+        <p className="settings-note">{describeKeeping(listed, signedInToCloud)}</p>
       )}
       <table className="qm-table connections">
         <thead>
@@ -67,6 +68,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
               key={connection.providerId}
               ref={connection.providerId === focusProviderId ? row : undefined}
               connection={connection}
+              signedInToCloud={signedInToCloud}
               capability={managed?.capabilities.find(
                 ({ providerId }) => providerId === connection.providerId,
               )}
@@ -85,10 +87,10 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
 }
 
 /** Where the credentials are. */
-function describeKeeping(connections: readonly ShownConnection[]): string {
+function describeKeeping(connections: readonly ShownConnection[], signedInToCloud: boolean): string {
   if (connections.some(({ isForSession }) => isForSession))
     return 'This computer offers no key store to protect tokens with, so they are forgotten when QuartzMill closes.'
-  return offeredServices.has('cloud')
+  return signedInToCloud
     ? 'Cloud-managed provider credentials stay in QuartzMill Cloud. Any legacy local keys are encrypted in the main process and never returned to the renderer.'
     : 'Tokens are stored encrypted on this computer.'
 }

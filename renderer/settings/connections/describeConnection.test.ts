@@ -1,11 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
-import { offeredServices } from '../../model/offeredServices'
 import type { ShownConnection } from '../../model/ShownConnection'
 import { describeConnection, type ManagedCapability } from './describeConnection'
-
-beforeAll(() => void offeredServices.add('cloud'))
-afterAll(() => void offeredServices.delete('cloud'))
 
 type Case = [
   providerId: string,
@@ -54,14 +50,14 @@ test.each<Case>([
   ],
 ])('%s, %s, %o', (providerId, status, { capability, ...fields }, connected, text, action) => {
   const connection = { id: '', quartzmillWorkspaceId: '', displayName: '', providerId, status, ...fields }
-  const row = describeConnection(connection, capability as ManagedCapability)
+  const row = describeConnection(connection, true, capability as ManagedCapability)
   expect([row.connected, row.status.text, row.action]).toEqual([connected, text, action])
 })
 
 test('a connection of the cloud can be made anew, with a token or to another site', () => {
   const connection = { id: '', quartzmillWorkspaceId: '', displayName: '', status: 'connected' as const }
   const offered = (providerId: string, authMode?: 'cloud') =>
-    describeConnection({ ...connection, providerId, authMode }).reconnectable
+    describeConnection({ ...connection, providerId, authMode }, true).reconnectable
   expect([
     offered('jira', 'cloud'),
     offered('gitlab', 'cloud'),

@@ -1,6 +1,5 @@
 import type { ManagedServiceCapabilities } from '../../../shared/cloud/cloudAccount'
 import { findProvider } from '../../../shared/connections/providers'
-import { offeredServices } from '../../model/offeredServices'
 import type { ShownConnection } from '../../model/ShownConnection'
 
 export type ManagedCapability = ManagedServiceCapabilities['capabilities'][number]
@@ -30,7 +29,10 @@ export function isProvidedByCloud({ providerId }: ShownConnection): boolean {
   return findProvider(providerId)?.connectedBy === 'cloud'
 }
 
-function desktopConnectionExperienceState(connection: ShownConnection): ExperienceState {
+function desktopConnectionExperienceState(
+  connection: ShownConnection,
+  signedInToCloud: boolean,
+): ExperienceState {
   const connected = connection.status === 'connected'
   if (connection.accessLost) return 'needs_attention'
   if (connection.authMode === 'cloud')
@@ -38,8 +40,7 @@ function desktopConnectionExperienceState(connection: ShownConnection): Experien
   if (!connected) return 'not_connected'
   if (connection.syncFails) return 'needs_attention'
   // A token of one's own serves until the cloud can do it.
-  const replaceable =
-    offeredServices.has('cloud') && findProvider(connection.providerId)?.connectedBy === 'token'
+  const replaceable = signedInToCloud && findProvider(connection.providerId)?.connectedBy === 'token'
   return replaceable ? 'legacy_local' : 'healthy'
 }
 
@@ -50,11 +51,15 @@ export function describeLoss({ providerId }: ShownConnection): string {
 }
 
 /** What a connection's row says and offers. */
-export function describeConnection(connection: ShownConnection, capability?: ManagedCapability) {
+export function describeConnection(
+  connection: ShownConnection,
+  signedInToCloud: boolean,
+  capability?: ManagedCapability,
+) {
   const provided = isProvidedByCloud(connection)
   const cloudManaged = connection.authMode === 'cloud' || provided
   const connected = connection.status === 'connected' || capability?.available === true
-  const state = desktopConnectionExperienceState(connection)
+  const state = desktopConnectionExperienceState(connection, signedInToCloud)
 
   function status(): { text: string; tone: string } {
     if (capability?.available) return { text: 'Provided by QuartzMill Cloud', tone: 'none' }

@@ -50,6 +50,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onImportWorkspace: async () => true,
   onDeleteWorkspace: done,
   connections: [],
+  signedInToCloud: false,
   onConnectJira: nothing,
   onConnectGitLab: nothing,
   onConnectOpenRouter: nothing,

@@ -3,6 +3,7 @@ import type { ConnectionSummary } from '../../../shared/connections/connections'
 /** What every wizard takes from the screen that shows it. */
 export interface ConnectionWizardProps {
   workspaceName?: string
+  signedInToCloud: boolean
   /** The connection that is to get a new token. */
   renewed?: ConnectionSummary
   onCancel: () => void

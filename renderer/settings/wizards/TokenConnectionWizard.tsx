@@ -2,7 +2,6 @@ import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { Button } from '../../foundation/components/Button'
-import { offeredServices } from '../../model/offeredServices'
 import { CloudConnection } from './CloudConnection'
 import type { ConnectionWizardProps } from './ConnectionWizardProps'
 import { ProviderWizardFrame } from './ProviderWizardFrame'
@@ -33,12 +32,12 @@ export function TokenConnectionWizard({
   disclosureTitle,
   disclosureNote,
   children,
+  signedInToCloud: cloud,
   ...frame
 }: TokenConnectionWizardProps) {
   const { onConnected, onDone } = frame
   const submission = useConnectionWizardSubmit(connect, onConnected, `Unable to connect ${provider}.`)
   const testing = submission.state === 'testing'
-  const cloud = offeredServices.has('cloud')
   return (
     <ProviderWizardFrame
       {...frame}

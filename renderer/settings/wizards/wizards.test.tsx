@@ -1,15 +1,13 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
-import { offeredServices } from '../../model/offeredServices'
 import { connectionOf } from '../../model/testing/connections'
 import { answerWith, button, freshPage, show } from '../testing/settingsPage'
 import { ProviderConnectionWizard } from './ProviderConnectionWizard'
 
 freshPage()
-afterEach(() => void offeredServices.delete('cloud'))
 
-const host = () => ({ onCancel: vi.fn(), onConnected: vi.fn(), onDone: vi.fn() })
+const host = () => ({ signedInToCloud: false, onCancel: vi.fn(), onConnected: vi.fn(), onDone: vi.fn() })
 const connection = connectionOf('jira')
 
 test('Jira is connected by what was typed, with the keyboard alone, and a failure keeps it', async () => {
@@ -20,8 +18,8 @@ test('Jira is connected by what was typed, with the keyboard alone, and a failur
     )
     .mockResolvedValue(connection)
   answerWith({ connectJira })
-  const { onCancel, onConnected, onDone } = host()
-  const actions = { onCancel, onConnected, onDone }
+  const actions = host()
+  const { onCancel, onConnected, onDone } = actions
   show(<ProviderConnectionWizard providerId="jira" workspaceName="Northgate" {...actions} />)
   await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Connect Jira for Northgate')
 
@@ -56,7 +54,6 @@ test('an empty key is for the back end to refuse', async () => {
 })
 
 test('a cloud connection is taken over once it is agreed to', async () => {
-  offeredServices.add('cloud')
   const late = heldAnswer<typeof connection>()
   const adoptCloudGitLab = vi
     .fn()
@@ -64,7 +61,7 @@ test('a cloud connection is taken over once it is agreed to', async () => {
     .mockResolvedValueOnce(connection)
     .mockReturnValue(late.answer)
   answerWith({ adoptCloudGitLab })
-  const actions = host()
+  const actions = { ...host(), signedInToCloud: true }
   show(<ProviderConnectionWizard providerId="gitlab" {...actions} />)
   const adopt = async (answer: string) => {
     await button('Use connected cloud GitLab').click()

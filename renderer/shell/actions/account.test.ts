@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
-import { offeredServices } from '../../model/offeredServices'
+import { isSignedInToCloud } from '../state/derive'
 import { openShell } from '../testing/openShell'
 
 const device = { id: 'desk', label: 'Desk', platform: 'linux' }
@@ -11,25 +11,28 @@ const stateOf = (status: CloudAuthState['status'], values: Partial<CloudAuthStat
   storageMode: 'persistent',
   ...values,
 })
-const offers = () => ['cloud', 'elevenlabs'].filter(service => offeredServices.has(service))
 
-test('what comes with the account is offered from the sign-in until the sign-out', async () => {
+test('somebody is signed in from the approval until the sign-out', async () => {
   const signingIn = heldAnswer<CloudAuthState>()
   const { store, actions } = openShell({
     startCloudSignIn: () => signingIn.answer,
     getCloudAuthState: async () => stateOf('signed_in', { device, user }),
     signOutOfCloud: async () => stateOf('signed_out'),
   })
+  const account = () => {
+    const { status, user } = store.get().cloudAccount!
+    return [status, user, isSignedInToCloud(store.get())]
+  }
   const signedIn = actions.signInToCloud()
-  expect([store.get().cloudAccount?.status, offers()]).toEqual(['awaiting_browser', []])
+  expect(account()).toEqual(['awaiting_browser', undefined, false])
   // The settings are opened again meanwhile.
   await actions.checkCloudAccount()
   expect(store.get().cloudAccount?.status).toBe('awaiting_browser')
   signingIn.give(stateOf('signed_in', { device }))
   await signedIn
-  expect([store.get().cloudAccount?.user, offers()]).toEqual([user, ['cloud', 'elevenlabs']])
+  expect(account()).toEqual(['signed_in', user, true])
   await actions.signOutOfCloud()
-  expect([store.get().cloudAccount?.status, offers()]).toEqual(['signed_out', []])
+  expect(account()).toEqual(['signed_out', undefined, false])
 })
 
 test('a sign-in that was cancelled ends late, and does not end the next one', async () => {

@@ -1,14 +1,11 @@
 import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { failureText } from '../../foundation/failureText'
-import { offerCloudServices } from '../../model/offeredServices'
 import type { AppStore } from '../state/appStore'
-import { isSignedInToCloud } from '../state/derive'
 
 export const accountActions = ({ get, set, bridge }: AppStore) => {
   let asked = 0
 
   function take(cloudAccount: CloudAuthState) {
-    offerCloudServices(isSignedInToCloud({ cloudAccount }))
     set({ cloudAccount, ...(cloudAccount.status !== 'signed_in' && { setupSync: undefined }) })
   }
 

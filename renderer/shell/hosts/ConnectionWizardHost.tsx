@@ -1,5 +1,5 @@
 import { ProviderConnectionWizard } from '../../settings/wizards/ProviderConnectionWizard'
-import { readyRoot } from '../state/derive'
+import { isSignedInToCloud, readyRoot } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function ConnectionWizardHost({ state, actions }: ShellProps) {
@@ -12,6 +12,7 @@ export function ConnectionWizardHost({ state, actions }: ShellProps) {
       key={`${workspace?.id} ${providerId}`}
       providerId={providerId}
       workspaceName={workspace?.name}
+      signedInToCloud={isSignedInToCloud(state)}
       onCancel={close}
       onDone={close}
       onConnected={connection => actions.handleProviderConnected(providerId, connection)}

@@ -1,5 +1,12 @@
 import { RailStatus } from '../rail/RailStatus'
-import { canSync, firstSyncDue, restReason, shownConnections, syncBusy } from '../state/derive'
+import {
+  canSync,
+  firstSyncDue,
+  isSignedInToCloud,
+  restReason,
+  shownConnections,
+  syncBusy,
+} from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
 import type { ShellProps } from './ShellProps'
 
@@ -12,6 +19,7 @@ export function RailStatusHost({ state, actions }: ShellProps) {
     <RailStatus
       collapsed={state.railCollapsed}
       connections={shownConnections(state)}
+      signedInToCloud={isSignedInToCloud(state)}
       syncStatus={state.syncStatus}
       syncMessage={newestMessage(state, failure?.errorMessage ?? restReason(state))}
       syncing={syncBusy(state)}

@@ -2,6 +2,7 @@ import { SettingsModal } from '../../settings/SettingsModal'
 import { SpeechTrials } from '../../standups/trials/SpeechTrials'
 import {
   gitlabConnected,
+  isSignedInToCloud,
   jiraConnected,
   preferencesOf,
   readyRoot,
@@ -41,6 +42,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onDeleteWorkspace={actions.handleDeleteWorkspace}
       // Connections
       connections={shownConnections(state)}
+      signedInToCloud={isSignedInToCloud(state)}
       focusProviderId={state.settingsFocusProvider}
       jiraConnected={jiraConnected(state)}
       gitlabConnected={gitlabConnected(state)}

@@ -1,6 +1,5 @@
 import './workspaceEmptyOnboarding.css'
 import { Plug } from 'lucide-react'
-import { offeredServices } from '../../model/offeredServices'
 import { ConnectAction } from './ConnectAction'
 
 interface WorkspaceEmptyOnboardingProps {
@@ -44,14 +43,12 @@ export function WorkspaceEmptyOnboarding({
             onClick={onConnectGitLab}
             next={jiraConnected}
           />
-          {offeredServices.has('openrouter') && (
-            <ConnectAction
-              label="Connect OpenRouter"
-              connected={openRouterConnected}
-              onClick={onConnectOpenRouter}
-              optional
-            />
-          )}
+          <ConnectAction
+            label="Connect OpenRouter"
+            connected={openRouterConnected}
+            onClick={onConnectOpenRouter}
+            optional
+          />
         </div>
       </div>
     </section>

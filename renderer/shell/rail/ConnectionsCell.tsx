@@ -1,11 +1,11 @@
 import { useId, useRef } from 'react'
+import { isSynced } from '../../../shared/connections/providers'
 import { describeFreshness } from '../../model/describeFreshness'
-import { offeredServices } from '../../model/offeredServices'
+import { isOffered } from '../../model/isOffered'
 import type { ShownConnection } from '../../model/ShownConnection'
 import {
   blendStatus,
   buildSlots,
-  isSynced,
   type Slot,
   slotName,
   slotStatus,
@@ -17,16 +17,22 @@ import { useDetails } from './useDetails'
 interface ConnectionsCellProps {
   collapsed: boolean
   connections: readonly ShownConnection[]
+  signedInToCloud: boolean
   onOpenSettings: (providerId: string) => void
 }
 
 /** How the workspace's services are, all in one, and each when one looks closer. */
-export function ConnectionsCell({ collapsed, connections, onOpenSettings }: ConnectionsCellProps) {
+export function ConnectionsCell({
+  collapsed,
+  connections,
+  signedInToCloud,
+  onOpenSettings,
+}: ConnectionsCellProps) {
   const { shown, hide, watch } = useDetails()
   const cell = useRef<HTMLButtonElement>(null)
   const detailsId = useId()
   const slots = buildSlots(connections).filter(({ settingsProvider }) =>
-    offeredServices.has(settingsProvider),
+    isOffered(settingsProvider, signedInToCloud),
   )
   const { tone, label } = blendStatus(slots.map(slotStatus))
   const name = `Connections: ${label}`

@@ -2,7 +2,6 @@ import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { draw, host } from '../../foundation/testing/draw'
-import { offeredServices } from '../../model/offeredServices'
 import { RailStatus, type RailStatusProps } from './RailStatus'
 
 const run = { onOpenSettings: vi.fn(), onSyncNow: vi.fn(), onCancelSync: vi.fn() }
@@ -21,14 +20,12 @@ const connections = ['jira', 'gitlab'].map(providerId => ({
   lastSyncedAt: providerId === 'gitlab' ? new Date().toISOString() : undefined,
 }))
 const show = (change: Partial<RailStatusProps> = {}) =>
-  draw(<RailStatus connections={connections} syncing={false} canSync {...run} {...change} />)
+  draw(<RailStatus connections={connections} signedInToCloud syncing={false} canSync {...run} {...change} />)
 const details = () =>
   [...document.querySelectorAll('.rail-status__details :is(p, .qm-menu-row > :not(.qm-dot))')].map(
     ({ textContent }) => textContent,
   )
 const button = (name: string) => page.getByRole('button', { name })
-
-for (const service of ['openrouter', 'elevenlabs']) offeredServices.add(service)
 
 test('the keyboard opens the list of services, and comes back to where it was', async () => {
   show()

@@ -8,14 +8,21 @@ export interface RailStatusProps extends Omit<SyncCellProps, 'collapsed'> {
   /** For the narrow rail: signs alone, with tooltips in place of words. */
   collapsed?: boolean
   connections: readonly ShownConnection[]
+  signedInToCloud: boolean
   onOpenSettings: (providerId: string) => void
 }
 
 /** The foot of the rail: are the workspace's services well, and how old is what they gave? */
-export function RailStatus({ collapsed = false, connections, onOpenSettings, ...sync }: RailStatusProps) {
+export function RailStatus({
+  collapsed = false,
+  connections,
+  signedInToCloud,
+  onOpenSettings,
+  ...sync
+}: RailStatusProps) {
   return (
     <div className={joinClassNames('rail-status', collapsed && 'rail-status--collapsed')}>
-      <ConnectionsCell collapsed={collapsed} connections={connections} onOpenSettings={onOpenSettings} />
+      <ConnectionsCell {...{ collapsed, connections, signedInToCloud, onOpenSettings }} />
       <SyncCell collapsed={collapsed} {...sync} />
     </div>
   )

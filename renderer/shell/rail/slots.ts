@@ -1,4 +1,4 @@
-import { findProvider, providers } from '../../../shared/connections/providers'
+import { findProvider } from '../../../shared/connections/providers'
 import type { ShownConnection } from '../../model/ShownConnection'
 
 /** A service of the workspace, as the foot of the rail shows it. */
@@ -17,10 +17,6 @@ export type Tone = 'ok' | 'warn' | 'bad' | 'off'
 
 /** The rail shows the first of these that is connected. */
 const LLM_PROVIDERS = ['openrouter', 'anthropic']
-
-export function isSynced(providerId: string): boolean {
-  return providers.some(({ syncs }) => syncs?.some(synced => synced === providerId))
-}
 
 export function buildSlots(connections: readonly ShownConnection[]): Slot[] {
   // Of several connections to one provider the last is shown.
