@@ -1,4 +1,5 @@
 import type { SprintNarrative } from '../../shared/insights/insights'
+import { round } from '../../shared/insights/round'
 import type { Sprint } from '../../shared/jira/jiraProjects'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
@@ -10,7 +11,6 @@ import {
 } from '../store/insights/sprintTickets'
 import { listSprintsFromDb } from '../store/jira/sprints'
 import { DAY_MS } from './periods'
-import { round } from './round'
 import { buildSprintNarrativeDiff } from './sprintNarrativeDiff'
 
 const AT_RISK_DWELL_DAYS = 3
@@ -64,7 +64,7 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
     addedAfterStart,
     carryOver: unfinished.map(withStatus),
     atRisk: unfinished
-      .map(ticket => ({ ticket, days: (now.getTime() - Date.parse(ticket.movedAt)) / DAY_MS }))
+      .map(ticket => ({ ticket, days: (now.getTime() - waitsSince(ticket, startsAt)) / DAY_MS }))
       .filter(({ days }) => days >= AT_RISK_DWELL_DAYS)
       .sort((a, b) => b.days - a.days)
       .map(({ ticket, days }) => ({ ...withStatus(ticket), dwellDays: round(days, 1) })),
@@ -76,6 +76,11 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
       carryOver: unfinished.length,
     },
   }
+}
+
+/** What nobody has begun waits for this sprint's people since the sprint's start at the earliest. */
+function waitsSince({ movedAt, isWaiting }: SprintTicketRow, sprintStart = movedAt): number {
+  return isWaiting ? Math.max(Date.parse(movedAt), Date.parse(sprintStart)) : Date.parse(movedAt)
 }
 
 function withStatus({ key, title, status = 'Unknown' }: SprintTicketRow) {

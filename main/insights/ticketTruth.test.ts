@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ticketTruthSchema } from '../../shared/insights/insights'
+import { setConnectionLastSyncedAt } from '../store/connections/connections'
 import { daysAgo, deleteTicket, now, openInsightsStore, people, storeTicket } from './testing'
 import { buildTicketTruth, computeRealityChecks } from './ticketTruth'
 
@@ -15,6 +16,7 @@ test('tells how long a ticket stayed in each status', () => {
     ],
     { assignee: people.bob },
   )
+  setConnectionLastSyncedAt('g', daysAgo(1))
   const truth = buildTicketTruth('c:ticket:1', now)
   expect(ticketTruthSchema.parse(truth)).toEqual(truth)
   expect(truth).toMatchObject({
@@ -28,6 +30,8 @@ test('tells how long a ticket stayed in each status', () => {
       'Marked Done with no linked code — verify the work actually shipped or link the commits.',
     ],
   })
+  setConnectionLastSyncedAt('g', '')
+  expect(buildTicketTruth('c:ticket:1', now)?.realityChecks).toEqual([])
   deleteTicket(1)
   expect(buildTicketTruth('c:ticket:1', now)).toBeUndefined()
 })

@@ -61,7 +61,8 @@ export class Flow {
   /** With the status in which the window found the ticket. */
   begin(ticket: TicketOfFlow, row: TicketRow): void {
     this.hasHistory ||= row[9] !== null
-    if (row[10] !== null) this.move(ticket, row[10], row[11], row[12])
+    const [, , , , , , , , , , stoodInId, category, since] = row
+    if (stoodInId !== null) this.move(ticket, stoodInId, category!, since!)
   }
 
   move(ticket: TicketOfFlow, statusId: string, category: string, at: string): void {

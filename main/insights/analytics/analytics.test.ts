@@ -5,6 +5,8 @@ import { getDb } from '../../store/database'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { storeRiskPass } from '../../store/insights/riskFlags'
+import { buildPortfolioPulse } from '../portfolioPulse'
+import { buildSprintNarrative } from '../sprintNarrative'
 import {
   daysAgo,
   deleteTicket,
@@ -33,6 +35,7 @@ beforeEach(() => openInsightsStore())
 test('the window is that of the sprint, else the custom one, else the last days', () => {
   storeSprint(1, { startsAt: '2025-03-01T10:00:00+02:00', endsAt: undefined })
   storeSprint(2, { startsAt: daysAgo(-3), endsAt: undefined })
+  storeSprint(3, { startsAt: daysAgo(8), endsAt: daysAgo(-6) })
   const custom = { customSince: '2025-03-01', customUntil: '2025-03-01T06:00:00Z' }
   const window = (input: object) => resolveRequestedWindow({ timeScope: '72h', ...input }, now)
   const last = { since: daysAgo(3), until: daysAgo(0), daysInRange: 3 }
@@ -40,6 +43,11 @@ test('the window is that of the sprint, else the custom one, else the last days'
   expect(window({ customSince: '2025-03-01' })).toEqual(last)
   expect(window({ customSince: '2025-03-02', customUntil: '2025-03-01' })).toEqual(last)
   expect(window({ sprintId: 'c:sprint:2' })).toEqual(last)
+  expect(window({ sprintId: 'c:sprint:3' })).toEqual({
+    since: daysAgo(8),
+    until: daysAgo(-6),
+    daysInRange: 8,
+  })
   expect(window({ ...custom, sprintId: 'gone' })).toEqual({
     since: '2025-03-01T00:00:00.000Z',
     until: '2025-03-01T06:00:00.000Z',
@@ -97,7 +105,7 @@ describe('tickets', () => {
     ])
     expect(result.summary).toMatchObject({
       ticketsCompleted: { current: 3, previous: 1, delta: 2, trend: 'up' },
-      activeAssignees: { current: 2, previous: 0 },
+      activeAssignees: { current: 2, previous: 1 },
       openTickets: 2,
     })
     expect(result.spaceSummaries).toMatchObject([{ key: 'PAY', completed: { current: 3 }, openTickets: 2 }])
@@ -106,6 +114,34 @@ describe('tickets', () => {
       { displayName: 'Ada Moreno', completedTickets: 2, activeTickets: 1, stuckTickets: 1, focusScore: 3.5 },
       { displayName: 'Bob Ek', completedTickets: 1, activeTickets: 1, stuckTickets: 0, focusScore: 2 },
     ])
+  })
+
+  test('what nobody has begun is stuck nowhere, and waits since its sprint began', async () => {
+    const sprint = storeSprint(1)
+    storeTicket(1, [], { sprint, assignee: ada })
+    expect((await query()).contributorLoad).toMatchObject([{ activeTickets: 1, stuckTickets: 0 }])
+    expect(await buildPortfolioPulse('default', now)).toMatchObject([{ stuckCount: 0 }])
+    expect(buildSprintNarrative(sprint.id, now).sections.atRisk).toMatchObject([{ dwellDays: 5 }])
+  })
+
+  test('a sprint that is under way is compared with as many days before it, and nothing is dated ahead', async () => {
+    storeSprint(1)
+    for (const [number, days] of [1, 6, 9, 11, 14].entries())
+      storeTicket(number, [[days, 'done', 'doing', 'ada']], { assignee: ada })
+    const { summary, anomalies } = await query({ sprintId: 'c:sprint:1' })
+    expect(summary.ticketsCompleted).toMatchObject({ current: 1, previous: 2 })
+    expect(anomalies.filter(({ occurredAt }) => occurredAt > now.toISOString())).toEqual([])
+  })
+
+  test('whoever had a ticket that moved in a past window was active in it', async () => {
+    const moves: Parameters<typeof storeTicket>[1] = [
+      [20, 'doing'],
+      [1, 'done', 'doing', 'ada'],
+    ]
+    storeTicket(1, moves, { assignee: ada })
+    const { summary, ticketsAssigned } = await query({ customSince: daysAgo(25), customUntil: daysAgo(15) })
+    expect(summary.activeAssignees).toMatchObject({ current: 1, previous: 0 })
+    expect(values(ticketsAssigned)).toEqual(['Ada Moreno 1'])
   })
 
   test('the flow is the time in each open status, within the window', async () => {

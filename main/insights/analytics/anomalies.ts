@@ -5,7 +5,7 @@ import type {
   AnalyticsForecast,
   AnalyticsRealityGap,
 } from '../../../shared/insights/analytics'
-import { round } from '../round'
+import { round } from '../../../shared/insights/round'
 
 const MOST_ANOMALIES = 12
 const WEIGHTS = { high: 3, medium: 2, low: 1 }

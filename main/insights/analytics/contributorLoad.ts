@@ -1,5 +1,5 @@
 import type { AnalyticsContributorLoadRow } from '../../../shared/insights/analytics'
-import { round } from '../round'
+import { round } from '../../../shared/insights/round'
 import type { CommitFigures } from './commitFigures'
 import type { TicketFigures } from './ticketFigures'
 

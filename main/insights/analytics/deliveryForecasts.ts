@@ -1,4 +1,5 @@
 import type { AnalyticsForecast } from '../../../shared/insights/analytics'
+import { round } from '../../../shared/insights/round'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import {
   type ActiveSprint,
@@ -6,7 +7,6 @@ import {
   listActiveSprints,
 } from '../../store/insights/analyticsRows'
 import { DAY_MS } from '../periods'
-import { round } from '../round'
 
 const RECENT_DAYS = 7
 

@@ -1,6 +1,6 @@
 import type { AnalyticsFlowHeatmap, AnalyticsFlowHeatmapRow } from '../../../shared/insights/analytics'
+import { round } from '../../../shared/insights/round'
 import type { Project } from '../../../shared/jira/jiraProjects'
-import { round } from '../round'
 import type { Flow, FlowGroup } from './Flow'
 
 const MOST_ROWS = 8

@@ -1,15 +1,7 @@
 import type { AnalyticsRealityGap } from '../../../shared/insights/analytics'
-import type { RiskFlagKind } from '../../../shared/insights/radar'
+import { riskSeverities } from '../../../shared/insights/radar'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../../store/insights/riskFlags'
-
-const SEVERITIES: Record<RiskFlagKind, AnalyticsRealityGap['severity']> = {
-  sprint_behind: 'high',
-  stuck_ticket: 'high',
-  done_no_code: 'medium',
-  code_no_movement: 'medium',
-  churn_anomaly: 'medium',
-}
 
 /** The radar's active flags that concern these spaces, or code. */
 export function queryRealityGaps(
@@ -24,7 +16,7 @@ export function queryRealityGaps(
     const gap = {
       ...{ id, kind, title, evidence, computedAt },
       ...(targetId && { targetId }),
-      severity: SEVERITIES[kind],
+      severity: riskSeverities[kind],
       source: 'risk_flag' as const,
     }
     if (kind === 'churn_anomaly') return [{ ...gap, projectKey: 'Global code' }]

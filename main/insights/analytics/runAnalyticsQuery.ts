@@ -13,7 +13,7 @@ import { buildContributorLoad } from './contributorLoad'
 import { queryDeliveryForecasts } from './deliveryForecasts'
 import { buildFlowHeatmaps } from './flowHeatmaps'
 import { queryRealityGaps } from './realityGaps'
-import { previousScope, resolveScope } from './scope'
+import { countedUntil, previousScope, resolveScope } from './scope'
 import { buildSpaceLeaderboard } from './spaceLeaderboard'
 import { readTicketFigures, type TicketFigures } from './ticketFigures'
 
@@ -27,7 +27,7 @@ export async function runAnalyticsQuery(
 ): Promise<AnalyticsQueryResult> {
   const scope = resolveScope(input, now)
   if (!scope) return emptyResult(now)
-  const previous = previousScope(scope)
+  const previous = previousScope(scope, now)
   const { since, until, daysInRange, quartzmillWorkspaceId, jiraConnectionId, jiraProjectIds } = scope
   const projects = jiraConnectionId
     ? listSelectedProjectsFromDb(jiraConnectionId).filter(({ id }) => jiraProjectIds.includes(id))
@@ -57,7 +57,9 @@ export async function runAnalyticsQuery(
     summary: summarize(tickets, commits),
     ...{ spaceSummaries, forecasts, flowHeatmaps, realityGaps, contributorLoad },
     spaceLeaderboard: buildSpaceLeaderboard(spaceSummaries, forecasts, realityGaps),
-    anomalies: buildAnalyticsAnomalies(until, { forecasts, flowHeatmaps, realityGaps, contributorLoad }),
+    anomalies: buildAnalyticsAnomalies(countedUntil(scope, now).toISOString(), {
+      ...{ forecasts, flowHeatmaps, realityGaps, contributorLoad },
+    }),
     commitsByVolume,
     commitsDailyAverage: toDailyAverage(commitsByVolume, daysInRange),
     linesTotal,

@@ -22,7 +22,7 @@ export interface AnalyticsWindow {
   /** Both ends belong to it. */
   since: string
   until: string
-  /** At least one, otherwise not rounded. */
+  /** Until now at the most, and at least one; otherwise not rounded. */
   daysInRange: number
 }
 
@@ -62,8 +62,8 @@ export function resolveScope(input: AnalyticsQueryInput, now: Date): AnalyticsSc
 export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): AnalyticsWindow {
   const sprint = input.sprintId ? getSprintFromDb(input.sprintId) : undefined
   const window =
-    windowFromBounds(sprint?.startsAt, sprint?.endsAt ?? now.toISOString()) ??
-    windowFromBounds(input.customSince, input.customUntil)
+    windowFromBounds(sprint?.startsAt, sprint?.endsAt ?? now.toISOString(), now) ??
+    windowFromBounds(input.customSince, input.customUntil, now)
   if (window) return window
   const hours = HOURS_BY_SCOPE[input.timeScope]
   return {
@@ -73,20 +73,22 @@ export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): A
   }
 }
 
-function windowFromBounds(since = '', until = ''): AnalyticsWindow | undefined {
+function windowFromBounds(since = '', until = '', now: Date): AnalyticsWindow | undefined {
   const [start, end] = [Date.parse(since), Date.parse(until)]
   if (!(end > start)) return undefined
-  return {
-    since: new Date(start).toISOString(),
-    until: new Date(end).toISOString(),
-    daysInRange: Math.max(1, (end - start) / DAY_MS),
-  }
+  const window = { since: new Date(start).toISOString(), until: new Date(end).toISOString() }
+  return { ...window, daysInRange: Math.max(1, (countedUntil(window, now).getTime() - start) / DAY_MS) }
 }
 
-/** The equally long time before. */
-export function previousScope(scope: AnalyticsScope): AnalyticsScope {
+/** A sprint that is under way has happened until now: its other days would thin out every average. */
+export function countedUntil({ until }: Pick<AnalyticsWindow, 'until'>, now: Date): Date {
+  return new Date(Math.min(Date.parse(until), now.getTime()))
+}
+
+/** Equally long as what has passed of the window, just before it. */
+export function previousScope(scope: AnalyticsScope, now: Date): AnalyticsScope {
   const start = Date.parse(scope.since)
-  const length = Math.max(1, Date.parse(scope.until) - start)
+  const length = Math.max(1, countedUntil(scope, now).getTime() - start)
   return { ...scope, since: new Date(start - length).toISOString(), until: scope.since }
 }
 

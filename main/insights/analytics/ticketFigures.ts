@@ -56,16 +56,23 @@ export async function readTicketFigures(
 
   const tickets = new Map<string, TicketOfFlow>()
   const isStuck = stuckBefore(now)
+  /** Tickets that moved after the window, by who has them: only their moves tell whether they did so within it, too. */
+  const movedLater = new Map<string, TicketRow>()
   await readTicketRows(jiraConnectionId, jiraProjectIds, scope.since, row => {
     const [, , id, key, projectId, statusId, assigneeId, updatedAt, isLive, lastMoveAt] = row
     const ticket = figures.flow.ticket(key, projectId, figures.userNames.get(assigneeId ?? ''), isLive === 1)
     tickets.set(id, ticket)
-    if (assigneeId) countAssignee(figures, row, scope, previous)
+    if (assigneeId) {
+      const isCounted = countAssignee(figures, row, scope, previous)
+      if (!isCounted && lastMoveAt && lastMoveAt > scope.until) movedLater.set(id, row)
+    }
     if (!isLive) return
     figures.flow.begin(ticket, row)
     if (statuses.get(statusId)?.category === 'done') return
     countOne(figures.openByProject, projectId)
-    if (assigneeId) countOpenWork(figures, assigneeId, projectId, isStuck(lastMoveAt ?? updatedAt))
+    const isWaiting = !lastMoveAt && statuses.get(statusId)?.category !== 'in_progress'
+    if (assigneeId)
+      countOpenWork(figures, assigneeId, projectId, !isWaiting && isStuck(lastMoveAt ?? updatedAt))
   })
 
   const period = { since: previous.since, allSince: scope.since, until: scope.until }
@@ -74,7 +81,10 @@ export async function readTicketFigures(
     const ticket = tickets.get(ticketId)
     if (!ticket) return
     if (isCompletion) countCompletion(figures, at, actorId, ticket.projectId, scope, previous)
-    if (ticket.isLive && isInWindow(at, scope)) figures.flow.move(ticket, toStatusId, toCategory, at)
+    if (!isInWindow(at, scope)) return
+    if (ticket.isLive) figures.flow.move(ticket, toStatusId, toCategory, at)
+    const row = movedLater.size ? movedLater.get(ticketId) : undefined
+    if (row && movedLater.delete(ticketId)) countCurrentAssignee(figures, row)
   })
   return figures
 }
@@ -84,17 +94,26 @@ function stuckBefore(now: Date): (lastMoveAt: string) => boolean {
   return lastMoveAt => lastMoveAt < limit
 }
 
+/** For a ticket that was changed or moved within a period, as far as its row tells. */
 function countAssignee(
-  { assigned, activeAssignees }: TicketFigures,
-  [, , , , , , assigneeId, updatedAt, isLive]: TicketRow,
+  figures: TicketFigures,
+  row: TicketRow,
   scope: AnalyticsScope,
   previous: AnalyticsScope,
-): void {
-  if (isInWindow(updatedAt, scope)) {
-    countOne(assigned, assigneeId!)
-    if (isLive) activeAssignees.current.add(assigneeId!)
-  }
-  if (isLive && isInWindow(updatedAt, previous)) activeAssignees.previous.add(assigneeId!)
+): boolean {
+  const [, , , , , , assigneeId, updatedAt, isLive, lastMoveAt, , , stoodInSince] = row
+  const isIn = (window: AnalyticsScope, movedAt: string | null) =>
+    isInWindow(updatedAt, window) || (movedAt !== null && isInWindow(movedAt, window))
+  if (isLive && isIn(previous, stoodInSince)) figures.activeAssignees.previous.add(assigneeId!)
+  if (!isIn(scope, lastMoveAt)) return false
+  countCurrentAssignee(figures, row)
+  return true
+}
+
+function countCurrentAssignee({ assigned, activeAssignees }: TicketFigures, row: TicketRow): void {
+  const [, , , , , , assigneeId, , isLive] = row
+  countOne(assigned, assigneeId!)
+  if (isLive) activeAssignees.current.add(assigneeId!)
 }
 
 function countOpenWork(

@@ -42,8 +42,8 @@ export type TicketRow = [
   lastMoveAt: string | null,
   /** Where it stood when the period began, if a move tells. */
   stoodInId: string | null,
-  stoodInCategory: string,
-  stoodInSince: string,
+  stoodInCategory: string | null,
+  stoodInSince: string | null,
 ]
 
 /** Deleted ones too. */

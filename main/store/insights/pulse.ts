@@ -21,11 +21,12 @@ const STUCK = `
   SELECT project_id AS projectId, count(*) AS count FROM tickets
   WHERE connection_id = @connectionId AND deleted_at IS NULL
         AND status_id NOT IN (SELECT id FROM statuses WHERE category = 'done')
-        AND coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id), updated_at)
-            < @before
+        AND coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id),
+                     CASE WHEN status_id IN (SELECT id FROM statuses WHERE category = 'in_progress')
+                          THEN updated_at END) < @before
   GROUP BY project_id`
 
-/** By project: the open tickets whose last move was before that time. */
+/** By project: the open tickets whose last move was before that time. What was never begun waits its turn. */
 export function countStuckTickets(connectionId: string, before: string): Map<string, number> {
   return byProject(statement<ProjectCount>(STUCK).all({ connectionId, before }))
 }

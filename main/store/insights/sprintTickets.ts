@@ -12,12 +12,16 @@ export interface SprintTicketRow {
   createdAt: string
   /** Its last status change, else its last update. */
   movedAt: string
+  /** Whether nobody has begun it. */
+  isWaiting: 0 | 1
 }
 
 const SPRINT_TICKETS = `
   SELECT tickets.id, key, title, statuses.name AS status, category IS 'done' AS isDone, display_name AS assignee,
          created_at AS createdAt,
-         coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id), updated_at) AS movedAt
+         coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id), updated_at) AS movedAt,
+         coalesce(category, 'todo') = 'todo' AND NOT EXISTS (
+           SELECT 1 FROM ticket_status_events WHERE ticket_id = tickets.id) AS isWaiting
   FROM sprints JOIN tickets ON tickets.connection_id = sprints.connection_id AND sprint_id = sprints.id
   LEFT JOIN statuses ON statuses.id = status_id
   LEFT JOIN users ON users.id = assignee_id
