@@ -1,4 +1,5 @@
 import type { TicketTruth } from '../../shared/insights/insights'
+import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { listCommitsForTicketFromDb } from '../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
 import { listStatusEventsForTicketFromDb } from '../store/jira/statusEvents'
@@ -12,6 +13,7 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
   const ticket = getTicketFromDb(ticketId)
   if (!ticket) return undefined
   const { id, key, title, status, assignee, createdAt, updatedAt, source } = ticket
+  const gitlab = findConnectionForActiveWorkspace('gitlab')
   const events = listStatusEventsForTicketFromDb(ticketId)
   const commits = listCommitsForTicketFromDb(ticketId).map(
     ({ shortSha, title, authorName, committedAt }) => ({ shortSha, title, authorName, committedAt }),
@@ -36,7 +38,11 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
     }),
     ...{ commits, mergeRequests },
     realityChecks: computeRealityChecks(
-      { statusCategory: status.category, statusName: status.name },
+      {
+        statusCategory: status.category,
+        statusName: status.name,
+        isCodeAwaited: gitlab !== undefined && !gitlab.lastSyncedAt,
+      },
       commits,
       mergeRequests,
       now,
@@ -44,9 +50,16 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
   }
 }
 
+interface TicketState {
+  statusCategory: string
+  statusName: string
+  /** Whether GitLab was never read, so that missing code tells nothing. */
+  isCodeAwaited?: boolean
+}
+
 /** One sentence for each way in which the status and the code disagree. */
 export function computeRealityChecks(
-  { statusCategory, statusName }: { statusCategory: string; statusName: string },
+  { statusCategory, statusName, isCodeAwaited }: TicketState,
   commits: readonly Pick<TicketTruth['commits'][number], 'committedAt'>[],
   mergeRequests: readonly Pick<TicketTruth['mergeRequests'][number], 'state' | 'updatedAt'>[],
   now: Date,
@@ -57,7 +70,7 @@ export function computeRealityChecks(
   ) as [number, number]
   if (statusCategory === 'done' && open)
     checks.push(`Marked ${statusName} but ${open} merge request${open === 1 ? ' is' : 's are'} still open.`)
-  if (statusCategory === 'done' && !commits.length && !mergeRequests.length)
+  if (statusCategory === 'done' && !commits.length && !mergeRequests.length && !isCodeAwaited)
     checks.push(
       `Marked ${statusName} with no linked code — verify the work actually shipped or link the commits.`,
     )
@@ -67,8 +80,9 @@ export function computeRealityChecks(
       ...mergeRequests.map(({ updatedAt }) => Date.parse(updatedAt)),
     ]
     const days = (now.getTime() - Math.max(...times)) / DAY_MS
-    if (!times.length) checks.push(`${statusName} with no linked code activity at all.`)
-    else if (days >= STALE_CODE_ACTIVITY_DAYS)
+    if (!times.length) {
+      if (!isCodeAwaited) checks.push(`${statusName} with no linked code activity at all.`)
+    } else if (days >= STALE_CODE_ACTIVITY_DAYS)
       checks.push(`${statusName} but the last code activity was ${Math.floor(days)}d ago.`)
   }
   if (statusCategory !== 'done' && merged)

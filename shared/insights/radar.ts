@@ -12,6 +12,14 @@ export const riskFlagKindSchema = z.enum([
 ])
 export type RiskFlagKind = z.output<typeof riskFlagKindSchema>
 
+export const riskSeverities = {
+  sprint_behind: 'high',
+  stuck_ticket: 'high',
+  done_no_code: 'medium',
+  code_no_movement: 'medium',
+  churn_anomaly: 'medium',
+} as const satisfies Record<RiskFlagKind, 'high' | 'medium' | 'low'>
+
 export const riskFlagSchema = z.object({
   id: z.string(),
   kind: riskFlagKindSchema,

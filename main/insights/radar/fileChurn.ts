@@ -1,7 +1,7 @@
+import { round } from '../../../shared/insights/round'
 import { readChangedPaths } from '../../store/insights/radarRows'
 import type { FoundRisk } from '../../store/insights/riskFlags'
 import { DAY_MS } from '../periods'
-import { round } from '../round'
 
 const WEEKS_BEFORE = 4
 const FEWEST_COMMITS = 5

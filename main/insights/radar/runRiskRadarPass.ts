@@ -1,4 +1,5 @@
 import type { RiskRadarRunResult } from '../../../shared/insights/radar'
+import { round } from '../../../shared/insights/round'
 import { logMain } from '../../log'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
 import { type ActiveSprint, listActiveSprints } from '../../store/insights/analyticsRows'
@@ -12,15 +13,18 @@ import { nextTurn } from '../../store/nextTurn'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { elapsedShare } from '../analytics/deliveryForecasts'
 import { DAY_MS } from '../periods'
-import { round } from '../round'
 import { computeDwellBaselines, type DwellBaselines } from './dwellBaselines'
 import { findChurnAnomalies } from './fileChurn'
 
 /**
  * Looks for trouble in what is mirrored of a workspace. The flags change together at the end, so nobody sees half a
- * pass, and one that fails changes nothing.
+ * pass, and one that fails changes nothing. Before any code is known, its absence tells nothing.
  */
-export async function runRiskRadarPass(workspaceId: string, now: Date): Promise<RiskRadarRunResult> {
+export async function runRiskRadarPass(
+  workspaceId: string,
+  now: Date,
+  { knowsCode = true }: { knowsCode?: boolean } = {},
+): Promise<RiskRadarRunResult> {
   const { radarMinBaselineEvents, radarStuckMultiplier, radarChurnMultiplier } =
     resolveRadarThresholds(workspaceId)
   const jiraId = findConnectionByWorkspaceAndProviderFromDb(workspaceId, 'jira')?.id ?? ''
@@ -39,7 +43,7 @@ export async function runRiskRadarPass(workspaceId: string, now: Date): Promise<
   else found.push(...(await findStuckTickets(jiraId, baselines, radarStuckMultiplier, now)))
   await nextTurn()
 
-  for (const { id, key, title } of listDoneWithoutCode(jiraId, daysAgo(14)))
+  for (const { id, key, title } of knowsCode ? listDoneWithoutCode(jiraId, daysAgo(14)) : [])
     found.push({
       kind: 'done_no_code',
       targetId: id,

@@ -2,23 +2,39 @@ import type { RiskRadarRunResult } from '../../../shared/insights/radar'
 import { runRiskRadarPass } from '../../insights/radar/runRiskRadarPass'
 import { generateBriefsForWorkspaceTeams } from '../../insights/teamBrief'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
-import { listSyncFreshnessForWorkspace } from '../../store/sync/syncFreshness'
 import { runIfDue } from './autoSyncSchedule'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 
 const RADAR_INTERVAL_SECONDS = 86_400
 
-/** Once a day: what is in the way, and what each team did. */
-export function runRadarIfDue(workspaceId: string, now: number): Promise<void> {
-  return runIfDue(radarJob(workspaceId), workspaceId, RADAR_INTERVAL_SECONDS, now, async () => {
-    await runRadar(workspaceId)
+/** Workspaces that were synced since their last pass. */
+const withNews = new Set<string>()
+
+/** A flag whose reason a sync took away would be dismissed by people, and silenced with that for good. */
+export function noteNewsForRadar(workspaceId: string): void {
+  withNews.add(workspaceId)
+}
+
+/** Once a day: what is in the way, and what each team did. After a sync, the former alone. */
+export async function runRadarIfDue(workspaceId: string, now: number): Promise<void> {
+  const options = { knowsCode: !!syncedConnectionId(workspaceId, 'gitlab') }
+  await runIfDue(radarJob(workspaceId), workspaceId, RADAR_INTERVAL_SECONDS, now, async () => {
+    await runRadar(workspaceId, options)
     await generateBriefsForWorkspaceTeams(workspaceId, new Date())
   })
+  if (withNews.has(workspaceId))
+    await runIfDue('radar after a sync', workspaceId, 1, now, async () => {
+      await runRadar(workspaceId, options)
+    })
 }
 
 /** The page reads its flags again when it is told of a sync. */
-export async function runRadar(workspaceId: string): Promise<RiskRadarRunResult> {
-  const result = await runRiskRadarPass(workspaceId, new Date())
+export async function runRadar(
+  workspaceId: string,
+  options?: Parameters<typeof runRiskRadarPass>[2],
+): Promise<RiskRadarRunResult> {
+  withNews.delete(workspaceId)
+  const result = await runRiskRadarPass(workspaceId, new Date(), options)
   broadcastSyncStatus(workspaceId)
   return result
 }
@@ -28,9 +44,11 @@ export async function runRadar(workspaceId: string): Promise<RiskRadarRunResult>
  * doesn't wait for the next day.
  */
 function radarJob(workspaceId: string): string {
-  const synced = listSyncFreshnessForWorkspace(workspaceId).filter(({ lastSyncedAt }) => lastSyncedAt)
-  const providers = ['jira', 'gitlab'].filter(id => synced.some(({ providerId }) => providerId === id))
-  if (providers.length < 2) return 'radar'
-  const ids = providers.map(id => findConnectionByWorkspaceAndProviderFromDb(workspaceId, id)?.id)
-  return ['radar', ...ids].join(' ')
+  const ids = ['jira', 'gitlab'].map(providerId => syncedConnectionId(workspaceId, providerId))
+  return ids.includes(undefined) ? 'radar' : ['radar', ...ids].join(' ')
+}
+
+function syncedConnectionId(workspaceId: string, providerId: string): string | undefined {
+  const connection = findConnectionByWorkspaceAndProviderFromDb(workspaceId, providerId)
+  return connection?.lastSyncedAt && connection.id
 }

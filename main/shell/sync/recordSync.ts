@@ -9,6 +9,7 @@ import { explainStoreFailure } from '../../store/explainStoreFailure'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
 import { forgetEmbeddings } from '../connections/forgetEmbeddings'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
+import { noteNewsForRadar } from './radarJob'
 
 const RECORD_AGAIN_MS = 10_000
 
@@ -49,6 +50,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       } else {
         finishSyncRun(id, outcome)
         mark?.(outcome.status, end)
+        if ('result' in end && run.providerId !== 'confluence') noteNewsForRadar(run.workspaceId)
         resolveSetupReferences(run.workspaceId)
       }
     })

@@ -50,6 +50,7 @@ function Backlog({ tickets }: { tickets: Ticket[] }) {
       sprintReport={<SprintReport tickets={tickets} />}
       onSelectTicket={setSelectedTicketId}
       onReorderTickets={() => {}}
+      onTakePerson={() => {}}
     />
   )
 }

@@ -32,7 +32,7 @@ export function PulseCards({ spaces, onAskAgent }: PulseCardsProps) {
             <span
               className="qm-pill"
               data-tone={stuckCount > 0 ? 'warn' : undefined}
-              data-tooltip="Open tickets with no movement for 5+ days"
+              data-tooltip="Open tickets, begun and without a move for 5+ days"
             >
               {stuckCount} stuck
             </span>

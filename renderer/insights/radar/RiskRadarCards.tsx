@@ -1,10 +1,12 @@
 import './riskRadar.css'
 import { useMemo } from 'react'
+import { riskSeverities } from '../../../shared/insights/radar'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { countOf } from '../../model/countOf'
+import { gravestFirst } from '../gravestFirst'
 import { RiskFlagRow } from './RiskFlagRow'
 import { isFlagInScope } from './riskFlags'
 import { useRiskFlags } from './useRiskFlags'
@@ -32,7 +34,10 @@ export function RiskRadarCards({
 }: RiskRadarCardsProps) {
   const { flags, failure, busyFlagId, dismiss, snooze } = useRiskFlags()
   const scope = useMemo(() => ({ tickets: idsOf(tickets), sprints: idsOf(sprints) }), [tickets, sprints])
-  const scoped = (flags ?? []).filter(flag => isFlagInScope(flag, scope.tickets, scope.sprints))
+  const scoped = gravestFirst(
+    (flags ?? []).filter(flag => isFlagInScope(flag, scope.tickets, scope.sprints)),
+    ({ kind }) => riskSeverities[kind],
+  )
   const compact = mode === 'summary'
   const hidden = compact ? scoped.length - MOST_IN_SUMMARY : 0
 

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import type { Project } from '../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
+import { defaultPreferences } from '../../../shared/workspaces/preferences'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { openShell } from '../testing/openShell'
 
@@ -44,6 +46,27 @@ test('a cited key opens its ticket in any letter case, also one that was mirrore
   listed.push({ ...ticket, id: 't2', key: 'QM-13' })
   await actions.openTicketKey('QM-13')
   expect(store.get().selectedTicketId).toBe('t2')
+})
+
+test('a person leads to the space where most of their tickets are, and to one that is open', async () => {
+  const of = (id: string, projectId: string, category: 'done' | 'todo', person = 'ines') =>
+    ({ id, projectId, status: { category }, assignee: { id: person, displayName: person } }) as Ticket
+  const tickets = [
+    of('other', 'p1', 'todo', 'bo'),
+    of('one', 'p2', 'todo'),
+    of('closed', 'p3', 'done'),
+    of('open', 'p3', 'todo'),
+  ]
+  const projects = ['p1', 'p2', 'p3'].map(id => ({ id, key: id, selected: true }) as Project)
+  const preferences = { ...defaultPreferences, activeJiraSpaceId: 'p1' }
+  const { store, actions } = openShell({}, { tickets, projects, preferences })
+  actions.openTasksByAssignee({ id: 'ines', displayName: 'Ines' })
+  expect(store.get()).toMatchObject({
+    ...{ activeView: 'backlog', backlogPerson: { id: 'ines' }, selectedTicketId: 'open' },
+    preferences: { activeJiraSpaceId: 'p3' },
+  })
+  actions.openTasksByAssignee({ id: 'nobody', displayName: 'Nobody' })
+  expect(store.get().appNotice?.text).toBe('No ticket of Nobody was found in this workspace.')
 })
 
 test('the inspected commit keeps only its own links and goes with its tab', async () => {

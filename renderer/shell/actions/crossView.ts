@@ -12,9 +12,11 @@ import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import { rereadLists } from '../state/reload'
 import type { docActions } from './docs'
 import { showFailure } from './notices'
+import type { scopeActions } from './scope'
 import type { ticketActions } from './tickets'
 
 type Screens = Pick<ReturnType<typeof ticketActions>, 'openTicketDetail'> &
+  Pick<ReturnType<typeof scopeActions>, 'setActiveJiraSpace'> &
   Pick<ReturnType<typeof docActions>, 'selectDoc'>
 
 /** Tells a request from the one before it, even when both ask the same. */
@@ -22,8 +24,18 @@ function createNonce(): number {
   return Date.now() + Math.random()
 }
 
+function mostInOneSpace(tickets: readonly Ticket[]): Ticket[] {
+  const spaces = new Map<string, Ticket[]>()
+  for (const ticket of tickets)
+    spaces.set(ticket.projectId, [...(spaces.get(ticket.projectId) ?? []), ticket])
+  return [...spaces.values()].sort((a, b) => b.length - a.length)[0] ?? []
+}
+
 /** What one screen asks of another goes through here: none of them knows the others. */
-export const crossViewActions = (store: AppStore, { openTicketDetail, selectDoc }: Screens) => {
+export const crossViewActions = (
+  store: AppStore,
+  { openTicketDetail, setActiveJiraSpace, selectDoc }: Screens,
+) => {
   const { get, set, forThisWorkspace, bridge } = store
 
   function askAgent(request: Omit<AgentAskRequest, 'nonce'>) {
@@ -139,11 +151,26 @@ export const crossViewActions = (store: AppStore, { openTicketDetail, selectDoc 
       openCode('commits', { author, authorUserId })
     },
 
+    /** In the shown space, else in the one where they have most to do. */
     openTasksByAssignee({ id, displayName }: Pick<Person, 'id' | 'displayName'>) {
-      const ticket = scopedTickets(get()).find(
-        ({ assignee }) => assignee && (assignee.id === id || assignee.displayName === displayName),
-      )
-      if (ticket) openTicketDetail(ticket.id)
+      const isTheirs = ({ assignee }: Ticket) =>
+        assignee && (assignee.id === id || assignee.displayName === displayName)
+      let theirs = scopedTickets(get()).filter(isTheirs)
+      if (!theirs.length) {
+        theirs = mostInOneSpace(get().tickets.filter(isTheirs))
+        if (theirs[0]) void setActiveJiraSpace(theirs[0].projectId)
+      }
+      const ticket = theirs.find(({ status }) => status.category !== 'done') ?? theirs[0]
+      if (!ticket?.assignee) {
+        set({ appNotice: { kind: 'info', text: `No ticket of ${displayName} was found in this workspace.` } })
+        return
+      }
+      set({ activeView: 'backlog', backlogPerson: { id: ticket.assignee.id } })
+      openTicketDetail(ticket.id)
+    },
+
+    takeBacklogPerson() {
+      set({ backlogPerson: undefined })
     },
 
     openRelatedDoc(docId: string) {

@@ -19,7 +19,8 @@ export function createActions(store: AppStore) {
   const sync = syncActions(store)
   const tickets = ticketActions(store)
   const docs = docActions(store)
-  const requests = crossViewActions(store, { ...tickets, ...docs })
+  const scope = scopeActions(store)
+  const requests = crossViewActions(store, { ...tickets, ...docs, ...scope })
   const account = accountActions(store)
   const workspaces = workspaceActions(store, account.checkCloudAccount)
   return {
@@ -31,7 +32,7 @@ export function createActions(store: AppStore) {
     ...workspaces,
     ...account,
     ...setupSyncActions(store, account.checkCloudAccount),
-    ...scopeActions(store),
+    ...scope,
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),
     ...boardMoveActions(store),

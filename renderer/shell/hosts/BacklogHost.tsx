@@ -24,6 +24,8 @@ export function BacklogHost({ state, actions }: ShellProps) {
       tickets={scopedTickets(state)}
       sprints={scopedSprints(state)}
       selectedTicketId={state.selectedTicketId}
+      person={state.backlogPerson}
+      onTakePerson={actions.takeBacklogPerson}
       teamMembers={state.activeTeamDetail?.members}
       jiraConnected={jiraConnected(state)}
       syncStep={firstSyncStep(state)}

@@ -94,6 +94,8 @@ export interface WorkspaceState {
 
   /** Until the assistant takes it. */
   agentAskRequest?: AgentAskRequest
+  /** Whose tickets the backlog is to show, until it takes them up. */
+  backlogPerson?: { id: string }
   /** Until the brainstorms take it. */
   brainstormOpenRequest?: { sessionId: string; nonce: number }
 }
@@ -192,6 +194,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   commitInspector: undefined,
   commitLinkedItems: undefined,
   agentAskRequest: undefined,
+  backlogPerson: undefined,
   brainstormOpenRequest: undefined,
 }
 

@@ -29,6 +29,7 @@ const inputs: BacklogViewProps = {
   sprintReport: null,
   onSelectTicket: () => {},
   onReorderTickets: () => {},
+  onTakePerson: () => {},
 }
 const show = (change: Partial<BacklogViewProps> = {}) => draw(<BacklogView {...inputs} {...change} />)
 const row = (key: string) => page.getByRole('button', { name: key })
@@ -83,4 +84,14 @@ test('sections fold, and an empty one says so', async () => {
   expect(shownKeys()).toEqual([])
   await page.getByRole('button', { name: 'Expand Backlog' }).click()
   expect(shownKeys()).toHaveLength(4)
+})
+
+test('another screen can ask for the tickets of one person', async () => {
+  const assignee = { id: 'ines', displayName: 'Ines' }
+  const theirs = [sampleTicket({ key: 'A-1', assignee }), sampleTicket({ key: 'A-2' })]
+  const onTakePerson = vi.fn()
+  show({ tickets: theirs, person: { id: 'ines' }, onTakePerson })
+  await expect.element(row('A-2')).not.toBeInTheDocument()
+  await expect.element(row('A-1')).toBeVisible()
+  expect(onTakePerson).toHaveBeenCalledOnce()
 })

@@ -1,5 +1,5 @@
 import './backlog.css'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { TeamMember } from '../../../shared/teams/teams'
@@ -14,6 +14,9 @@ export interface BacklogViewProps {
   tickets: Ticket[]
   sprints: Sprint[]
   selectedTicketId?: string
+  /** Whose tickets another screen asks for. */
+  person?: { id: string }
+  onTakePerson: () => void
   teamMembers?: TeamMember[]
   jiraConnected: boolean
   /** What a sync is doing that may bring the first tickets. */
@@ -35,6 +38,15 @@ const TABS: readonly { id: BacklogTab; label: string }[] = [
 export function BacklogView(props: BacklogViewProps) {
   const [tab, setTab] = useState<BacklogTab>('queue')
   const queue = useBacklogQueue(props)
+  const { person, onTakePerson } = props
+  const show = useEffectEvent((id: string) => {
+    setTab('queue')
+    queue.filters.showAssignee(id)
+    onTakePerson()
+  })
+  useEffect(() => {
+    if (person) show(person.id)
+  }, [person])
   return (
     <section className="backlog-view">
       <ViewSectionHeader

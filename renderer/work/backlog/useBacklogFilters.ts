@@ -36,6 +36,8 @@ export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] |
     ...filters,
     setQuery: (query: string) => change({ query }),
     toggleAssignee: (id: string) => change({ assigneeIds: toggleSetValue(assigneeIds, id) }),
+    /** Theirs alone, whatever was looked for before. */
+    showAssignee: (id: string) => setFilters({ ...NO_FILTERS, assigneeIds: new Set([id]) }),
     clearAssignees: () => change({ assigneeIds: NO_FILTERS.assigneeIds }),
     toggleStatus: (id: string) => change({ statusIds: toggleSetValue(statusIds, id) }),
     toggleExcludeDone: () => change({ excludeDone: !excludeDone }),

@@ -1,5 +1,5 @@
+import { round } from '../../../../shared/insights/round'
 import { DAY_MS } from '../../../insights/periods'
-import { round } from '../../../insights/round'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
 import { type FlowEvent, readStatusEventsForFlow } from '../../../store/jira/statusEvents'
 import {

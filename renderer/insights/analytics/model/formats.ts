@@ -1,3 +1,4 @@
+import { round } from '../../../../shared/insights/round'
 import type { Trend } from '../../../../shared/insights/trend'
 
 /** Whole numbers as they are, without grouping; others with one decimal. */
@@ -5,8 +6,9 @@ export function formatCount(value: number): string {
   return Number.isInteger(value) ? String(value) : formatDecimal(value)
 }
 
+/** Halves go up, as in the texts that come with the figures. */
 export function formatDecimal(value: number, decimals = 1): string {
-  return value.toFixed(decimals)
+  return round(value, decimals).toFixed(decimals)
 }
 
 /** Only what deserves a look has a tone. */

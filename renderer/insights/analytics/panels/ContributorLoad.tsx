@@ -44,7 +44,12 @@ export function ContributorLoadPanel({
           </span>
           <Meter value={row.focusScore} most={most} />
           <span className="analytics__figure number">{formatDecimal(row.focusScore)} load</span>
-          <span className="analytics__figure number muted">{row.stuckTickets} stuck</span>
+          <span
+            className="analytics__figure number muted"
+            data-tooltip="Open tickets of theirs, begun and without a move for 5+ days"
+          >
+            {row.stuckTickets} stuck
+          </span>
         </AskRow>
       ))}
     </AnalyticsPanel>

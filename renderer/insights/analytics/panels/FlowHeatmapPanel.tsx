@@ -3,7 +3,7 @@ import type { AnalyticsFlowHeatmap, AnalyticsQueryResult } from '../../../../sha
 import { Meter } from '../../Meter'
 import { ModeSwitch } from '../ModeSwitch'
 import { askAboutFlow } from '../model/askPrompts'
-import { formatDecimal } from '../model/formats'
+import { formatCount, formatDecimal } from '../model/formats'
 import { AnalyticsPanel, type AskAgent, AskRow } from './AnalyticsPanel'
 
 type FlowMode = AnalyticsFlowHeatmap['mode']
@@ -46,7 +46,7 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
               </span>
             )}
           </span>
-          <Meter value={row.maxDays} most={most} />
+          <Meter value={row.maxDays} most={most} tooltip={`longest ${formatCount(row.maxDays)}d`} />
           <span className="analytics__figure number">{formatDecimal(row.averageDays)}d avg</span>
           <span className="analytics__figure number muted">{row.outlierCount} hot</span>
         </AskRow>

@@ -40,7 +40,10 @@ export function ForecastPanel({ result: { forecasts }, onAskAgent }: ResultPanel
             <span className="push number analytics__progress">
               {completed}/{total} done
               {projectedCompletion !== undefined && (
-                <span className="muted"> projected {formatDecimal(projectedCompletion)}</span>
+                <span className="muted">
+                  {' '}
+                  projected {formatDecimal(Math.min(projectedCompletion, total))}
+                </span>
               )}
             </span>
           </div>

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import type { AnalyticsAnomaly, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 import { formatDate } from '../../../model/formatDate'
+import { gravestFirst } from '../../gravestFirst'
 import { askAboutAnomaly, askAboutRealityGap } from '../model/askPrompts'
 import { severityTones } from '../model/formats'
 import { AnalyticsPanel, type AskAgent, AskRow } from './AnalyticsPanel'
@@ -20,13 +21,15 @@ export function RealityGapPanel({ result: { realityGaps }, onAskAgent }: SignalP
       subtitle="Jira/code discrepancies from active risk radar evidence."
       empty={realityGaps.length === 0 && 'No active reality gaps in this scope.'}
     >
-      {realityGaps.slice(0, MOST_GAPS).map(gap => (
-        <AskRow key={gap.id} prompt={() => askAboutRealityGap(gap)} onAskAgent={onAskAgent}>
-          <Severity severity={gap.severity} />
-          <span className="cut">{gap.title}</span>
-          <span className="push key">{gap.projectKey ?? 'Global'}</span>
-        </AskRow>
-      ))}
+      {gravestFirst(realityGaps, ({ severity }) => severity)
+        .slice(0, MOST_GAPS)
+        .map(gap => (
+          <AskRow key={gap.id} prompt={() => askAboutRealityGap(gap)} onAskAgent={onAskAgent}>
+            <Severity severity={gap.severity} />
+            <span className="cut">{gap.title}</span>
+            <span className="push key">{gap.projectKey ?? 'Global'}</span>
+          </AskRow>
+        ))}
     </AnalyticsPanel>
   )
 }

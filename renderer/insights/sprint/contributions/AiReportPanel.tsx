@@ -48,6 +48,9 @@ export function AiReportPanel({
           icon={Sparkles}
           busy={generating}
           disabled={!openRouterConnected || ticketCount === 0}
+          tooltip={
+            openRouterConnected ? undefined : 'Connect OpenRouter to generate an AI executive summary.'
+          }
           onClick={() => setDialog('generate')}
         >
           {generating ? 'Generating' : 'Generate'}

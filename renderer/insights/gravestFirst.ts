@@ -1,0 +1,10 @@
+import type { AnalyticsRealityGap } from '../../shared/insights/analytics'
+
+type Severity = AnalyticsRealityGap['severity']
+
+const ORDER: readonly Severity[] = ['high', 'medium', 'low']
+
+/** Those of one severity keep the order that they came in. */
+export function gravestFirst<Item>(items: readonly Item[], severityOf: (item: Item) => Severity): Item[] {
+  return items.toSorted((a, b) => ORDER.indexOf(severityOf(a)) - ORDER.indexOf(severityOf(b)))
+}
