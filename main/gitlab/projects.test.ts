@@ -59,6 +59,11 @@ test('the page gets as much of a file as it shows, and always the way back to th
   expect([file.content.length, file.length]).toEqual([12_000, 90_000])
   const listed = await listCachedGitLabBranches(project!.id)
   expect([listed.length, listed[0]]).toEqual([101, { name: 'main', default: true }])
+
+  site.addProject({ path: 'quartz/empty' })
+  const empty = (await refreshGitLabProjects()).at(-1)
+  expect(await getGitLabRepositoryTree(empty!.id, 'main')).toEqual([])
+  await expect(getGitLabRepositoryTree(project!.id, 'gone')).rejects.toThrow('404 Tree Not Found')
 })
 
 test("a project is read through its own GitLab's connection only", async () => {

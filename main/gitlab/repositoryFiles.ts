@@ -5,6 +5,8 @@ import {
   type RepositoryTreeEntry,
   SHOWN_FILE_CHARACTERS,
 } from '../../shared/gitlab/gitlabRepositories'
+import { failedWith } from '../http/errors'
+import { getGitLabProject } from './client/projects'
 import {
   getGitLabRepositoryFile as getFile,
   listGitLabBranches,
@@ -20,7 +22,13 @@ export async function getGitLabRepositoryTree(
   path?: string,
 ): Promise<RepositoryTreeEntry[]> {
   const { project, ...site } = await requireGitLabProjectContext(projectId, NOT_CACHED)
-  return listGitLabRepositoryTree(site, project, ref, path)
+  try {
+    return await listGitLabRepositoryTree(site, project, ref, path)
+  } catch (error) {
+    // A repository without a push has no folder at all, not even its root.
+    if (!path && failedWith(error, 404) && (await getGitLabProject(site, project)).isEmpty) return []
+    throw error
+  }
 }
 
 /** As much of a file as the page shows, and the length of all of it: tens of megabytes would hold up the window. */

@@ -12,7 +12,7 @@ import type { useRepositoryFiles } from './useRepositoryFiles'
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
 
 export function FolderList({ files }: { files: RepositoryFiles }) {
-  const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
+  const { path, entries = [], entriesRef, treeState, treeFailure, chosenPath, loadTree, openFile } = files
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
@@ -45,7 +45,11 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
         <ListEnd count={entries.length} most={MOST_LISTED_ENTRIES} what="entries" />
         {entries.length === 0 && (
           <EmptyState>
-            {treeState === 'loading' ? 'Loading tree…' : 'Load tree to browse files at the selected ref.'}
+            {treeState === 'loading'
+              ? 'Loading tree…'
+              : entriesRef === undefined
+                ? 'Load tree to browse files at the selected ref.'
+                : 'This repository is empty.'}
           </EmptyState>
         )}
       </div>
