@@ -47,7 +47,7 @@ function desktopConnectionExperienceState(
 /** What goes with a connection, and can't be read anew. */
 export function describeLoss({ providerId }: ShownConnection): string {
   if (providerId !== 'gitlab') return 'The saved API key or token will be removed. You can reconnect later.'
-  return 'The saved token will be removed, and with it which repositories are ticked, the links between commits and tickets that were made by hand, and the clones on this machine. "New token" keeps all of it.'
+  return 'This removes the saved token, the choice of repositories, the links between commits and tickets that were made by hand, and the clones on this machine. "New token" keeps all of it.'
 }
 
 /** What a connection's row says and offers. */

@@ -71,12 +71,12 @@ test('whoever comes back reads what ended because one left', async () => {
   await actions.handleSelectWorkspace('home')
   const told = {
     gitlabSyncState: 'idle',
-    gitlabSyncMessage: 'GitLab sync stopped. It ended when another workspace was shown.',
+    gitlabSyncMessage: 'The GitLab sync ended when another workspace was shown.',
     mirrorWork: {
       working: false,
       message: {
         kind: 'info',
-        text: 'Pulled 1 of 6 repositories. Ingested 4 commits. It ended when another workspace was shown.',
+        text: 'Pulling mirrors ended when another workspace was shown.',
       },
     },
   }

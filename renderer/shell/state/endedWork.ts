@@ -1,19 +1,20 @@
-import { completeMessage } from '../../development/repositories/mirrorBatch'
+import { actionLabel } from '../../development/repositories/mirrorBatch'
 import type { AppState } from './appState'
 
-const BECAUSE = 'It ended when another workspace was shown.'
+const endedText = (work: string) => `${work} ended when another workspace was shown.`
 
 /** What a workspace says, once one comes back to it, of the work that one has cut short by leaving. */
 export function describeEndedWork(state: AppState): Partial<AppState> {
   const { syncState, syncNowRunning, gitlabSyncState, mirrorWork } = state
   const { batch } = mirrorWork
   return {
-    ...((syncState === 'syncing' || syncNowRunning) && { syncMessage: `Sync stopped. ${BECAUSE}` }),
-    ...(gitlabSyncState === 'syncing' && { gitlabSyncMessage: `GitLab sync stopped. ${BECAUSE}` }),
+    ...((syncState === 'syncing' || syncNowRunning) && { syncMessage: endedText('The sync') }),
+    ...(gitlabSyncState === 'syncing' && { gitlabSyncMessage: endedText('The GitLab sync') }),
     ...(batch?.phase === 'running' && {
       mirrorWork: {
         working: false,
-        message: { kind: 'info', text: `${completeMessage(batch)} ${BECAUSE}` },
+        // The one it was at is still finished, so how many there were isn't known yet.
+        message: { kind: 'info', text: endedText(actionLabel(batch.action, 'running')) },
       },
     }),
   }
