@@ -66,6 +66,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
       <WorkCard
         label="Attention"
         title={`${stuckInProgress.length} stuck`}
+        tooltip="Tickets in progress without a change for 3+ days"
         tickets={stuckInProgress}
         empty="Nothing has been sitting in progress for 3+ days."
         {...list}

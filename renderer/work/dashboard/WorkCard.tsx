@@ -9,6 +9,8 @@ const MOST_SHOWN = 5
 interface WorkCardProps {
   label: string
   title: string
+  /** What the title counts. */
+  tooltip?: string
   tickets: Ticket[]
   /** Stands in place of the list when it is empty. */
   empty: string
@@ -18,11 +20,11 @@ interface WorkCardProps {
 }
 
 /** The first tickets of one of the dashboard's lists. */
-export function WorkCard({ label, title, tickets, empty, controls, ...list }: WorkCardProps) {
+export function WorkCard({ label, title, tooltip, tickets, empty, controls, ...list }: WorkCardProps) {
   return (
     <section className="panel">
       <header className="panel__head">
-        <Heading line label={label} title={title} />
+        <Heading line label={label} title={<span data-tooltip={tooltip}>{title}</span>} />
         {controls}
       </header>
       {tickets.length === 0 ? (
