@@ -5,20 +5,26 @@ import { dataFolder, downloadsFolder } from '../../../platform/folders'
 import { sprintSummaryGraphicInputSchema } from '../../../shared/insights/sprintSummary'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { exportSprintSummaryGraphic } from './exportSprintSummaryGraphic'
-import { buildLayout } from './layout'
-import { cleanMarkdown, markdownToGraphicSections } from './markdownToGraphicSections'
+import { fitLine, widthOf, wrapText } from './fitText'
+import { markdownToGraphicSections } from './markdownToGraphicSections'
 import { adjustHex, paletteForTheme } from './palette'
+import { plainText } from './plainText'
 import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
 
 vi.mock('../../../platform/folders', { spy: true })
 
 const input = (summaryMarkdown: string, layout: 'tall' | 'wide' = 'tall', sprintName = 'Sprint 12 (Core)') =>
   sprintSummaryGraphicInputSchema.parse({ sprintName, summaryMarkdown, layout, themeId: 'void' })
-const tall = buildLayout('tall')
-const outline = (markdown: string, layout = tall) =>
-  markdownToGraphicSections(markdown, layout).map(({ title, lines }) => [
+const outline = (markdown: string, most = 7) =>
+  markdownToGraphicSections(markdown, most).map(({ title, entries }) => [
     title,
-    ...lines.map(({ kind, text }) => `${kind} ${text}`),
+    ...entries.map(entry =>
+      'key' in entry
+        ? [entry.key, entry.title, entry.aside]
+        : 'text' in entry
+          ? `${'number' in entry && entry.number ? `${entry.number}. ` : ''}${entry.kind} ${entry.text}`
+          : entry.kind,
+    ),
   ])
 const repeat = (count: number, text: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => text(index)).join('\n')
@@ -47,33 +53,81 @@ test('saves a picture in which texts have the letters that they are wrapped for'
 })
 
 test.each([
-  ['Text\r\n\r\n- **One** of `a`', [['Executive summary', 'body Text', 'body ', 'bullet One of a']]],
-  ['# Only', [['Only']]],
-  ['# Lost\n## Kept\n2) Two\n+ plus', [['Kept', 'numbered 2. Two', 'body + plus']]],
-  ['#### Sub\n####### Seven', [['Executive summary', 'subheading Sub', 'body ####### Seven']]],
-  [
-    `* ${'word '.repeat(17)}`,
-    [['Executive summary', `bullet ${'word '.repeat(15).trim()}`, 'bulletContinuation word word']],
-  ],
-  [`- ${'x'.repeat(100)}`, [['Executive summary', `bullet ${'x'.repeat(100)}`]]],
-])('reads %j', (markdown, sections) => {
-  expect(outline(markdown)).toEqual(sections)
+  { markdown: 'Text\r\n\r\n- **One** of `a`', entries: ['text Text', 'space', 'item One of a'] },
+  {
+    markdown: '2) Two\n#### Sub\n+ plus',
+    entries: ['2. item Two', 'space', 'subheading Sub', 'text + plus'],
+  },
+  { markdown: '####### Seven', entries: ['text ####### Seven'] },
+  {
+    markdown: '> Said\n> - so\n\n---\n- a\n  - [x] b\n```\n| code\n```',
+    entries: ['text Said', 'item so', 'space', 'item a', 'item b', 'space', 'text | code'],
+  },
+  {
+    markdown: '| Who | Done | Mood |\n|:--|--:|---|\n| Ada | 2/5 | fine |\n| QM-1 | **Login** | 3 |',
+    entries: ['item Ada — Done 2/5 · fine', ['QM-1', 'Login', 'Mood 3']],
+  },
+  { markdown: 'a | b\n--|--\nc | 4', entries: ['item c — b 4'] },
+])('draws no marks of $markdown', ({ markdown, entries }) => {
+  expect(outline(markdown)).toEqual([['Executive summary', ...entries]])
+})
+
+test('a heading without text gives way to the next', () => {
+  expect(outline('# Lost\n## Kept\ntext')).toEqual([['Kept', 'text text']])
+  expect(outline('# Only')).toEqual([['Only']])
+})
+
+test.each([
+  ['QM-1 Login — Ada [commits a1, b2; MRs !9 (merged)]', ['QM-1', 'Login', 'Ada']],
+  ['QM-1 Login — Ada [no linked code]', ['QM-1', 'Login', 'Ada · no linked code']],
+  ['**QM-1**: Login (old) page [In Review]', ['QM-1', 'Login (old) page', 'In Review']],
+  ['[QM-1](https://x) — Login (created 2026-12-22)', ['QM-1', 'Login', 'created 2026-12-22']],
+  ['QM-1 Call refund()', ['QM-1', 'Call refund()', '']],
+  ['QM-1 (undecided)', ['QM-1', '(undecided)', '']],
+  ['QM-1, QM-2 and others', 'item QM-1, QM-2 and others'],
+])('takes %s apart', (text, entry) => {
+  expect(outline(`- ${text}`)).toEqual([['Executive summary', entry]])
+})
+
+test('a title and what is said of it stand in one row, or one below the other where they are long', () => {
+  const draw = (title: string, aside: string, layout?: 'wide') =>
+    renderSprintSummaryGraphicSvg(input(`- QM-1 ${title} — ${aside}`, layout))
+  const place = (svg: string, text: string) =>
+    new RegExp(`x="(\\d+)" y="(\\d+)"[^>]*>${text}<`).exec(svg)?.slice(1).map(Number) ?? []
+  const short = draw('Login', 'Ada')
+  expect(place(short, 'Login')).toEqual([94 + 118, place(short, 'QM-1')[1]])
+  expect(place(short, 'Ada')).toEqual([1400 - 94, place(short, 'QM-1')[1]])
+  for (const svg of [draw('Login', 'Ada', 'wide'), draw('Login', `${'long '.repeat(17)}Ada`)]) {
+    const [x, y] = place(svg, '[^<]*Ada')
+    expect([x, y! > place(svg, 'Login')[1]!]).toEqual([place(svg, 'Login')[0], true])
+  }
+  const long = renderSprintSummaryGraphicSvg(input('- PLATFORM-12045 Login'))
+  expect(place(long, 'Login')[0]).toBeGreaterThan(94 + 180)
+})
+
+test('no line leaves its card', () => {
+  const lines = wrapText(`${'WORD '.repeat(30)}${'x'.repeat(400)}`, { chars: 98, width: 1212, size: 23 })
+  for (const line of lines) {
+    const { text, size } = fitLine(line, { width: 1212, size: 23 })
+    expect(widthOf(text, size)).toBeLessThanOrEqual(1212)
+    expect(size).toBeGreaterThan(16)
+  }
 })
 
 test('a picture holds as many cards as it has room for, and shows where one was cut', () => {
   const eight = repeat(8, index => `# S${index}\ntext`)
-  expect([outline(eight).length, outline(eight, buildLayout('wide')).length]).toEqual([7, 6])
-  const long = renderSprintSummaryGraphicSvg(
-    input(
-      repeat(30, index => `- line ${index}.`),
-      'wide',
-    ),
-  )
-  expect([long.includes('line 11.'), long.includes('line 12.'), long.includes('>...<')]).toEqual([
-    true,
-    false,
-    true,
-  ])
+  const cardsOf = (layout: 'tall' | 'wide') =>
+    renderSprintSummaryGraphicSvg(input(eight, layout)).match(/rx="12"/g)?.length
+  expect([cardsOf('tall'), cardsOf('wide')]).toEqual([7, 6])
+  const draw = (line: (index: number) => string) =>
+    renderSprintSummaryGraphicSvg(input(repeat(30, line), 'wide'))
+  const items = draw(index => `- line ${index}.`)
+  expect(items).toContain('line 11.')
+  expect(items).not.toContain('line 12.')
+  expect(items).toContain('>...<')
+  const tickets = draw(index => `- QM-${index} ${'word '.repeat(8)}— Ada`)
+  expect(tickets).toContain('QM-3<')
+  expect(tickets.match(/>Ada</g)).toHaveLength(tickets.match(/QM-/g)!.length)
 })
 
 test('a wide picture grows with its highest column', () => {
@@ -87,12 +141,14 @@ test('a wide picture grows with its highest column', () => {
 test('what people write is drawn as they wrote it', () => {
   const svg = renderSprintSummaryGraphicSvg(input(`- "a" & 'b'`, 'tall', 'Q&A <2>'))
   expect(svg).toContain('>Q&amp;A &lt;2&gt;<')
-  expect(svg).toContain('• &quot;a&quot; &amp; &apos;b&apos;')
-  expect(cleanMarkdown('See [the **plan**](https://x) of  _May_')).toBe('See the plan of May')
+  expect(svg).toContain('>&quot;a&quot; &amp; &apos;b&apos;<')
+  expect(plainText('See [the **plan**](https://x) of  _May_ for `_id_` and retry_count_max')).toBe(
+    'See the plan of May for _id_ and retry_count_max',
+  )
 })
 
 test("takes the colours of the workspace's theme", () => {
-  expect(paletteForTheme('void')).toMatchObject({ border: '#363636', surfaceAlt: '#262626' })
+  expect(paletteForTheme('void')).toMatchObject({ border: '#2c2c2c', surfaceAlt: '#151515' })
   expect(paletteForTheme('glacier')).toMatchObject({ border: '#dcdfe3', surfaceAlt: '#ffffff' })
   expect(paletteForTheme('gone')).toEqual(paletteForTheme('void'))
   expect(adjustHex('red', 9)).toBe('red')

@@ -1,80 +1,109 @@
-import type { GraphicLayout } from './layout'
+import { type MarkdownBlock, parseMarkdownBlocks } from '../../../shared/text/parseMarkdownBlocks'
+import { plainText } from './plainText'
+import { readTicketRow, type TicketRow } from './readTicketRow'
 
-/** How much longer the lines of plain text are: they aren't indented. */
-export const BODY_CHARS = 6
-
-export interface GraphicLine {
-  kind: 'subheading' | 'bullet' | 'bulletContinuation' | 'numbered' | 'numberedContinuation' | 'body'
-  /** An empty one is a space between two paragraphs. */
-  text: string
-}
+export type GraphicEntry =
+  | { kind: 'subheading' | 'text'; text: string }
+  /** An item of a list. `number` is how it is counted. */
+  | { kind: 'item'; text: string; number?: number }
+  | ({ kind: 'ticket' } & TicketRow)
+  /** The space between two paragraphs. */
+  | { kind: 'space' }
 
 export interface GraphicSection {
   title: string
-  lines: GraphicLine[]
+  entries: GraphicEntry[]
 }
 
 /** One section for each heading down to the third level. */
-export function markdownToGraphicSections(
-  markdown: string,
-  { lineChars, maxSections }: Pick<GraphicLayout, 'lineChars' | 'maxSections'>,
-): GraphicSection[] {
+export function markdownToGraphicSections(markdown: string, maxSections: number): GraphicSection[] {
   const sections: GraphicSection[] = []
-  let current: GraphicSection = { title: 'Executive summary', lines: [] }
-  const hasText = () => current.lines.some(({ text }) => text)
-  for (const line of markdown
-    .replaceAll('\r\n', '\n')
-    .split('\n')
-    .map(text => text.trim())) {
-    const title = /^#{1,3}\s+(.*)$/.exec(line)?.[1]
-    if (title === undefined) {
-      current.lines.push(...readLine(line, lineChars))
+  let current: GraphicSection = { title: 'Executive summary', entries: [] }
+  const finish = () => {
+    if (current.entries.length > 0) sections.push(current)
+  }
+  for (const block of parseMarkdownBlocks(markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.'))) {
+    if (block.type === 'heading' && block.level <= 3) {
+      finish()
+      current = { title: plainText(block.text), entries: [] }
       continue
     }
-    if (hasText()) sections.push(current)
-    current = { title: cleanMarkdown(title), lines: [] }
+    const entries = readBlock(block)
+    if (entries.length === 0) continue
+    const former = current.entries.at(-1)
+    if (former && former.kind !== 'subheading') current.entries.push({ kind: 'space' })
+    current.entries.push(...entries)
   }
-  if (hasText() || !sections.length) sections.push(current)
-  return sections.slice(0, maxSections)
+  finish()
+  return sections.length > 0 ? sections.slice(0, maxSections) : [current]
 }
 
-function readLine(line: string, lineChars: number): GraphicLine[] {
-  if (!line) return [{ kind: 'body', text: '' }]
-  const [, marker = '', rest = ''] = /^(#{4,6}|[-*]|\d+[.)])\s+(.*)$/.exec(line) ?? []
-  if (!marker) return toLines('body', 'body', wrapText(cleanMarkdown(line), lineChars + BODY_CHARS))
-  if (marker.startsWith('#'))
-    return toLines('subheading', 'body', wrapText(cleanMarkdown(rest), lineChars - 8))
-  const wrapped = wrapText(cleanMarkdown(rest), lineChars)
-  if (marker === '-' || marker === '*') return toLines('bullet', 'bulletContinuation', wrapped)
-  const [first, ...others] = wrapped
-  return toLines('numbered', 'numberedContinuation', [`${marker.slice(0, -1)}. ${first}`, ...others])
-}
-
-function toLines(first: GraphicLine['kind'], further: GraphicLine['kind'], texts: string[]): GraphicLine[] {
-  return texts.map((text, index) => ({ kind: index ? further : first, text }))
-}
-
-/** The text without its marks. */
-export function cleanMarkdown(text: string): string {
-  return text
-    .replaceAll(/`([^`]*)`/g, '$1')
-    .replaceAll(/\*\*([^*]+)\*\*/g, '$1')
-    .replaceAll(/\*([^*]+)\*/g, '$1')
-    .replaceAll(/_{1,2}([^_]+)_{1,2}/g, '$1')
-    .replaceAll(/\[([^\]]+)\]\([^)]*\)/g, '$1')
-    .replaceAll(/\s+/g, ' ')
-    .trim()
-}
-
-/** A longer word stands alone on its line, unbroken. */
-export function wrapText(text: string, max: number): string[] {
-  const lines: string[] = []
-  let line = ''
-  for (const word of text.split(/\s+/).filter(Boolean)) {
-    if (line && line.length + 1 + word.length > max) {
-      lines.push(line)
-      line = word
-    } else line = line ? `${line} ${word}` : word
+function readBlock(block: MarkdownBlock): GraphicEntry[] {
+  switch (block.type) {
+    case 'paragraph':
+      return readParagraph(block.text)
+    case 'heading':
+      return [{ kind: 'subheading', text: plainText(block.text) }]
+    case 'code':
+      return block.text.split('\n').flatMap(text => (text.trim() ? [{ kind: 'text', text }] : []))
+    case 'quote':
+      return block.blocks.flatMap(readBlock)
+    case 'bullets':
+      return block.items.flatMap(blocks => readItem(blocks))
+    case 'numbers':
+      return block.items.flatMap((blocks, index) => readItem(blocks, block.start + index))
+    case 'tasks':
+      return block.items.flatMap(({ blocks }) => readItem(blocks))
+    case 'table':
+      return block.rows.flatMap(cells => readRow(cells, block.header))
+    case 'rule':
+      return []
   }
-  return [...lines, line]
+}
+
+/** Nothing but marks of a rule or a table. */
+const MARKS = /^[\s|:*_-]*$/
+
+/** Many write tables without the outer lines, and those stand among the text. */
+function readParagraph(text: string): GraphicEntry[] {
+  const lines = text.split('\n').map(line => line.replace(/^[\s>]+/, ''))
+  const ruling = lines.findIndex(line => MARKS.test(line) && line.includes('|'))
+  const header = ruling > 0 ? splitRow(lines[ruling - 1]!) : []
+  return lines.flatMap((line, index) => {
+    if (MARKS.test(line) || index === ruling - 1) return []
+    const isRow = line.startsWith('|') || (ruling > 0 && index > ruling && line.includes('|'))
+    return isRow ? readRow(splitRow(line), header) : [{ kind: 'text', text: plainText(line) }]
+  })
+}
+
+function splitRow(line: string): string[] {
+  return line.replaceAll(/^\||\|\s*$/g, '').split('|')
+}
+
+const TASK = /^\[[ x]\]\s+/i
+
+function readItem([first, ...others]: readonly MarkdownBlock[], number?: number): GraphicEntry[] {
+  const further = others.flatMap(readBlock)
+  if (first?.type !== 'paragraph') return first ? [...readBlock(first), ...further] : further
+  const text = first.text.replace(TASK, '')
+  return MARKS.test(text) ? further : [toItem(plainText(text), number), ...further]
+}
+
+function toItem(text: string, number?: number): GraphicEntry {
+  const ticket = readTicketRow(text)
+  return ticket ? { kind: 'ticket', ...ticket } : { kind: 'item', text, number }
+}
+
+/** The first cell says what the others are about. Figures alone would say nothing without their column's name. */
+function readRow(cells: readonly string[], header: readonly string[] = []): GraphicEntry[] {
+  const texts = cells.map((cell, index) => {
+    const text = plainText(cell)
+    return index > 0 && /\d/.test(text) && !/\p{L}/u.test(text)
+      ? `${plainText(header[index] ?? '')} ${text}`.trim()
+      : text
+  })
+  const [first = '', ...others] = texts.filter(Boolean)
+  if (!first) return []
+  const subject = /^[A-Z][A-Z0-9]+-\d+$/.test(first) ? `${first} ${others.shift() ?? ''}`.trim() : first
+  return [toItem([subject, others.join(' · ')].filter(Boolean).join(' — '))]
 }

@@ -16,8 +16,8 @@ export function paletteForTheme(themeId: string): GraphicPalette {
     ...{ accent, background },
     foreground: isLight ? '#151515' : '#F7F7F2',
     muted: isLight ? '#555B66' : '#A9A9A3',
-    border: adjustHex(background, isLight ? -24 : 44),
-    surfaceAlt: adjustHex(background, 28),
+    border: adjustHex(background, isLight ? -24 : 34),
+    surfaceAlt: adjustHex(background, isLight ? 28 : 11),
   }
 }
 

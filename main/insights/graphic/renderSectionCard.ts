@@ -1,30 +1,18 @@
+import { wrapText } from './fitText'
+import { type CardLine, layCardLines } from './layCardLines'
 import type { GraphicLayout } from './layout'
-import { BODY_CHARS, type GraphicLine, type GraphicSection, wrapText } from './markdownToGraphicSections'
+import type { GraphicSection } from './markdownToGraphicSections'
 import type { GraphicPalette } from './palette'
 import { drawText } from './svg'
 
-interface LineStyle {
-  colour: 'accent' | 'muted'
-  size: number
-  weight: number
-  height: number
-  x: number
-  prefix?: string
-}
-
-const TEXT = { colour: 'muted', size: 22, weight: 520, height: 30 } as const
-
-const LINE_STYLES: Record<GraphicLine['kind'], LineStyle> = {
-  subheading: { colour: 'accent', size: 23, weight: 800, height: 32, x: 0 },
-  bullet: { ...TEXT, x: 20, prefix: '• ' },
-  bulletContinuation: { ...TEXT, x: 37 },
-  numbered: { ...TEXT, x: 20 },
-  numberedContinuation: { ...TEXT, x: 46 },
-  body: { ...TEXT, x: 0 },
-}
-
+const TITLE_SIZE = 26
+const TITLE_LINE_HEIGHT = 34
+/** Of a capital, beside the letters' size. */
+const CAPITAL_HEIGHT = 0.73
+const BELOW_TITLE = 13
+/** What letters reach below their line. */
+const DESCENT = 4
 const LEAST_HEIGHT = 150
-const PARAGRAPH_GAP = 12
 
 interface Place {
   x: number
@@ -32,39 +20,50 @@ interface Place {
 }
 
 export function renderSectionCard(
-  { title, lines }: GraphicSection,
+  { title, entries }: GraphicSection,
   { x, y }: Place,
-  { columnWidth, cardPadding, titleChars, lineChars, maxCardLines }: GraphicLayout,
+  layout: GraphicLayout,
   palette: GraphicPalette,
 ): { svg: string; height: number } {
+  const { columnWidth, cardPadding, titleChars, maxCardLines, textSize } = layout
   const left = x + cardPadding
-  const titleLines = wrapText(title, titleChars)
-  const texts = titleLines.map((text, index) =>
-    drawText(text, { x: left, y: y + cardPadding + 30 + 34 * index }, palette.foreground, 28, 820),
-  )
-  let pen = y + cardPadding + 34 * titleLines.length + 22 + PARAGRAPH_GAP
-  const paragraphs = withoutOuterSpaces(lines)
-  for (const { kind, text } of paragraphs.slice(0, maxCardLines)) {
-    if (!text.trim()) {
-      pen += PARAGRAPH_GAP
-      continue
-    }
-    const { colour, size, weight, height, x: offset, prefix = '' } = LINE_STYLES[kind]
-    // An address can't be broken, so it is written smaller.
-    const fitting = size * Math.min(1, (lineChars + BODY_CHARS) / text.length)
-    texts.push(drawText(prefix + text, { x: left + offset, y: pen }, palette[colour], fitting, weight))
+  const room = { chars: titleChars, width: columnWidth - 2 * cardPadding, size: TITLE_SIZE }
+  let pen = y + cardPadding + Math.round(TITLE_SIZE * CAPITAL_HEIGHT)
+  const drawn = wrapText(title, room).map((text, index) => {
+    if (index > 0) pen += TITLE_LINE_HEIGHT
+    return drawText(text, { x: left, y: pen }, palette.foreground, TITLE_SIZE, 700)
+  })
+  const lines = layCardLines(entries, layout)
+  const shown = cutLines(lines, maxCardLines)
+  if (shown.length > 0) pen += BELOW_TITLE
+  for (const { height, texts, hasDot } of shown) {
     pen += height
+    if (hasDot)
+      drawn.push(`<circle cx="${left + 3}" cy="${pen - textSize * 0.36}" r="3" fill="${palette.muted}"/>`)
+    for (const { text, x: offset, colour, size, weight, atEnd } of texts)
+      drawn.push(
+        drawText(
+          text,
+          { x: left + offset, y: pen },
+          palette[colour],
+          size,
+          weight,
+          atEnd ? ' text-anchor="end"' : '',
+        ),
+      )
   }
-  if (paragraphs.length > maxCardLines) {
-    texts.push(drawText('...', { x: left, y: pen }, palette.muted, 22, 650))
-    pen += 28
+  if (shown.length < lines.length) {
+    pen += layout.lineHeight
+    drawn.push(drawText('...', { x: left, y: pen }, palette.muted, textSize, 600))
   }
-  const height = Math.max(LEAST_HEIGHT, pen - y + cardPadding - 8)
-  const card = `<rect x="${x}" y="${y}" width="${columnWidth}" height="${height}" rx="20" fill="${palette.surfaceAlt}" stroke="${palette.border}" stroke-width="1.5"/>`
-  return { svg: [card, ...texts].join('\n'), height }
+  const height = Math.max(LEAST_HEIGHT, pen - y + cardPadding + DESCENT)
+  const card = `<rect x="${x}" y="${y}" width="${columnWidth}" height="${height}" rx="12" fill="${palette.surfaceAlt}" stroke="${palette.border}" stroke-width="1.5"/>`
+  return { svg: [card, ...drawn].join('\n'), height }
 }
 
-function withoutOuterSpaces(lines: readonly GraphicLine[]): readonly GraphicLine[] {
-  const hasText = ({ text }: GraphicLine) => text.trim() !== ''
-  return lines.slice(Math.max(0, lines.findIndex(hasText)), lines.findLastIndex(hasText) + 1)
+/** Of a ticket all is shown or nothing, unless it alone is more than a card holds. */
+function cutLines(lines: readonly CardLine[], most: number): readonly CardLine[] {
+  let end = most
+  while (lines[end]?.belongsAbove) end -= 1
+  return lines.slice(0, end > 0 ? end : most)
 }

@@ -21,7 +21,7 @@ export function renderSprintSummaryGraphicSvg(
   const { accent, background, foreground, muted } = palette
 
   const bottoms = Array.from({ length: layout.columns }, () => headerHeight)
-  const cards = markdownToGraphicSections(summaryMarkdown, layout).map(section => {
+  const cards = markdownToGraphicSections(summaryMarkdown, layout.maxSections).map(section => {
     const column = bottoms.indexOf(Math.min(...bottoms))
     const place = { x: marginX + column * (columnWidth + cardGap), y: bottoms[column]! }
     const { svg, height } = renderSectionCard(section, place, layout, palette)
@@ -38,8 +38,8 @@ export function renderSprintSummaryGraphicSvg(
     `<rect width="${width}" height="${height}" fill="${background}"/>`,
     drawText('QuartzMill', { x: marginX, y: 68 }, accent, productSize, 800, OWN_FONT),
     drawText(date, { x: width - marginX, y: 68 }, muted, 22, undefined, atRight),
-    drawText(sprintName, { x: marginX, y: 134 }, foreground, fitting, 850, OWN_FONT),
-    drawText('Executive sprint summary', { x: marginX, y: 174 }, muted, 24, 650, OWN_FONT),
+    drawText(sprintName, { x: marginX, y: 134 }, foreground, fitting, 800, OWN_FONT),
+    drawText('Executive sprint summary', { x: marginX, y: 174 }, muted, 24, 600, OWN_FONT),
     `<g font-family="${FONT}">`,
     ...cards,
     '</g>',

@@ -1,0 +1,114 @@
+import { fitLine, type Room, widthOf, wrapText } from './fitText'
+import type { GraphicLayout } from './layout'
+import type { GraphicEntry } from './markdownToGraphicSections'
+import type { GraphicPalette } from './palette'
+
+export interface PlacedText {
+  text: string
+  /** From where the card's text begins. */
+  x: number
+  colour: keyof GraphicPalette
+  size: number
+  weight: number
+  /** `x` is where it ends. */
+  atEnd?: boolean
+}
+
+export interface CardLine {
+  /** From the line above. */
+  height: number
+  texts: PlacedText[]
+  /** A list's mark stands before it. */
+  hasDot?: boolean
+  /** Never stands below a cut without the lines above. */
+  belongsAbove?: boolean
+}
+
+const KEY_SIZE = 21
+const ITEM_INDENT = 24
+const PARAGRAPH_GAP = 12
+
+/** What a card shows below its title, line by line. */
+export function layCardLines(entries: readonly GraphicEntry[], base: GraphicLayout): CardLine[] {
+  const { itemGap } = base
+  const layout = { ...base, keyColumn: fitKeyColumn(entries, base.keyColumn) }
+  const lines: CardLine[] = []
+  let former: GraphicEntry['kind'] | undefined
+  for (const entry of entries) {
+    const [first, ...others] = layEntry(entry, layout)
+    const isListed = entry.kind === 'item' || entry.kind === 'ticket'
+    const gap = isListed && former && former !== 'space' ? itemGap : 0
+    lines.push({ ...first!, height: first!.height + gap }, ...others)
+    former = entry.kind
+  }
+  return lines
+}
+
+function layEntry(entry: GraphicEntry, layout: GraphicLayout): CardLine[] {
+  const { textSize: size, textChars: chars, columnWidth, cardPadding, lineHeight: height } = layout
+  const width = columnWidth - 2 * cardPadding
+  const write = (text: string, x: number, room: Room) =>
+    wrapText(text, room).map((line): PlacedText => {
+      return { ...fitLine(line, room), x, colour: 'foreground', weight: 400 }
+    })
+  switch (entry.kind) {
+    case 'space':
+      return [{ height: PARAGRAPH_GAP, texts: [] }]
+    case 'text':
+      return write(entry.text, 0, { chars, width, size }).map(text => ({ height, texts: [text] }))
+    case 'subheading':
+      return write(entry.text, 0, { chars, width, size }).map(text => {
+        return { height, texts: [{ ...text, colour: 'accent', weight: 600 }] }
+      })
+    case 'item': {
+      const mark = entry.number === undefined ? '' : `${entry.number}.`
+      const indent = mark ? widthOf(mark.replaceAll(/\d/g, '0'), size) + 10 : ITEM_INDENT
+      const number: PlacedText = { text: mark, x: 0, colour: 'muted', size, weight: 400 }
+      return write(entry.text, indent, { chars, width: width - indent, size }).map((text, index) => {
+        if (index > 0) return { height, texts: [text] }
+        return mark ? { height, texts: [number, text] } : { height, texts: [text], hasDot: true }
+      })
+    }
+    case 'ticket':
+      return layTicket(entry, width, layout)
+  }
+}
+
+function layTicket(
+  { key, title, aside }: Extract<GraphicEntry, { kind: 'ticket' }>,
+  width: number,
+  { textSize, lineHeight, keyColumn, ticketChars, asideSize, ticketRowChars }: GraphicLayout,
+): CardLine[] {
+  const room = { chars: ticketChars, width: width - keyColumn, size: textSize }
+  const lines = wrapText(title, room).map((line, index): CardLine => {
+    return {
+      height: lineHeight,
+      texts: [{ ...fitLine(line, room), x: keyColumn, colour: 'foreground', weight: 500 }],
+      belongsAbove: index > 0,
+    }
+  })
+  lines[0]!.texts.unshift({ text: key, x: 0, colour: 'muted', size: KEY_SIZE, weight: 400 })
+  if (!aside) return lines
+  const look = { colour: 'muted', weight: 400 } as const
+  const isInRow =
+    title.length + aside.length <= ticketRowChars &&
+    widthOf(title, textSize) + widthOf(aside, asideSize) < room.width - 2 * textSize
+  if (isInRow) {
+    lines[0]!.texts.push({ ...look, text: aside, x: width, size: asideSize, atEnd: true })
+    return lines
+  }
+  const below = { ...room, chars: Math.round((ticketChars * textSize) / asideSize), size: asideSize }
+  for (const line of wrapText(aside, below))
+    lines.push({
+      height: Math.round(asideSize * 1.35),
+      texts: [{ ...look, ...fitLine(line, below), x: keyColumn }],
+      belongsAbove: true,
+    })
+  return lines
+}
+
+/** Where the titles of a card's tickets begin: behind the longest of their keys. */
+function fitKeyColumn(entries: readonly GraphicEntry[], least: number): number {
+  const keys = entries.flatMap(entry => (entry.kind === 'ticket' ? [entry.key] : []))
+  return Math.max(least, ...keys.map(key => Math.ceil(widthOf(key, KEY_SIZE)) + 14))
+}
