@@ -1,7 +1,11 @@
 import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { isAboutBranch } from './isAboutBranch'
 import { GitError, runGit } from './runGit'
 
 const DAMAGED = 'The local copy is damaged. Clone it again.'
+
+/** What git last said of a branch in a mirror that was whole. Each sync hears the same for as long as both are there. */
+const harmless = new Map<string, string>()
 
 /**
  * What to say of a failure in a project's mirror. One that is damaged is noted as such, so that it can be cloned again.
@@ -14,9 +18,12 @@ export async function explainDamage(
   signal?: AbortSignal,
 ): Promise<unknown> {
   if (!(failure instanceof GitError) || failure.message.includes('unable to access')) return failure
+  const words = isAboutBranch(failure) ? String(failure.message.match(/^(error|fatal): .*/gm)) : undefined
+  if (words && harmless.get(repository) === words) return failure
   try {
     await runGit(['config', 'remote.origin.url'], { repository, signal })
     await runGit(['fsck', '--connectivity-only'], { repository, signal })
+    if (words) harmless.set(repository, words)
     return failure
   } catch (error) {
     // Ended from outside, it found out nothing.

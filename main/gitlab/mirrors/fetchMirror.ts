@@ -3,8 +3,9 @@ import { type GitLabProjectRecord, updateGitLabProjectMirror } from '../../store
 import { authenticatedCloneUrl } from './cloneAddress'
 import { explainDamage } from './explainDamage'
 import { runGitWithAccess } from './gitCredentials'
+import { isAboutBranch } from './isAboutBranch'
 import { removeLocks } from './removeLocks'
-import { GIT_CANCELLED, GitError, runGit } from './runGit'
+import { GIT_CANCELLED, runGit } from './runGit'
 
 /** A younger lock may belong to a git that outlived an application which was killed. */
 const LOCK_AGE_MS = 60_000
@@ -34,11 +35,6 @@ export async function fetchMirror(
     throw new Error(GIT_CANCELLED, { cause: error })
   }
   updateGitLabProjectMirror(project.id, { lastFetchedAt: new Date().toISOString() })
-}
-
-/** Whether git could not store some branch. By then it has brought all others. */
-export function isAboutBranch(error: unknown): boolean {
-  return error instanceof GitError && error.message.includes('refs/heads/')
 }
 
 /**

@@ -35,7 +35,7 @@ async function persistPortion(
 ): Promise<GitCommitRecord[]> {
   const read = ingestCommitsFromMirror(run.connection, project, mirrorPath, query)
   const { commits, changedPathsByCommitId } = await read.catch(async error => {
-    throw await explainDamage(project.id, mirrorPath, error)
+    throw await explainDamage(project.id, mirrorPath, error, run.cancellation.signal)
   })
   for (let start = 0; start < commits.length; start += STORED_AT_ONCE) {
     const portion = commits.slice(start, start + STORED_AT_ONCE)

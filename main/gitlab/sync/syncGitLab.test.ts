@@ -1,3 +1,5 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
@@ -217,6 +219,22 @@ test('a mirror tells the files of every commit that the run brought', async () =
   await fetchGitLabMirror(from, projects[0]!)
   await sync()
   expect(paths()).toEqual([['c'], ['b'], ['a'], ['later'], ['late']])
+}, 30_000)
+
+test('a branch that can be no file here keeps back no commit of the others', async () => {
+  const { site, connection, commits } = await connect()
+  await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
+  const { projects } = await sync()
+  const mirror = await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
+  mkdirSync(join(mirror, 'refs/heads/late'))
+  writeFileSync(join(mirror, 'refs/heads/late/other.lock'), '')
+  await site.push([
+    { message: 'Late', files: { late: '1' }, branch: 'late', committedAt: hoursAgo(2) },
+    { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(1) },
+  ])
+  await sync()
+  expect(commits()[0]!.title).toBe('Two')
+  expect(listCommitChangedPathsFromDb(commits()[0]!.id)).toMatchObject([{ path: 'b' }])
 }, 30_000)
 
 test.each([/projects\?/, /repository/])(

@@ -57,6 +57,9 @@ export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProp
       ) : (
         found && <p className="muted small">No commits match that search.</p>
       )}
+      {found?.length === SEARCH_LIMIT && (
+        <p className="muted small">The best {SEARCH_LIMIT} matches. Type more to find others.</p>
+      )}
     </div>
   )
 }
