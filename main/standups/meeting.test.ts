@@ -98,6 +98,17 @@ test('what somebody says grows in one segment, and keeps its sound', async () =>
   expect(readdirSync(dirname(first.audioFilePath!))).toEqual([])
 })
 
+test('what was written down late stands where it was said', async () => {
+  const run = await beginRun()
+  for (const [text, startedAt] of [
+    ['second', '2025-01-01T09:02:00.000Z'],
+    ['first', '2025-01-01T09:01:00.000Z'],
+  ])
+    await save(run, { participantMemberId: text, text, startedAt })
+  const segments = await ask(transcriptsForRunList, { standupRunId: run })
+  expect(segments.map(({ text }) => text)).toEqual(['first', 'second'])
+})
+
 test('a recording that can not be deleted is not forgotten', async () => {
   const run = await beginRun()
   const audioBase64 = Buffer.from('sound').toString('base64')

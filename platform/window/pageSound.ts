@@ -28,7 +28,7 @@ interface Context {
 
 /** What the function below uses of the page's globals; the back end's types know none of them. */
 interface Page {
-  AudioContext: new (options: { sampleRate: number }) => Context
+  AudioContext: new (options: { sampleRate: number; sinkId: { type: 'none' } }) => Context
   DOMException: new (message: string, name: string) => Error
   Event: new (type: string) => unknown
   navigator: { mediaDevices: { getDisplayMedia(): Promise<Stream> } }
@@ -50,7 +50,8 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
     new Promise((resolve, reject) => {
       lastId += 1
       const id = lastId
-      const context = new page.AudioContext({ sampleRate: rate })
+      // An output would take the context with it when it goes.
+      const context = new page.AudioContext({ sampleRate: rate, sinkId: { type: 'none' } })
       const destination = context.createMediaStreamDestination()
       const [track] = destination.stream.getAudioTracks()
       let end = 0

@@ -4,10 +4,11 @@ import { expect, onTestFinished, test } from 'vitest'
 import { startAtlassianSite } from '../atlassian/startAtlassianSite'
 import { noteStandup } from '../demo/answers/noteStandup'
 import { connectWorkspace } from '../demo/connectWorkspace'
+import { makeUpTalk } from '../gateway/habits'
 import { startGateway } from '../gateway/startGateway'
 import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { hasSoundServer, startSoundServer } from '../sound/startSoundServer'
-import { toneOf } from '../speech/tones'
+import { toneOf, type Word } from '../speech/tones'
 import { launchApp } from '../support/launchApp'
 
 const SAID = [
@@ -22,31 +23,10 @@ test.runIf(hasSoundServer)(
   'a standup of five is held by keyboard alone, and its notes say what the machine played',
   { timeout: 120_000 },
   async () => {
-    const site = await startAtlassianSite()
-    onTestFinished(() => site.stop())
-    const gitlab = await startGitLabSite()
-    onTestFinished(() => gitlab.stop())
-    const gateway = await startGateway({ scripts: [noteStandup] })
-    onTestFinished(() => gateway.stop())
-    const sound = await startSoundServer()
-    onTestFinished(() => sound.stop())
-    const { page, stop } = await launchApp({ env: { ...sound.env, QUARTZMILL_GATEWAY_URL: gateway.url } })
-    onTestFinished(stop)
-    await connectWorkspace(page, site, gitlab, gateway)
-    await gather(
-      page,
-      SAID.map(([name]) => name),
-    )
-
-    await pressButton(page, 'Standup')
-    await pressButton(page, 'Start')
-    await page.locator("::-p-text(Who's here today)").wait()
-    await page.keyboard.press('Enter')
-    await page.locator('.standup-stage').wait()
+    const { page, sound } = await beginStandup(SAID.map(([name]) => name))
     await pressPaletteKeys(page)
     for (const [name, word] of [...SAID, ['Parking lot', 'done']] as const) {
-      await page.locator(`[data-phase]:not([data-phase="intro"]) h2 ::-p-text(${name})`).wait()
-      await page.locator('.standup-stage ::-p-text(Listening)').wait()
+      await awaitTurn(page, name)
       await sound.play({ frequency: toneOf(word), seconds: 1 })
       // The page hears it a little later.
       await wait(1000)
@@ -61,6 +41,66 @@ test.runIf(hasSoundServer)(
     expect(notes).toMatch(new RegExp(written.join('')))
   },
 )
+
+test.runIf(hasSoundServer)(
+  'a meeting in which everything goes wrong ends with every word under its speaker, and none that nobody said',
+  { timeout: 120_000 },
+  async () => {
+    const { page, sound, gateway } = await beginStandup(['Ada', 'Bo', 'Cy'])
+    gateway.scripts.push(makeUpTalk('Migrate the database on Friday.'))
+    const say = async (word: Word, into?: 'room') => {
+      await sound.play({ frequency: toneOf(word), seconds: 1, into })
+      await wait(1000)
+    }
+    await awaitTurn(page, 'Ada')
+    await say('fixed', 'room')
+    await sound.unplugMicrophone()
+    await say('refunds')
+    await sound.plugInMicrophone()
+    const recover = gateway.on(({ body }) => JSON.stringify(body).includes('input_audio'), 503)
+    await page.keyboard.press('ArrowRight')
+    await awaitTurn(page, 'Bo')
+    await wait(1000)
+    await page.keyboard.press('ArrowRight')
+    await awaitTurn(page, 'Cy')
+    await sound.restart()
+    // The computer is heard again a moment later.
+    await wait(4000)
+    await say('tested')
+    await page.keyboard.press('ArrowRight')
+    await awaitTurn(page, 'Parking lot')
+    await say('done')
+    setTimeout(recover, 5000)
+    await pressButton(page, 'End')
+    await pressButton(page, 'Notes')
+    await page.locator('[role="dialog"] ::-p-text(Discussion)').wait()
+    const notes = await page.$eval('[role="dialog"]', dialog => dialog.textContent)
+    expect(notes).toMatch(/Ada(fixed ?)+(refunds ?)+BoNo update captured\.?Cy(tested ?)+Discussion(done ?)+/)
+  },
+)
+
+/** With a gateway that writes down what it is sent, and a machine that has a sound of its own. */
+async function beginStandup(names: string[]) {
+  const site = await startAtlassianSite()
+  onTestFinished(() => site.stop())
+  const gitlab = await startGitLabSite()
+  onTestFinished(() => gitlab.stop())
+  const gateway = await startGateway({ scripts: [noteStandup] })
+  onTestFinished(() => gateway.stop())
+  const sound = await startSoundServer()
+  onTestFinished(() => sound.stop())
+  const { page, stop } = await launchApp({ env: { ...sound.env, QUARTZMILL_GATEWAY_URL: gateway.url } })
+  onTestFinished(stop)
+  await connectWorkspace(page, site, gitlab, gateway)
+  await gather(page, names)
+
+  await pressButton(page, 'Standup')
+  await pressButton(page, 'Start')
+  await page.locator("::-p-text(Who's here today)").wait()
+  await page.keyboard.press('Enter')
+  await page.locator('.standup-stage').wait()
+  return { page, sound, gateway }
+}
 
 async function gather(page: Page, names: string[]): Promise<void> {
   await page.evaluate(async names => {
@@ -79,6 +119,11 @@ async function gather(page: Page, names: string[]): Promise<void> {
     await quartzMill.setTeamMembers({ teamId, members })
   }, names)
   await page.reload()
+}
+
+async function awaitTurn(page: Page, name: string): Promise<void> {
+  await page.locator(`[data-phase]:not([data-phase="intro"]) h2 ::-p-text(${name})`).wait()
+  await page.locator('.standup-stage ::-p-text(Listening)').wait()
 }
 
 /** Over a meeting they do nothing: what is chosen there would end it. */

@@ -19,7 +19,7 @@ export const words = [
   'blocked',
   'done',
 ] as const
-type Word = (typeof words)[number]
+export type Word = (typeof words)[number]
 
 export function toneOf(word: Word): number {
   return LOWEST_HZ + words.indexOf(word) * STEP_HZ

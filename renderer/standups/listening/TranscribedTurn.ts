@@ -15,6 +15,9 @@ export interface TurnOptions {
   onIncomplete?: (tryAgain: () => Promise<string>) => void
 }
 
+/** What could not begin a moment ago is still likely to fail. */
+const RECOVERY_MS = 5000
+
 /** Each time with one of the two; the capture also when what it hears has changed. */
 type TurnListener = (change: { capture?: SystemAudioCapture; delta?: TranscriptionDeltaEvent }) => void
 
@@ -130,8 +133,10 @@ export class TranscribedTurn {
     }
   }
 
-  #tryAgain(): Promise<string> {
+  async #tryAgain(): Promise<string> {
     this.#failure = undefined
+    // The back end gives its sessions a rest by itself.
+    if (this.#sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
     return this.#transcribe(undefined)
   }
 }

@@ -37,12 +37,16 @@ async function heard(capture: SystemAudioCapture): Promise<number[]> {
   unsubscribe()
   const last = frames.at(-1)!
   expect(last).toHaveLength(4096)
+  return tonesIn(last)
+}
+
+function tonesIn(samples: Int16Array): number[] {
   return [SYSTEM, MICROPHONE].filter(frequency => {
     const angle = (2 * Math.PI * frequency) / 16_000
     const [real, imaginary] = [Math.cos, Math.sin].map(wave =>
-      last.reduce((sum, sample, index) => sum + sample * wave(angle * index), 0),
+      samples.reduce((sum, sample, index) => sum + sample * wave(angle * index), 0),
     )
-    return Math.hypot(real!, imaginary!) / last.length > 500
+    return Math.hypot(real!, imaginary!) / samples.length > 500
   })
 }
 
@@ -64,6 +68,9 @@ test('a meeting opens its ears once, and a headset that is pulled out costs no t
   expect(await heard(first)).toEqual([SYSTEM, MICROPHONE])
   void first.stop()
   const second = await startSystemAudioCapture()
+  const beginning = await new Promise<Int16Array>(resolve => second.onPcmFrame(resolve))
+  // What the computer still had to say belongs to the turn before.
+  expect(tonesIn(beginning.subarray(0, 1600))).toEqual([MICROPHONE])
   expect(await heard(second)).toEqual([SYSTEM, MICROPHONE])
   expect([display.mock.calls.length, microphone.mock.calls.length]).toEqual([1, 1])
 

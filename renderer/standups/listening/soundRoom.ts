@@ -12,6 +12,9 @@ export const NOTHING_TO_HEAR = "Neither this computer's sound nor a microphone c
 const isMac = navigator.platform.startsWith('Mac')
 const isLinux = navigator.platform.startsWith('Linux')
 
+/** How much later than it is played the computer's sound arrives. */
+export const SYSTEM_DELAY_SECONDS = isLinux ? 0.2 : 0.1
+
 /** Anything that improves voices would turn the computer's output down for every program, and leave it so. */
 const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
 

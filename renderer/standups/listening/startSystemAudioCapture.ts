@@ -1,9 +1,8 @@
 import { floatToPcm16 } from './pcm'
-import { holdSoundRoom } from './soundRoom'
+import { holdSoundRoom, SYSTEM_DELAY_SECONDS } from './soundRoom'
 
-/** The computer's sound comes some 0.2 s late, and frames are sent when they are full. */
+/** The computer's sound comes late, and frames are sent when they are full. */
 const UNDER_WAY_MS = 300
-const LATE_SECONDS = 0.2
 
 export interface SystemAudioCapture {
   readonly hasMic: boolean
@@ -32,7 +31,7 @@ export async function startSystemAudioCapture({ includeMic = true } = {}): Promi
   const micGain = new GainNode(context)
   // What still arrives was said in the turn before, which hears it as well.
   const systemGain = new GainNode(context, { gain: 0 })
-  systemGain.gain.setValueAtTime(1, context.currentTime + LATE_SECONDS)
+  systemGain.gain.setValueAtTime(1, context.currentTime + SYSTEM_DELAY_SECONDS)
   system.output.connect(systemGain).connect(frames)
   if (includeMic) microphone.output.connect(micGain).connect(frames)
   // It plays nothing, but only what leads to the output is worked on.
