@@ -15,6 +15,7 @@ import {
   jiraRankTicketInputSchema,
   jiraUpdateTicketInputSchema,
   listCommentsInputSchema,
+  listTicketsInputSchema,
   ticketEditMetadataSchema,
   ticketSchema,
 } from './jiraTickets'
@@ -53,7 +54,12 @@ export const jiraRequests = {
   ),
   jiraSync: request('jira:sync', 'syncJira', jiraSyncInputSchema, jiraSyncResultSchema),
   jiraCancelSync: request('jira:cancelSync', 'cancelJiraSync', noInput, z.object({ cancelled: truthValue })),
-  jiraListTickets: request('jira:listTickets', 'listJiraTickets', noInput, ticketSchema.array()),
+  jiraListTickets: request(
+    'jira:listTickets',
+    'listJiraTickets',
+    listTicketsInputSchema,
+    ticketSchema.array(),
+  ),
   jiraListComments: request(
     'jira:listComments',
     'listJiraComments',

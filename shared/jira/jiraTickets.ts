@@ -58,6 +58,21 @@ export const commentSchema = z.object({
 })
 export type Comment = z.output<typeof commentSchema>
 
+/**
+ * Which of the workspace's tickets are asked for: all of them, unless something is given. A large workspace opens with
+ * some of the space that it shows, and reads the others then.
+ */
+export const listTicketsInputSchema = z
+  .object({
+    ofShownSpace: z.boolean(),
+    exceptProjectId: z.string(),
+    /** Those of active sprints go first, then the newest. */
+    limit: z.int().min(1),
+  })
+  .partial()
+  .prefault({})
+export type ListTicketsInput = z.output<typeof listTicketsInputSchema>
+
 /** What may be changed on one ticket now, by Jira's own word. */
 export const ticketEditMetadataSchema = z.object({
   ticketId: z.string(),

@@ -2,6 +2,7 @@ import { benchAssistant } from './areas/assistant'
 import { benchGitLab } from './areas/gitlab'
 import { benchInsights } from './areas/insights'
 import { benchJira } from './areas/jira'
+import { benchOpening } from './areas/opening'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
 import { benchStore } from './areas/store'
@@ -21,6 +22,7 @@ const areas = {
   assistant: benchAssistant,
   insights: benchInsights,
   page: benchPage,
+  opening: benchOpening,
 }
 const jobs: Record<string, (...args: string[]) => Promise<void>> = {
   answerOnSocket,

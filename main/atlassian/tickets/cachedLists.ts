@@ -1,17 +1,31 @@
 import { filterBoardsByTicketMembership } from '../../../shared/jira/filterBoardsByTicketMembership'
 import type { Board, BoardColumn, Project, Sprint } from '../../../shared/jira/jiraProjects'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
+import type { ListTicketsInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listSprintsFromDb } from '../../store/jira/sprints'
-import { listTicketProjects } from '../../store/jira/ticketProjects'
+import { findLargestProjectId, listTicketProjects } from '../../store/jira/ticketProjects'
 import { readTicketsFromDb } from '../../store/jira/tickets'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { type BoardMetadata, mapSelectedProjectBoardMetadata } from '../sync/boardRecords'
 
 /** Newest update first. */
-export async function listCachedJiraTickets(): Promise<Ticket[]> {
+export async function listCachedJiraTickets({
+  ofShownSpace,
+  ...choice
+}: ListTicketsInput = {}): Promise<Ticket[]> {
   const connection = findConnectionForActiveWorkspace('jira')
-  return connection ? readTicketsFromDb(connection.id) : []
+  if (!connection) return []
+  const projectId = ofShownSpace ? findShownProjectId(connection.id) : undefined
+  return readTicketsFromDb(connection.id, { ...choice, projectId })
+}
+
+/** The space that the user chose, or else the one with the most tickets. */
+function findShownProjectId(connectionId: string): string | undefined {
+  const { activeJiraSpaceId: chosenId } = getWorkspacePreferencesFromDb(getActiveWorkspaceId())
+  const isListed = listProjectsFromDb(connectionId).some(({ id }) => id === chosenId)
+  return isListed ? chosenId : findLargestProjectId(connectionId)
 }
 
 /** Active, then future, then closed ones. */

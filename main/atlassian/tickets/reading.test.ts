@@ -45,6 +45,9 @@ test('lists what belongs to the workspace, and nothing in one without Jira', asy
   upsertConfluenceDocs(connection.id, [{ id: 'd', source, title: 'Sprint', spaceId: 'QM', updatedAt: '' }])
   const lists = async () => ({
     tickets: (await ask(jiraRequests.jiraListTickets)).length,
+    shown: (await ask(jiraRequests.jiraListTickets, { ofShownSpace: true })).map(
+      ({ projectId }) => projectId,
+    ),
     projects: (await ask(jiraRequests.jiraListProjects)).map(({ key }) => key),
     sprints: (await ask(jiraRequests.jiraListSprints)).map(({ id }) => id),
     boards: (await ask(jiraRequests.jiraListBoards)).map(({ id }) => id),
@@ -55,6 +58,7 @@ test('lists what belongs to the workspace, and nothing in one without Jira', asy
   })
   expect(await lists()).toEqual({
     tickets: 3,
+    shown: ['other', 'other'],
     projects: ['QM'],
     sprints: ['s'],
     boards: ['new', 'own', 'half own'],
@@ -63,9 +67,12 @@ test('lists what belongs to the workspace, and nothing in one without Jira', asy
     found: 1,
     ranked: 1,
   })
+  await ask(workspaceRequests.preferencesSetActiveSpaces, { activeJiraSpaceId: projectId })
+  expect((await lists()).shown).toEqual([projectId])
   await ask(workspaceRequests.workspacesCreate, { name: 'Another client' })
   expect(await lists()).toEqual({
     tickets: 0,
+    shown: [],
     projects: [],
     sprints: [],
     boards: [],

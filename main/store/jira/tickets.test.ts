@@ -112,6 +112,19 @@ test('a list of any length can be read while others write', async () => {
   expect(await reading).toStrictEqual([...listed.slice(0, -1), { ...last, updatedAt: 'now' }])
 })
 
+test('a large workspace can be read by parts, what is being worked on first', async () => {
+  store(
+    ticket(1, { sprint: spring, updatedAt: '1' }),
+    ...[2, 3, 4].map(number => ticket(number, { updatedAt: String(number) })),
+    ticket(5, { projectId: 'c:project:2', updatedAt: '5' }),
+  )
+  const read = async (choice: Parameters<typeof readTicketsFromDb>[1]) =>
+    (await readTicketsFromDb('c', choice)).map(({ source }) => Number(source.externalId))
+  expect(await read({ projectId: 'c:project:1', limit: 2 })).toEqual([4, 1])
+  expect(await read({ projectId: 'c:project:1' })).toEqual([4, 3, 2, 1])
+  expect(await read({ exceptProjectId: 'c:project:1' })).toEqual([5])
+})
+
 test('marks what Jira no longer reports, and a later page brings it back with its links', () => {
   store(ticket(1), ticket(2), ticket(3, { projectId: 'c:project:2' }))
   upsertTickets('d', [{ ...ticket(1), id: 'd:ticket:1' }])

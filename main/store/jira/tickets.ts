@@ -97,8 +97,22 @@ export function listTicketsFromDb(connectionId?: string): Ticket[] {
   return ticketRecords(rows)
 }
 
-const LIVE_ROWS = `
-  SELECT rowid FROM tickets WHERE connection_id = ? AND deleted_at IS NULL ORDER BY updated_at DESC`
+const CHOSEN_ROWS = `
+  SELECT rowid FROM tickets
+  WHERE connection_id = @connectionId AND deleted_at IS NULL
+        AND (@projectId = '' OR project_id = @projectId) AND project_id <> @exceptProjectId`
+
+const FIRST_CHOSEN_ROWS = `
+  ${CHOSEN_ROWS} AND rowid IN (
+    ${CHOSEN_ROWS}
+    ORDER BY sprint_id IN (SELECT id FROM sprints WHERE state = 'active') DESC, updated_at DESC LIMIT @limit)`
+
+interface TicketChoice {
+  projectId?: string
+  exceptProjectId?: string
+  /** Those of active sprints go first, then the newest. */
+  limit?: number
+}
 
 const LISTED_TICKETS = `
   ${SELECT_TICKETS}
@@ -106,8 +120,13 @@ const LISTED_TICKETS = `
   WHERE deleted_at IS NULL ORDER BY place`
 
 /** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
-export function readTicketsFromDb(connectionId: string): Promise<Ticket[]> {
-  return readTicketsByRow(statement<number>(LIVE_ROWS).pluck().all(connectionId))
+export function readTicketsFromDb(
+  connectionId: string,
+  { projectId = '', exceptProjectId = '', limit }: TicketChoice = {},
+): Promise<Ticket[]> {
+  const rows = limit === undefined ? CHOSEN_ROWS : FIRST_CHOSEN_ROWS
+  const newestFirst = statement<number>(`${rows} ORDER BY updated_at DESC`).pluck()
+  return readTicketsByRow(newestFirst.all({ connectionId, projectId, exceptProjectId, limit }))
 }
 
 /** In the given order, without those that are deleted meanwhile. */

@@ -4,6 +4,7 @@ import { defaultPreferences, type UserPreferences } from '../../../shared/worksp
 import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { statusOf } from '../../model/testing/connections'
+import { scopedTickets } from '../state/derive'
 import { bootstrapOf, openShell } from '../testing/openShell'
 
 const tickets = [
@@ -76,6 +77,49 @@ test('a workspace appears together with its lists', async () => {
   held.give(tickets)
   await switching
   expect(store.get()).toMatchObject({ root: { activeWorkspace: { id: 'client' } }, tickets })
+})
+
+test('a large workspace opens with some of its tickets, and the others follow', async () => {
+  const many = Array.from({ length: 600 }, (_, index) => ({
+    id: `t${index}`,
+    projectId: 'p1',
+    updatedAt: String(2000 - index),
+  })) as Ticket[]
+  const elsewhere = { id: 'x', projectId: 'p2', updatedAt: '1999.5' } as Ticket
+  const shown = heldAnswer<Ticket[]>()
+  const others = heldAnswer<Ticket[]>()
+  const { store, actions } = openShell({
+    listJiraTickets: ({ limit, ofShownSpace } = {}) =>
+      limit ? Promise.resolve(many.slice(0, limit)) : ofShownSpace ? shown.answer : others.answer,
+  })
+  await actions.handleSelectWorkspace('client')
+  expect(store.get()).toMatchObject({ workspaceSwitchState: 'idle', ticketsToCome: true })
+  expect(store.get().tickets).toHaveLength(500)
+  const changed = { ...many[0]!, title: 'Changed meanwhile' }
+  actions.replaceTickets('client', store.get().tickets.with(0, changed))
+
+  shown.give(many)
+  await settled()
+  const scoped = scopedTickets(store.get())
+  expect(scoped).toEqual([changed, ...many.slice(1)])
+  others.give([elsewhere])
+  await settled()
+  expect(store.get().tickets.slice(0, 3)).toEqual([changed, elsewhere, many[1]])
+  expect(store.get().ticketsToCome).toBe(false)
+})
+
+test('what is missing of a workspace is told', async () => {
+  const { store, actions } = openShell({
+    listJiraTickets: ({ ofShownSpace } = {}) =>
+      ofShownSpace ? Promise.resolve(tickets) : Promise.reject(new Error('The store is locked.')),
+  })
+  await actions.handleSelectWorkspace('client')
+  await settled()
+  expect(store.get()).toMatchObject({
+    tickets,
+    ticketsToCome: false,
+    appNotice: { text: 'The store is locked.' },
+  })
 })
 
 test('the shortcut goes round the workspaces, one switch at a time', async () => {

@@ -2,6 +2,7 @@ import type { AppIconId } from '../../../shared/workspaces/preferences'
 import type { ThemeId } from '../../../shared/workspaces/themes'
 import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { failureText } from '../../foundation/failureText'
+import { addTickets } from '../state/addTickets'
 import { applyBootstrap } from '../state/applyBootstrap'
 import type { AppState } from '../state/appState'
 import { initialWorkspaceLists, type WorkspaceScopedData } from '../state/appState'
@@ -10,13 +11,13 @@ import { activeWorkspaceId, readyRoot } from '../state/derive'
 import { describeEndedWork } from '../state/endedWork'
 import { changeRoot } from '../state/reload'
 import { savePreferences } from '../state/savePreferences'
-import { applyWorkspaceScopedData, loadWorkspaceScopedData } from '../state/workspaceLists'
+import { applyWorkspaceScopedData, FIRST_TICKETS, loadFirstLists } from '../state/workspaceLists'
 import { readSyncStatus } from '../sync/takeSyncStatus'
 import { closedSettings } from './layout'
 import { showFailure } from './notices'
 
 export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promise<void>) => {
-  const { get, set, bridge } = store
+  const { get, set, forThisWorkspace, bridge } = store
 
   let newest: Bootstrap | undefined
   /** By workspace. */
@@ -35,12 +36,34 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       endedWork.delete(id)
     }
     try {
-      appear(await loadWorkspaceScopedData(bridge.inWorkspace(id)))
+      appear(await loadFirstLists(bridge.inWorkspace(id)))
     } catch (error) {
       appear(initialWorkspaceLists)
       throw error
     }
     void readSyncStatus(store)
+    if (payload === newest) void readOtherTickets()
+  }
+
+  /** What the workspace opened without: the rest of the shown space, then the others. */
+  async function readOtherTickets() {
+    const settle = forThisWorkspace()
+    const { tickets: first } = get()
+    const exceptProjectId = first[0]?.projectId
+    if (!exceptProjectId || first.some(({ projectId }) => projectId !== exceptProjectId)) return
+    const own = bridge.inWorkspace(activeWorkspaceId(get())!)
+    set({ ticketsToCome: true })
+    try {
+      if (first.length === FIRST_TICKETS) {
+        const shown = await own.listJiraTickets({ ofShownSpace: true })
+        if (!settle(addTickets(shown))) return
+      }
+      const others = await own.listJiraTickets({ exceptProjectId })
+      settle(addTickets(others))
+    } catch (error) {
+      if (settle({})) showFailure(store, error, 'Unable to load all tickets.')
+    }
+    settle({ ticketsToCome: false })
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {

@@ -48,6 +48,8 @@ export interface WorkspaceScopedData {
 export interface WorkspaceState {
   /** The last space that had tickets to show. Until the user chooses one it stays, however many another one gets. */
   shownJiraSpaceId?: string
+  /** A large workspace opens before all of its tickets are listed. */
+  ticketsToCome: boolean
   selectedTicketId?: string
   ticketDrawerOpen: boolean
   selectedSprintId?: string
@@ -158,6 +160,7 @@ export const initialWorkspaceLists: WorkspaceScopedData = {
 /** Names every field, so that a new one can't outlive its workspace by oversight. */
 export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]: WorkspaceState[Field] } = {
   shownJiraSpaceId: undefined,
+  ticketsToCome: false,
   selectedTicketId: undefined,
   ticketDrawerOpen: false,
   selectedSprintId: undefined,

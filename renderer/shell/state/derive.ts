@@ -31,6 +31,18 @@ function derived<Inputs extends unknown[], Value>(
   }
 }
 
+/** The list of before, while it holds the same: tickets of other spaces come and change nothing here. */
+function keepingSame<Item>(read: Read<Item[]>): Read<Item[]> {
+  let last: Item[] = []
+  return state => {
+    const list = read(state)
+    const isSame =
+      list === last || (list.length === last.length && list.every((item, at) => item === last[at]))
+    if (!isSame) last = list
+    return last
+  }
+}
+
 const tickets: Read<AppState['tickets']> = state => state.tickets
 const projects: Read<AppState['projects']> = state => state.projects
 const docs: Read<AppState['docs']> = state => state.docs
@@ -119,6 +131,7 @@ export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatu
 
 /** What a sync is doing while there are no tickets yet: then it is the news that every view has. */
 export function firstSyncStep(state: AppState): string | undefined {
+  if (state.ticketsToCome && scopedTickets(state).length === 0) return 'Loading tickets…'
   return state.tickets.length === 0 && syncBusy(state) ? (state.syncMessage ?? 'Starting sync…') : undefined
 }
 
@@ -139,7 +152,7 @@ export const activeConfluenceSpaceId = derived(
 export const activeProjects = derived([projects, activeJiraSpaceId], (all, activeId) =>
   all.filter(({ id }) => id === activeId),
 )
-export const scopedTickets = derived([tickets, activeJiraSpaceId], filterTicketsByProject)
+export const scopedTickets = keepingSame(derived([tickets, activeJiraSpaceId], filterTicketsByProject))
 /** What one could ask about. */
 export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0, 3).map(({ key }) => key))
 export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)

@@ -31,6 +31,21 @@ export async function readLists<Name extends ListName>(
   return Object.fromEntries(lists)
 }
 
+/** As many as come in one message. */
+export const FIRST_TICKETS = 500
+
+/** What a workspace opens with: of its tickets, the first of the space that it shows, or all if that has none. */
+export async function loadFirstLists(bridge: QuartzMillBridge): Promise<WorkspaceScopedData> {
+  const { tickets: _, ...others } = workspaceLists
+  const [tickets, lists] = await Promise.all([
+    bridge
+      .listJiraTickets({ ofShownSpace: true, limit: FIRST_TICKETS })
+      .then(shown => (shown.length > 0 ? shown : bridge.listJiraTickets())),
+    readLists(bridge, Object.keys(others) as (keyof typeof others)[]),
+  ])
+  return { ...lists, tickets }
+}
+
 export function loadWorkspaceScopedData(bridge: QuartzMillBridge): Promise<WorkspaceScopedData> {
   return readLists(bridge, Object.keys(workspaceLists) as ListName[])
 }
