@@ -59,7 +59,9 @@ test("a batch ends with its workspace: the next repositories are another client'
 test('whoever comes back reads what ended because one left', async () => {
   const pull = heldAnswer<{ commitsIngested: number }>()
   const held = heldAnswer<never>()
+  const listGitLabProjects = vi.fn(async () => [projects[0]!])
   const { store, actions } = openShell({
+    listGitLabProjects,
     fetchGitLabMirror: vi.fn(() => pull.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
     syncGitLab: () => held.answer,
   })
@@ -81,10 +83,11 @@ test('whoever comes back reads what ended because one left', async () => {
     },
   }
   expect(store.get()).toMatchObject(told)
+  listGitLabProjects.mockResolvedValue(projects)
   pull.give({ commitsIngested: 1 })
   held.fail(new Error('Sync cancelled.'))
   await Promise.all([batch, sync])
-  expect(store.get().mirrorWork).toEqual(told.mirrorWork)
+  expect(store.get()).toMatchObject({ mirrorWork: told.mirrorWork, gitlabProjects: projects })
 })
 
 test('a pull that finds its clone damaged lets it be cloned again', async () => {

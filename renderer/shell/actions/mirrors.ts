@@ -82,7 +82,11 @@ export const mirrorActions = (store: AppStore, refreshGitLabProjects: () => Prom
         // Whoever leaves the workspace ends the batch, and may be back by now.
         const goesOn = () => settle({}) && get().mirrorWork.projectId === id
         if (!single && batch.completed % REFRESH_EVERY === 0 && goesOn()) await refreshGitLabProjects()
-        if (!goesOn()) return
+        if (!goesOn()) {
+          // Its last repository counted as being cloned until now.
+          if (settle({})) await rereadLists(store, ['gitlabProjects'])
+          return
+        }
       }
       await refreshGitLabProjects()
       const complete: MirrorBatchProgress = { ...batch, phase: 'complete', errors }
