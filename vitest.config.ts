@@ -7,7 +7,7 @@ const executablePath = findBrowser()?.path
 
 /**
  * `*.test.ts` runs in Node, `*.test.tsx` in a real browser, and `test/app/` drives the built application. The
- * times are for a busy machine.
+ * times are for a busy machine: wait with `expect.poll`, since `vi.waitFor` gives up after a second.
  */
 export default defineConfig({
   test: {
@@ -20,6 +20,7 @@ export default defineConfig({
           exclude: ['test/app/**'],
           testTimeout: 30_000,
           hookTimeout: 30_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {
@@ -51,6 +52,10 @@ export default defineConfig({
           include: ['test/app/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 30_000 } },
+          // Each starts a browser, and more at once only hold each other up.
+          maxWorkers: 2,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -43,7 +43,7 @@ test('speech comes through the account, for a workspace that another computer pu
   expect(await transcribeClip({ provider: 'deepgram' }, clip)).toEqual({ text: '' })
   const session = await startTranscriptionSession({ provider: 'deepgram' }, () => {})
   await stopTranscriptionSession(session)
-  await vi.waitFor(() => expect(cloud.asked(/complete/)).toHaveLength(1))
+  await expect.poll(() => cloud.asked(/complete/)).toHaveLength(1)
   const asked = cloud.requests.length
   await expect(transcribeClip({ provider: 'assemblyai' }, clip)).rejects.toThrow(
     'QuartzMill-managed assemblyai is not enabled in this desktop rollout.',

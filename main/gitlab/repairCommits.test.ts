@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { LongTaskProgress } from '../../shared/sync/longTasks'
 import { listGitCommitsFromDb } from '../store/gitlab/commitQueries'
 import { deleteGitCommitsByIds, upsertGitCommits } from '../store/gitlab/gitCommits'
@@ -10,7 +10,6 @@ import { removeIncompleteGitCommits, repairIncompleteGitCommits } from './repair
 import { cloneCachedGitLabProject } from './repositoryMirrors'
 import { connectTestGitLab, storeTestProject } from './testing'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 test('reads commits again of which only the sha is known, from GitLab or else from a mirror', async () => {

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { upsertConnectionToDb } from '../store/connections/connections'
 import { listCommitChangedPathsFromDb, upsertCommitChangedPaths } from '../store/gitlab/commitChangedPaths'
 import { listGitCommitsFromDb } from '../store/gitlab/commitQueries'
@@ -10,7 +10,6 @@ import { getGitLabCommitDiff } from './commitDiff'
 import { cloneCachedGitLabProject, fetchCachedGitLabMirror } from './repositoryMirrors'
 import { connectTestGitLab, storeTestProject } from './testing'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 test('reads the newest commits after a clone, and later what came since', async () => {

@@ -55,7 +55,7 @@ test.each<Case>([
   {
     name: 'tries again when the headers or the rest of a body are late',
     replies: [{ fault: 'silent' }, { fault: 'stalled', body: { half: 'of it' } }, ok],
-    options: { timeoutMs: 50 },
+    options: { timeoutMs: 1000 },
     answer: { ok: true },
   },
   {
@@ -204,7 +204,9 @@ test.each<{ name: string; reply: ServedReply }>([
   const site = await serveReplies([reply])
   const controller = new AbortController()
   const answered = inBackground(controller.signal, () => ask(site.url))
-  setTimeout(() => controller.abort(), 50)
-  await expect(answered).rejects.toThrow(new SyncCancelled())
+  const cancelled = expect(answered).rejects.toThrow(new SyncCancelled())
+  await expect.poll(() => site.asked).toHaveLength(1)
+  controller.abort()
+  await cancelled
   expect(site.asked).toHaveLength(1)
 })

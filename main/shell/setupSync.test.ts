@@ -85,7 +85,7 @@ test('one sync runs at a time: a second one joins it, and a decision waits for i
   await pull.arrived
   expect(await ask(cloudSetupSyncStatus)).toMatchObject({ status: 'syncing' })
   const adopted = ask(cloudSetupWorkspaceAdopt, { workspaceId: 'default', mode: 'create' })
-  await vi.waitFor(() => expect(cloud.asked(/pull/)).toHaveLength(1))
+  await expect.poll(() => cloud.asked(/pull/)).toHaveLength(1)
   expect(cloud.asked(/push/)).toEqual([])
   pull.release()
   expect((await Promise.all(syncs)).map(({ lastSyncedAt }) => typeof lastSyncedAt)).toEqual([

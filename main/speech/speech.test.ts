@@ -246,9 +246,9 @@ test('a live session tells the page that began it what it hears, and ends with i
   const audioBase64 = Buffer.from(speakTones('tested').buffer).toString('base64')
   await ask(transcriptionChunk, { sessionId, audioBase64 })
   const heard = { channel: 'transcription:delta', payload: { sessionId, kind: 'partial', text: 'tested' } }
-  await vi.waitFor(() => expect(window.told).toEqual([heard]))
+  await expect.poll(() => window.told).toEqual([heard])
   leave()
-  await vi.waitFor(() => expect(services.listening).toBe(0))
+  await expect.poll(() => services.listening).toBe(0)
   expect(await ask(transcriptionStop, { sessionId })).toEqual({ text: '' })
 })
 
@@ -271,18 +271,18 @@ test('one connection listens at a time, and a recording holds up nobody', async 
 
   const first = await start()
   await say(first, 'tested')
-  await vi.waitFor(() => expect(window.told).toHaveLength(1))
+  await expect.poll(() => window.told).toHaveLength(1)
   services.hangUp()
   const recording = services.hold('POST /v1/listen')
   const stopping = stop(first)
   const second = await start()
   await say(second, 'done')
-  await vi.waitFor(() => expect(window.told).toMatchObject([{}, { payload: { text: 'done' } }]))
+  await expect.poll(() => window.told).toMatchObject([{}, { payload: { text: 'done' } }])
   const [rest] = await Promise.all([stop(second), start()])
   expect(rest).toMatchObject({ text: 'done' })
   recording.release()
   expect(await stopping).toMatchObject({ text: 'tested' })
-  await vi.waitFor(() => expect(beside).toEqual([0, 0, 0]))
+  await expect.poll(() => beside).toEqual([0, 0, 0])
 })
 
 test('what could not be transcribed is tried again when the session is stopped once more', async () => {

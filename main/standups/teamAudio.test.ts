@@ -89,7 +89,7 @@ test('without the cloud, a standup still has the clips that were made before', a
   await expect(render()).rejects.toThrow('elevenlabs is not enabled in this desktop rollout')
 })
 
-test("a member's picture is there as soon as it is uploaded", { timeout: 20_000 }, async () => {
+test("a member's picture is there as soon as it is uploaded", async () => {
   const upload = (bytes: number, memberId = ada!.id) =>
     ask(teamMemberAvatarUpload, {
       ...{ teamId, memberId, mimeType: 'image/jpeg', dataBase64: Buffer.alloc(bytes).toString('base64') },

@@ -25,9 +25,7 @@ const WRITER = `
     if (batch === 20) process.send('writing')
   }`
 
-test('a process killed while it writes leaves a sound file with whole batches', {
-  timeout: 30_000,
-}, async () => {
+test('a process killed while it writes leaves a sound file with whole batches', async () => {
   openTestStore()
   closeDb()
   const writer = spawn(process.execPath, ['--input-type=module', '--eval', WRITER], {

@@ -66,31 +66,27 @@ test.runIf(process.platform !== 'win32')(
   },
 )
 
-test.runIf(process.platform !== 'win32')(
-  'the browser calls nobody on its own account',
-  async ({ skip }) => {
-    vi.stubEnv('CHROME_PATH', '')
-    const version = execFileSync(requireBrowser(), ['--version'], { encoding: 'utf8' })
-    if (Number(/ (\d+)\./.exec(version)?.[1]) < 156)
-      skip('Earlier browsers ask for messages whatever they are told.')
-    const called: unknown[] = []
-    const proxy = createServer(({ url }, response) => {
-      called.push(url)
-      response.destroy()
-    })
-    proxy.on('connect', ({ url }, socket) => {
-      called.push(url)
-      socket.destroy()
-    })
-    await once(proxy.listen(0, '127.0.0.1'), 'listening')
-    const { port } = proxy.address() as AddressInfo
-    install('proxied', `#!/bin/sh\nexec "${requireBrowser()}" --proxy-server=127.0.0.1:${port} "$@"\n`)
-    const browser = await startBrowser('data:text/html,', { width: 800, height: 600 })
-    // It would begin with that after five seconds.
-    await wait(7000)
-    await browser.close()
-    proxy.close()
-    expect(called).toEqual([])
-  },
-  20_000,
-)
+test.runIf(process.platform !== 'win32')('the browser calls nobody on its own account', async ({ skip }) => {
+  vi.stubEnv('CHROME_PATH', '')
+  const version = execFileSync(requireBrowser(), ['--version'], { encoding: 'utf8' })
+  if (Number(/ (\d+)\./.exec(version)?.[1]) < 156)
+    skip('Earlier browsers ask for messages whatever they are told.')
+  const called: unknown[] = []
+  const proxy = createServer(({ url }, response) => {
+    called.push(url)
+    response.destroy()
+  })
+  proxy.on('connect', ({ url }, socket) => {
+    called.push(url)
+    socket.destroy()
+  })
+  await once(proxy.listen(0, '127.0.0.1'), 'listening')
+  const { port } = proxy.address() as AddressInfo
+  install('proxied', `#!/bin/sh\nexec "${requireBrowser()}" --proxy-server=127.0.0.1:${port} "$@"\n`)
+  const browser = await startBrowser('data:text/html,', { width: 800, height: 600 })
+  // It would begin with that after five seconds.
+  await wait(7000)
+  await browser.close()
+  proxy.close()
+  expect(called).toEqual([])
+})

@@ -105,7 +105,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'page', 'index.html'), HTML)
   writeFileSync(join(folder, 'page', 'page.js'), PAGE)
   window = await open()
-}, 30_000)
+})
 
 afterAll(async () => {
   await Promise.all(openWindows().map(one => one.close()))
@@ -157,14 +157,16 @@ test('only the bridge reaches the back end, and only in the page itself', async 
 
 test('the page stays in its window, and web and mail addresses go to the system', async () => {
   expect(await inPage('leave')).toEqual([null, 'https://quartzmill.localhost/'])
-  expect(vi.mocked(openAddress).mock.calls.flat().sort()).toEqual([
-    'https://example.com/blank',
-    'https://example.com/moved',
-    'https://example.com/opened',
-    'https://example.com/plain',
-    'mailto:someone@example.com',
-    'slack:channel',
-  ])
+  await expect
+    .poll(() => vi.mocked(openAddress).mock.calls.flat().sort())
+    .toEqual([
+      'https://example.com/blank',
+      'https://example.com/moved',
+      'https://example.com/opened',
+      'https://example.com/plain',
+      'mailto:someone@example.com',
+      'slack:channel',
+    ])
 })
 
 test("only files of the page's folder are served", async () => {
@@ -196,4 +198,4 @@ test('a second copy has a passing profile, and closing the last window is told',
   expect(window.isGone).toBe(true)
   window.send('count', 1)
   expect(draftFiles()).toEqual([])
-}, 30_000)
+})

@@ -128,7 +128,7 @@ test('an answer that was asked for before a reload appears when it is stored', a
   await expect.element(thread).toHaveTextContent(/Why\?$/)
   tell({ kind: 'token', text: 'Because.' })
   stored.push(messageOf('assistant', 'Because.'))
-  await expect.element(thread, { timeout: 3000 }).toHaveTextContent('Why?Because.')
+  await expect.element(thread).toHaveTextContent('Why?Because.')
 })
 
 test('a ticket is asked about only when the user sends it, and in its scope', async () => {

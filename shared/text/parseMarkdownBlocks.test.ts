@@ -93,6 +93,6 @@ test.each([
   expect(parseMarkdownBlocks(content)).toEqual(blocks)
 })
 
-test('thousands of fences that nothing closes are no trouble', { timeout: 30_000 }, () => {
+test('thousands of fences that nothing closes are no trouble', () => {
   expect(parseMarkdownBlocks('- ```x\n'.repeat(50_000))).toMatchObject([{ type: 'bullets' }])
 })

@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { startAtlassianSite } from '../atlassian/startAtlassianSite'
 import { startCloud } from '../cloud/startCloud'
 import { connectWorkspace } from '../demo/connectWorkspace'
@@ -62,7 +62,7 @@ test('a team that was made at the office holds its standup at home', { timeout: 
   await office.locator('::-p-text(Sync setup now)').click()
   const names = () =>
     cloud.setup.history.map(({ change }) => change.data && 'name' in change.data && change.data.name)
-  await vi.waitFor(() => expect(names()).toContain('Day watch'), 20_000)
+  await expect.poll(() => names()).toContain('Day watch')
   await home.locator('::-p-text(Sync setup now)').click()
   await home.locator('::-p-text(both changed team “Evening watch”)').wait()
   await home.locator('::-p-text(Keep this desktop)').click()

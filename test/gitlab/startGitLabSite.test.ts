@@ -2,10 +2,8 @@ import { execFile } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { type GitLabSite, type SiteOptions, startGitLabSite } from './startGitLabSite'
-
-vi.setConfig({ testTimeout: 30_000 })
 
 async function startSite(options?: SiteOptions): Promise<GitLabSite> {
   const site = await startGitLabSite(options)

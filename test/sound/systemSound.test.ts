@@ -57,11 +57,11 @@ test.runIf(hasSoundServer)(
     await sound.play({ frequency: 1000, seconds: 1 })
     await sound.switchOutput()
     await sound.play({ frequency: 2000, seconds: 1, into: 'headphones' })
-    await vi.waitFor(() => expect([...tones]).toEqual([1000, 2000]))
+    await expect.poll(() => [...tones]).toEqual([1000, 2000])
     await sound.restart()
     await beganAgain
     await sound.play({ frequency: 1500, seconds: 1 })
-    await vi.waitFor(() => expect([...tones]).toEqual([1000, 2000, 1500]))
+    await expect.poll(() => [...tones]).toEqual([1000, 2000, 1500])
   },
   60_000,
 )

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { openrouterRequests } from '../../../shared/assistant/openrouter'
 import type { LongTaskProgress } from '../../../shared/sync/longTasks'
 import type { Gateway } from '../../../test/gateway/gateway'
@@ -115,7 +115,7 @@ test('embeds once after several syncs', async () => {
   const gateway = await openWorkspace()
   mirrorTickets('jira', titles(2))
   for (let sync = 0; sync < 3; sync++) scheduleEmbeddingDrain(30)
-  await vi.waitFor(() => expect(count('embeddings')).toBe(2))
+  await expect.poll(() => count('embeddings')).toBe(2)
   expect(inputs(gateway)).toHaveLength(1)
 })
 
@@ -132,10 +132,10 @@ test("embeds while another client's gateway keeps its texts waiting", async () =
     mirrorTickets('other', ['Quick'])
     scheduleEmbeddingDrain(0)
   })
-  await vi.waitFor(() => expect(getEntityVector('ticket', 'other:ticket:1')).toBeDefined())
+  await expect.poll(() => getEntityVector('ticket', 'other:ticket:1')).toBeDefined()
   expect(getEntityVector('ticket', 'jira:ticket:1')).toBeUndefined()
   slow.release()
-  await vi.waitFor(() => expect(getEntityVector('ticket', 'jira:ticket:1')).toBeDefined())
+  await expect.poll(() => getEntityVector('ticket', 'jira:ticket:1')).toBeDefined()
 })
 
 test('embeds what was synced before there was a gateway', async () => {
@@ -143,5 +143,5 @@ test('embeds what was synced before there was a gateway', async () => {
   connect('jira', 'jira')
   mirrorTickets('jira', titles(2))
   await ask(openrouterRequests.openrouterConnect, { apiKey: gateway.apiKey })
-  await vi.waitFor(() => expect(count('embeddings')).toBe(2), 5000)
+  await expect.poll(() => count('embeddings')).toBe(2)
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
 import { cloneGitLabMirror } from '../../gitlab/mirrors/cloneGitLabMirror'
 import { connectTestGitLab, storeTestProject } from '../../gitlab/testing'
@@ -16,7 +16,6 @@ import { sampleTicket } from '../../store/testing/sampleTickets'
 import { connect } from '../semantic/testing'
 import { callTool } from './testing'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 test('a person has what they did under every name, and nothing of their namesakes', async () => {

@@ -19,9 +19,14 @@ const ofConnection = (connectionId: string): ConfluenceDocument => ({
   version: 1,
 })
 
-beforeEach(() => void openTestStore())
-
 vi.mock('../../http/sleep', { spy: true })
+beforeEach(() => {
+  openTestStore()
+  // However busy this machine is, Confluence is not slow.
+  vi.mocked(sleep)
+    .mockReset()
+    .mockReturnValue(new Promise(() => {}))
+})
 
 test('shows the text that is here when Confluence fails or is slow, until the page is surely gone', async () => {
   const { site, connection } = await connectTestWorkspace()
@@ -48,7 +53,7 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
     body,
   })
   held.release()
-  await vi.waitFor(() => expect(getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New'))
+  await expect.poll(() => getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New')
 
   // An expired token is told of no page either, nor of its space.
   site.on(/GET .*pages/, 404)

@@ -93,7 +93,7 @@ test('says so when nobody knows whether something arrived', async () => {
   await expect(createJiraTicket(jira, newTicket)).rejects.toThrow(
     'Jira did not answer. The ticket may be there: sync before you create it again.',
   )
-  expect(vi.mocked(sleep).mock.calls.filter(([ms]) => ms === 2_000)).toHaveLength(10)
+  expect(site.asked(/search\/jql/)).toHaveLength(11)
 })
 
 test('takes for done what Jira said yes to, whatever happens to its answer', async () => {

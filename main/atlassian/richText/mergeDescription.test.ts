@@ -235,7 +235,7 @@ describe('without a document yet', () => {
   })
 })
 
-test('thousands of equal paragraphs are no trouble', { timeout: 30_000 }, () => {
+test('thousands of equal paragraphs are no trouble', () => {
   const same = Array.from({ length: 8000 }, () => rich('same'))
   const { content } = mergeDescription({ content: same }, `new\n\n${'same\n\n'.repeat(same.length)}`)
   expect(content).toEqual([plain('new'), ...same])

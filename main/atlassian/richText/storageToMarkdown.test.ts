@@ -125,7 +125,7 @@ test.each([
   expect(storageToMarkdown(storage, id => (id === '5b10' ? 'Mia' : undefined))).toBe(markdown)
 })
 
-test('a page of unclosed or endless markup is read without harm', { timeout: 30_000 }, () => {
+test('a page of unclosed or endless markup is read without harm', () => {
   const times = 50_000
   expect(storageToMarkdown(`${'<div>'.repeat(times)}deep${'</div>'.repeat(times)}<p>after</p>`)).toBe(
     'deep\n\nafter',

@@ -1,4 +1,3 @@
-import { vi } from 'vitest'
 import {
   type JiraSyncProgress,
   jiraSyncProgressSchema,
@@ -12,8 +11,6 @@ import { connectTestWorkspace } from '../testing'
 import { type JiraSyncOptions, syncJira } from './syncJira'
 
 // A run against the site takes hundreds of requests, on machines that are busy with other tests.
-vi.setConfig({ testTimeout: 30_000 })
-
 /** A new store whose workspace is connected to a new site. `sync` runs as the application runs it. */
 export async function connectMirror(siteOptions?: SiteOptions) {
   openTestStore()

@@ -66,7 +66,7 @@ test('somebody signs in by the browser, is known after a restart, and signs out 
   await expect(next.request(PULL)).rejects.toThrow('Sign in')
   await held.arrived
   held.release()
-  await vi.waitFor(() => expect(cloud.sessions.size).toBe(0))
+  await expect.poll(() => cloud.sessions.size).toBe(0)
   await startDesktop().controller.start(identity)
   expect(cloud.devices).toHaveLength(1)
 })
@@ -112,7 +112,7 @@ test('a sign-in that was cancelled stays so, even if the approval was on its way
   held.release()
   expect((await signingIn).status).toBe('signed_out')
   expect(await controller.restore()).toMatchObject({ status: 'signed_out' })
-  await vi.waitFor(() => expect(cloud.sessions.size).toBe(0))
+  await expect.poll(() => cloud.sessions.size).toBe(0)
 })
 
 test.each([
@@ -140,7 +140,7 @@ test('an answer to an earlier session leaves the new one alone', async () => {
   const answers = [controller.request(PULL), controller.restore()]
   await Promise.all(late.map(({ arrived }) => arrived))
   controller.signOut()
-  await vi.waitFor(() => expect(cloud.sessions.size).toBe(0))
+  await expect.poll(() => cloud.sessions.size).toBe(0)
   await controller.start(identity)
   for (const { release } of late) release()
   await Promise.all(answers)

@@ -4,7 +4,7 @@ import { getCloudAuthController } from '../account/getCloudAuthController'
 import { signInToTestCloud } from '../testing'
 import { syncCloudSetupNow } from './setupSync'
 
-test('a sync ends with its session, whoever signs in next', { timeout: 30_000 }, async () => {
+test('a sync ends with its session, whoever signs in next', async () => {
   openTestStore()
   const cloud = await signInToTestCloud()
   const held = cloud.hold('GET /api/sync/v2/pull')

@@ -1,12 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
 import type { SetupEdit } from '../../../test/cloud/SetupStore'
 import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
 
 // Each computer loads its modules anew.
-vi.setConfig({ testTimeout: 30_000 })
-
 const team = {
   name: 'Harbour',
   gitlabProjectIds: [],

@@ -27,7 +27,6 @@ import { cloneGitLabMirror, fetchGitLabMirror } from './cloneGitLabMirror'
 import { mirrorRefsDigest, mirrorsFolder } from './mirrorFolder'
 import { cancelGitLabMirrorJob } from './mirrorJobs'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 afterEach(() => vi.unstubAllEnvs())
 

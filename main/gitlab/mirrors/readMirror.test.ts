@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { dataFolder } from '../../../platform'
 import type { NewCommit } from '../../../test/gitlab/writeCommits'
 import { removeConnectionFromDb } from '../../store/connections/connections'
@@ -22,7 +22,6 @@ import { persistMirrorCommits } from './persistMirrorCommits'
 import { listMirrorTree, logMirrorPath, readMirrorFile, searchMirrorCode } from './readMirror'
 import { readMirrorLineStats } from './readMirrorLineStats'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 async function mirrorOf(...commits: NewCommit[]) {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
@@ -13,7 +13,6 @@ import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
 import { connect, hoursAgo, range, serveCommits, sync } from './testing'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 const DAY = 86_400_000

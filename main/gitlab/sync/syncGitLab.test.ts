@@ -88,7 +88,7 @@ test('asks nothing of a project in which nothing can have happened since it was 
   project.lastActivityAt = hoursAgo(2)
   expect([await askedOf(), await askedOf()]).toEqual([true, false])
   expect(listGitLabProjectsFromDb(connection.id)).toHaveLength(1)
-}, 30_000)
+})
 
 test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good by the next', async end => {
   const { site, commits } = await connect()
@@ -183,7 +183,7 @@ test('works on the projects of the user and the teams, and picks some only befor
   })
   expect([await chosen(), await chosen([id])]).toEqual([1, 1])
   expect(listSelectedGitLabProjectsFromDb(connection.id)).toEqual([])
-}, 30_000)
+})
 
 test("leaves room within GitLab's limit on lists of members", async () => {
   const { site } = await connect()
@@ -219,7 +219,7 @@ test('a mirror tells the files of every commit that the run brought', async () =
   await fetchGitLabMirror(from, projects[0]!)
   await sync()
   expect(paths()).toEqual([['c'], ['b'], ['a'], ['later'], ['late']])
-}, 30_000)
+})
 
 test('a branch that can be no file here keeps back no commit of the others', async () => {
   const { site, connection, commits } = await connect()

@@ -35,8 +35,8 @@ test('live services write down what is said while it is said, to the last word',
   const hold = async (provider: (typeof live)[number]) => {
     const { session, told } = listen({ provider }, services.apiKey)
     await speak(session, Int16Array.from([...sentence, ...silence]))
+    await expect.poll(() => told('final')).toEqual(['yesterday tested refunds'])
     expect(told('partial')).toContain('yesterday tested')
-    expect(told('final')).toEqual(['yesterday tested refunds'])
     await speak(session, speakTones('done'))
     expect(await session.stop()).toBe('yesterday tested refunds done')
   }
@@ -44,14 +44,14 @@ test('live services write down what is said while it is said, to the last word',
   // The last words came with the end, not with a second transcription.
   expect(services.requests.map(({ method }) => method)).toEqual(['WS', 'WS'])
   expect(services.asked(/listen/)[0]?.query).toMatchObject({ language: 'multi', endpointing: '100' })
-  await vi.waitFor(() => expect(services.listening).toBe(0))
+  await expect.poll(() => services.listening).toBe(0)
 })
 
 test('a short turn whose beginning had to wait is transcribed once', async () => {
   const services = await openTestSpeech()
   const { session, told } = listen({ provider: 'deepgram' }, services.apiKey)
   await speak(session, Int16Array.from([...sentence, ...sentence]), true)
-  await vi.waitFor(() => expect(told('partial')).not.toEqual([]))
+  await expect.poll(() => told('partial')).not.toEqual([])
   expect(await session.stop()).toBe('yesterday tested refunds yesterday tested refunds')
   expect(services.asked(/POST/)).toHaveLength(0)
 })
@@ -60,7 +60,7 @@ test('sound that had to wait leaves hardly faster than it was spoken', async () 
   const services = await openTestSpeech()
   const { session, told } = listen({ provider: 'assemblyai' }, services.apiKey)
   await speak(session, Int16Array.from([...sentence, ...sentence, ...silence]), true)
-  await vi.waitFor(() => expect(told('final')).toHaveLength(1), 5000)
+  await expect.poll(() => told('final')).toHaveLength(1)
   await wait(300)
   expect(await session.stop()).toBe('yesterday tested refunds yesterday tested refunds')
   expect(told('error')).toEqual([])
@@ -85,7 +85,10 @@ test.each([
     if (refuses) services.on('POST /v1/listen', { status: 400, body: '' })
     const { session, told } = listen({ provider: 'deepgram' }, apiKey ?? services.apiKey)
     await speak(session, Int16Array.from([...sentence, ...silence]), !breaks)
-    if (breaks) services.hangUp()
+    if (breaks) {
+      await expect.poll(() => told('final')).toHaveLength(1)
+      services.hangUp()
+    }
     await speak(session, speakTones('done'))
     expect(await session.stop()).toBe(text)
     expect(services.asked('POST /v1/listen')).toHaveLength(1)
@@ -133,7 +136,7 @@ test('a turn that nobody ends is heard for an hour, and keeps what was said', as
   const { session, told } = listen({ provider: 'deepgram' }, services.apiKey)
   await speak(session, Int16Array.from([...sentence, ...silence]))
   session.pushPcm(Buffer.alloc(3600 * 32_000))
-  await vi.waitFor(() => expect(services.listening).toBe(0))
+  await expect.poll(() => services.listening).toBe(0)
   await speak(session, speakTones('done'), true)
   expect(told('error')).toEqual(['The transcript of this turn ends here: it is an hour long.'])
   expect(await session.stop()).toBe('yesterday tested refunds')
@@ -155,7 +158,7 @@ test('the gateway gets the whole recording once a model is chosen', async () => 
 })
 
 test('a long discussion is heard whole, and says where something is missing', {
-  timeout: 20_000,
+  timeout: 60_000,
 }, async () => {
   const gateway = await openTestGateway()
   const { session } = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)

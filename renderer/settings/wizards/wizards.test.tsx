@@ -75,7 +75,7 @@ test('a cloud connection is taken over once it is agreed to', async () => {
     .element(page.getByRole('alert'))
     .toHaveTextContent('The cloud-managed GitLab connection could not be verified.')
   await adopt('Use cloud GitLab')
-  await vi.waitFor(() => expect(actions.onDone).toHaveBeenCalledOnce())
+  await expect.poll(() => actions.onDone).toHaveBeenCalledOnce()
   expect(actions.onConnected.mock.calls).toEqual([[connection]])
 
   // Closed while it is being verified: the connection still counts, but another wizard may be open by now.
@@ -83,6 +83,6 @@ test('a cloud connection is taken over once it is agreed to', async () => {
   await expect.element(button('Verifying cloud access…')).toBeDisabled()
   show(<ProviderConnectionWizard providerId="jira" {...actions} />)
   late.give(connection)
-  await vi.waitFor(() => expect(actions.onConnected).toHaveBeenCalledTimes(2))
+  await expect.poll(() => actions.onConnected).toHaveBeenCalledTimes(2)
   expect(actions.onDone).toHaveBeenCalledOnce()
 })

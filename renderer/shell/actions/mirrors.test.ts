@@ -67,7 +67,7 @@ test('whoever comes back reads what ended because one left', async () => {
   })
   const batch = actions.mirrorProjects('pull', projects)
   const sync = actions.syncGitLab()
-  await vi.waitFor(() => expect(store.get().mirrorWork.projectId).toBe('p1'))
+  await expect.poll(() => store.get().mirrorWork.projectId).toBe('p1')
   await actions.handleSelectWorkspace('client')
   expect(store.get().gitlabSyncMessage).toBeUndefined()
   await actions.handleSelectWorkspace('home')

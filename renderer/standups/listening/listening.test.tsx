@@ -33,7 +33,7 @@ beforeEach(() => {
 async function heard(capture: SystemAudioCapture): Promise<number[]> {
   const frames: Int16Array[] = []
   const unsubscribe = capture.onPcmFrame(frame => frames.push(frame))
-  await expect.poll(() => frames.length, { timeout: 5000 }).toBeGreaterThan(2)
+  await expect.poll(() => frames.length).toBeGreaterThan(2)
   unsubscribe()
   const last = frames.at(-1)!
   expect(last).toHaveLength(4096)
@@ -143,14 +143,14 @@ function Session() {
   return null
 }
 const options = { provider: 'deepgram' } as const
-const seen = () => expect.poll(() => session.state, { timeout: 5000 })
+const seen = () => expect.poll(() => session.state)
 
 test('a turn is heard while the one before it is still being transcribed', async () => {
   const { calls, stops, tell } = openSessions()
   const { release } = holdSoundRoom()
   draw(<Session />)
   await session.start(options)
-  await expect.poll(() => calls, { timeout: 5000 }).toEqual(['start 1', 'sound 1'])
+  await expect.poll(() => calls).toEqual(['start 1', 'sound 1'])
   tell({ sessionId: 'another', kind: 'final', text: 'Not ours.' })
   tell({ sessionId: '1', kind: 'final', text: 'Refunds work.' })
   tell({ sessionId: '1', kind: 'partial', text: 'Today' })

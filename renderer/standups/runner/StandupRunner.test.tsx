@@ -63,7 +63,7 @@ const stage = () => {
   const phase = find('.standup-stage')?.dataset.phase
   return [phase, find('.standup-stage__scene :is(h2, [role="heading"])')?.textContent].join(': ')
 }
-const shows = (expected: string) => expect.poll(stage, { timeout: 3000 }).toBe(expected)
+const shows = (expected: string) => expect.poll(stage).toBe(expected)
 const press = (key: string) => userEvent.keyboard(`{${key}}`)
 const [ines, tomasz, priya] = members.map(({ member }) => member.displayName)
 
@@ -72,7 +72,7 @@ async function begin() {
   buttonOf('Start').click()
   await expect.poll(() => spoken).toEqual(['standup_begins'])
   endClip()
-  await expect.poll(() => spoken.at(-1), { timeout: 3000 }).toBe(ines)
+  await expect.poll(() => spoken.at(-1)).toBe(ines)
   endClip()
   await shows(`participant: ${ines}`)
 }
@@ -193,7 +193,7 @@ test('a lost clip gives way to an older one, and nothing else is fetched', async
     },
   })
   buttonOf('Start').click()
-  await expect.poll(() => spoken, { timeout: 3000 }).toEqual(['old'])
+  await expect.poll(() => spoken).toEqual(['old'])
   expect(fetched).toEqual(['lost', 'old'])
 })
 

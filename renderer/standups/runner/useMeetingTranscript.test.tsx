@@ -149,7 +149,7 @@ test('a turn that is taken up again keeps what was said before', async () => {
   await listenTo(ines)
   await say('final', 'One more')
   expect(now().segments.map(segmentDisplayText)).toEqual(['Refunds work. One more', ''])
-  await expect.poll(() => saves.length, { timeout: 3000 }).toBe(3)
+  await expect.poll(() => saves.length).toBe(3)
   await now().finish()
   expect(saves.map(({ text }) => text)).toEqual([
     ...['Refunds work.', '', 'Refunds work. One more', 'Refunds work. One more thing.'],
