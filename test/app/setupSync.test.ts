@@ -8,7 +8,7 @@ import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { launchApp } from '../support/launchApp'
 import { makeTestBrowser } from '../support/testBrowser'
 
-test('a team that was made at the office holds its standup at home', { timeout: 120_000 }, async () => {
+test('a team that was made at the office holds its standup at home', async () => {
   const cloud = await startCloud({ approval: 'approve' })
   const site = await startAtlassianSite()
   const gitlab = await startGitLabSite()

@@ -21,7 +21,6 @@ const SAID = [
 
 test.runIf(hasSoundServer)(
   'a standup of five is held by keyboard alone, and its notes say what the machine played',
-  { timeout: 120_000 },
   async () => {
     const { page, sound } = await beginStandup(SAID.map(([name]) => name))
     await pressPaletteKeys(page)

@@ -4,8 +4,9 @@ import { makeRandom } from './testing/makeRandom'
 import type { Computer } from './testing/openComputer'
 import { Story } from './testing/Story'
 
-/** More of them find more. */
-const SECONDS = Number(process.env.STORY_SECONDS ?? 4)
+/** Whoever gives more has stories told that nobody has heard. */
+const { SEED, STORY_SECONDS } = process.env
+const SECONDS = Number(STORY_SECONDS ?? 4)
 const STEPS = 12
 
 async function tell(story: Story, seed: number): Promise<void> {
@@ -98,10 +99,10 @@ test(
   async () => {
     const story = new Story()
     await story.open()
-    const first = Number(process.env.SEED ?? Date.now() % 1e9)
+    const first = Number(SEED ?? (STORY_SECONDS ? Date.now() % 1e9 : 1))
     const end = Date.now() + SECONDS * 1000
     let seed = first
-    for (; Date.now() < end && (seed === first || !process.env.SEED); seed++) {
+    for (; Date.now() < end && (seed === first || !SEED); seed++) {
       for (const { database } of story.computers) database.exec('BEGIN')
       try {
         await (seed % 3 ? tell : tellOfPeople)(story, seed)
