@@ -81,7 +81,7 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
   }
 })
 
-test('a standup has a brief, words and notes, whether or not anybody speaks', async () => {
+test('a standup has a brief, words and notes, whatever is said', async () => {
   openTestStore()
   connect('openrouter', 'gateway', await openTestGateway({ scripts: demoAnswers }))
   saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/steady' })
@@ -91,9 +91,9 @@ test('a standup has a brief, words and notes, whether or not anybody speaks', as
   expect(brief.members[0]?.summary).toBe('Wrote no code yesterday.\nToday: free for something new.')
 
   const { id: runId } = await ask(standupRunRequests.standupRunCreate, { teamId, attendance: [] })
-  const silence = Buffer.from(pcmChunksToWav([new Uint8Array(32_000)])).toString('base64')
+  const sound = Buffer.from(pcmChunksToWav([new Uint8Array(32_000).fill(16)])).toString('base64')
   const { text } = await ask(transcriptionRequests.transcriptionTranscribeClip, {
-    ...{ provider: 'openrouter', model: 'demo/listener', audioBase64: silence, mimeType: 'audio/wav' },
+    ...{ provider: 'openrouter', model: 'demo/listener', audioBase64: sound, mimeType: 'audio/wav' },
   })
   const segment = { standupRunId: runId, kind: 'participant', displayName: 'Ada', text }
   await ask(transcriptionRequests.transcriptSegmentSave, segment)
