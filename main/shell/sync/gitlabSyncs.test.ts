@@ -32,7 +32,7 @@ test('the page starts one sync at a time, follows it and stops it', async () => 
 
   const summary = { projects: 1, selectedProjects: 1, commitsSynced: 0, linksCreated: 0 }
   expect(listRecentSyncRuns('default')).toMatchObject([
-    { status: 'partial', scopeType: 'provider', scopeKey: 'gitlab', summary },
+    { status: 'success', scopeType: 'provider', scopeKey: 'gitlab', summary },
     { status: 'cancelled', scopeType: 'gitlab-project', scopeKey: project!.id, summary },
     { status: 'failed', errorMessage: 'Connect GitLab before syncing.' },
   ])
