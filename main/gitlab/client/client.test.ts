@@ -34,7 +34,8 @@ test('lists up to 500 projects, for a lease those of its group or person', async
 
   site.on(/projects/, { body: [] })
   site.requests = []
-  const lease = { accessToken: access, apiBase: `${site.url}/api/v4`, capability: 'gitlab-read' }
+  const apiBase = `${site.url}/api/v4`
+  const lease = { mode: 'bearer', accessToken: access, apiBase, capability: 'gitlab-read' }
   for (const resourceType of ['gitlab-group', 'gitlab-user'])
     await listGitLabProjects({
       connection,
