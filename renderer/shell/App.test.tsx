@@ -48,7 +48,9 @@ test('a ticket opens beside its view, and Escape closes it', async () => {
     listJiraTickets: async () => [sampleTicket({ key: 'PAY-1', title, updatedAt: new Date().toISOString() })],
     getJiraEditMetadata: () => new Promise(() => {}),
   })
-  await page.getByRole('button', { name: title }).click()
+  const row = page.getByRole('button', { name: title })
+  await expect.element(row).not.toHaveAttribute('aria-current')
+  await row.click()
   await expect.element(page.getByRole('complementary', { name: 'Task panel' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('complementary', { name: 'Task panel' })).not.toBeInTheDocument()

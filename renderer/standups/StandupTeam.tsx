@@ -155,10 +155,11 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
         </div>
       )}
       {opened?.as === 'notes' && <StandupNotesDialog run={opened.run} onClose={close} />}
-      {opened?.as === 'replay' && <StandupReplayDialog run={opened.run} onClose={close} />}
+      {opened?.as === 'replay' && <StandupReplayDialog run={opened.run} avatars={avatars} onClose={close} />}
       {brief && (
         <TeamBriefDialog
           brief={brief}
+          avatars={avatars}
           teamName={team.name}
           regenerating={running.brief ?? false}
           onRegenerate={standup.regenerateBrief}

@@ -1,6 +1,7 @@
 import './teamBrief.css'
 import { GitMerge, RefreshCw, TriangleAlert } from 'lucide-react'
 import type { TeamBrief } from '../../shared/insights/teamActivity'
+import { Avatar } from '../foundation/components/Avatar'
 import { Button } from '../foundation/components/Button'
 import { Dialog } from '../foundation/components/Dialog'
 import { EmptyState } from '../foundation/components/EmptyState'
@@ -9,6 +10,8 @@ import { formatDateTime } from '../model/formatDateTime'
 
 interface TeamBriefDialogProps {
   brief: TeamBrief
+  /** By member. */
+  avatars: ReadonlyMap<string, string>
   teamName: string
   regenerating: boolean
   onRegenerate: () => void
@@ -18,6 +21,7 @@ interface TeamBriefDialogProps {
 /** What each member did overnight, and what is in their way. */
 export function TeamBriefDialog({
   brief: { generatedAt, members },
+  avatars,
   teamName,
   regenerating,
   onRegenerate,
@@ -47,6 +51,7 @@ export function TeamBriefDialog({
           ({ memberId, displayName, commitCount, ticketKeys, mergeRequests, blockers, summary }) => (
             <section key={memberId} className="team-brief__member">
               <header>
+                <Avatar name={displayName} url={avatars.get(memberId)} />
                 <h3 className="cut">{displayName}</h3>
                 <ul className="team-brief__facts">
                   <li>{countOf(commitCount, 'commit')}</li>

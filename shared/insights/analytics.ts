@@ -120,6 +120,7 @@ export type AnalyticsRealityGap = z.output<typeof analyticsRealityGapSchema>
 
 export const analyticsContributorLoadRowSchema = z.object({
   ...personFields,
+  avatarUrl: z.string().optional(),
   isBot: z.boolean(),
   identityResolved: z.boolean(),
   activeTickets: z.number(),

@@ -23,6 +23,7 @@ import { isAutomationIdentity } from './contributorLoad'
 import { forecastStatus } from './deliveryForecasts'
 import { runAnalyticsQuery } from './runAnalyticsQuery'
 import { resolveRequestedWindow } from './scope'
+import { withPortraits } from './withPortraits'
 
 const { ada, bob } = people
 const query = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
@@ -225,6 +226,9 @@ describe('commits', () => {
       completedTickets: 1,
       identityResolved: true,
     })
+    const avatarUrl = 'https://g.example/elo.png'
+    upsertGitLabUsers('g', [{ id: '7', displayName: 'Élodie', avatarUrl, providerId: 'gitlab' }])
+    expect(withPortraits(result).contributorLoad.map(row => row.avatarUrl)).toEqual([avatarUrl, undefined])
   })
 })
 

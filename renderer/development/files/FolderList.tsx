@@ -1,5 +1,5 @@
 import { File, Folder } from 'lucide-react'
-import { Fragment } from 'react'
+import { Fragment, useEffect, useRef } from 'react'
 import { MOST_LISTED_ENTRIES } from '../../../shared/gitlab/gitlabRepositories'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -12,7 +12,14 @@ import type { useRepositoryFiles } from './useRepositoryFiles'
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
 
 export function FolderList({ files }: { files: RepositoryFiles }) {
-  const { path, entries = [], entriesRef, treeState, treeFailure, chosenPath, loadTree, openFile } = files
+  const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
+  const list = useRef<HTMLDivElement>(null)
+
+  // The button that loaded it has gone, and the keyboard goes on in the list.
+  useEffect(() => {
+    if (document.activeElement === document.body) list.current!.querySelector('button')?.focus()
+  }, [])
+
   return (
     <div className="development-pane">
       <header className="panel__head development-head">
@@ -24,7 +31,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
         )}
       </header>
       {treeFailure && <Banner tone="bad">{treeFailure}</Banner>}
-      <div className="files__list qm-scroll" {...oneTabStop}>
+      <div ref={list} className="files__list qm-scroll" {...oneTabStop}>
         {entries.map(entry => {
           const folder = entry.type === 'tree'
           const chosen = entry.path === chosenPath
@@ -44,13 +51,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
         })}
         <ListEnd count={entries.length} most={MOST_LISTED_ENTRIES} what="entries" />
         {entries.length === 0 && (
-          <EmptyState>
-            {treeState === 'loading'
-              ? 'Loading tree…'
-              : entriesRef === undefined
-                ? 'Load tree to browse files at the selected ref.'
-                : 'This repository is empty.'}
-          </EmptyState>
+          <EmptyState>{treeState === 'loading' ? 'Loading tree…' : 'This repository is empty.'}</EmptyState>
         )}
       </div>
     </div>

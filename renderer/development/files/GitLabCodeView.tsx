@@ -2,7 +2,9 @@ import './files.css'
 import { FolderTree } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
+import { EmptyState } from '../../foundation/components/EmptyState'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { DevelopmentTools } from '../DevelopmentTools'
 import { GitLabConnectPrompt } from '../GitLabConnectPrompt'
@@ -36,6 +38,17 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
 
   if (!gitlabConnected) return <GitLabConnectPrompt message="Connect GitLab to browse repository files." />
   if (!project) return <GitLabConnectPrompt message="Select at least one repository on the Repos view." />
+  const loadTree = (
+    <Button
+      // Nothing is listed yet, or not what was chosen.
+      look={files.entriesRef === files.ref ? undefined : 'primary'}
+      icon={FolderTree}
+      busy={files.treeState === 'loading'}
+      onClick={() => files.loadTree(files.path)}
+    >
+      Load tree
+    </Button>
+  )
   return (
     <section className="development-panes files">
       <DevelopmentTools>
@@ -49,18 +62,21 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
           onChange={setProjectId}
         />
         <RefField value={files.ref} branches={files.branches} onChange={files.setRef} />
-        <Button
-          // Nothing is listed yet, or not what was chosen.
-          look={files.entriesRef === files.ref ? undefined : 'primary'}
-          icon={FolderTree}
-          busy={files.treeState === 'loading'}
-          onClick={() => files.loadTree(files.path)}
-        >
-          Load tree
-        </Button>
+        {files.entries && loadTree}
       </DevelopmentTools>
-      <FolderList files={files} />
-      <FilePreview files={files} />
+      {files.entries ? (
+        <>
+          <FolderList files={files} />
+          <FilePreview files={files} />
+        </>
+      ) : (
+        <div className="development-pane files__start">
+          {files.treeFailure && <Banner tone="bad">{files.treeFailure}</Banner>}
+          <EmptyState title={project.name} actions={loadTree}>
+            Load tree to browse files at the selected ref.
+          </EmptyState>
+        </div>
+      )}
     </section>
   )
 }

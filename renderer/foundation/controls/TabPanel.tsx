@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
 import { useTabContentEnter } from '../motion/useTabContentEnter'
 
@@ -12,6 +12,10 @@ interface TabPanelProps {
 export function TabPanel({ tabKey, className, children }: TabPanelProps) {
   const panel = useRef<HTMLDivElement>(null)
   useTabContentEnter(panel, tabKey)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each section opens at its top
+  useLayoutEffect(() => {
+    panel.current!.scrollTop = 0
+  }, [tabKey])
   return (
     <div ref={panel} className={joinClassNames('tab-panel', className)}>
       {children}

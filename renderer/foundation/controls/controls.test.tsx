@@ -102,3 +102,20 @@ test('tabs report every click, and the indicator lies under the active one', asy
   await click('Queue')
   expect(onSelect.mock.calls).toEqual([['report'], ['queue']])
 })
+
+test('a section opens at its top, wherever the one before was left', () => {
+  const show = (tabKey: string) =>
+    draw(
+      <div style={{ display: 'grid', height: 100 }}>
+        <TabPanel tabKey={tabKey} className="qm-scroll">
+          <div style={{ height: 900 }}>{tabKey}</div>
+        </TabPanel>
+      </div>,
+    )
+  show('overview')
+  find('.tab-panel').scrollTop = 300
+  show('overview')
+  expect(find('.tab-panel').scrollTop).toBe(300)
+  show('radar')
+  expect(find('.tab-panel').scrollTop).toBe(0)
+})

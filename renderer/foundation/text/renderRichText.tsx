@@ -1,4 +1,4 @@
-import { Paperclip } from 'lucide-react'
+import { Image, Paperclip } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { buildMentionPattern } from './buildMentionPattern'
 import { replaceMatches } from './replaceMatches'
@@ -21,7 +21,7 @@ const WHOLE_TOOL_NAME = new RegExp(`^${TOOL_NAME}$`)
 const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
 const COMMIT_SHA = '[0-9a-f]{7,40}'
 const RICH_TOKEN_PATTERN = new RegExp(
-  `(?<attachment>\\[attachment(?:: (?<name>[^\\]\\n]*))?\\])|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
+  `\\[(?<enclosed>attachment|image)(?:: (?<name>[^\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
   'g',
 )
 /** Also of a mailbox. */
@@ -83,12 +83,12 @@ function renderTokens(
   { openTicketKey, openCommitSha, projectKeys, asWritten }: RichTextHandlers,
 ): ReactNode[] {
   return replaceMatches(text, keyPrefix, text.matchAll(RICH_TOKEN_PATTERN), ({ groups }, key) => {
-    const { attachment, name, tool, key: ticketKey, sha } = groups!
-    if (attachment)
+    const { enclosed, name, tool, key: ticketKey, sha } = groups!
+    if (enclosed)
       return (
         <span key={key} className="qm-chip">
-          <Paperclip />
-          <span className="cut">{name ?? 'Attachment'}</span>
+          {enclosed === 'image' ? <Image /> : <Paperclip />}
+          <span className="cut">{name ?? (enclosed === 'image' ? 'Image' : 'Attachment')}</span>
         </span>
       )
     if (tool) return asWritten ? undefined : <ToolPill key={key} name={tool} />

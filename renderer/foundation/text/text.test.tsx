@@ -122,11 +122,13 @@ test("names in people's own texts stay as they are, in code and marks as well", 
   expect(host.textContent).toBe('Rename user_id in order_items, not in **the** e2e_test')
 })
 
-test('an attachment shows as its name', () => {
-  draw(<AgentMarkdown content={'See [attachment: Seat map.pdf] and [attachment]'} />)
+test('an attachment or a picture shows as its name', () => {
+  draw(<AgentMarkdown content={'See [attachment: Seat map.pdf], [attachment], [image: Pier] and [image]'} />)
   expect([...host.querySelectorAll('.qm-chip')].map(chip => chip.textContent)).toEqual([
     'Seat map.pdf',
     'Attachment',
+    'Pier',
+    'Image',
   ])
 })
 

@@ -31,6 +31,7 @@ export function SprintTickets({ tickets, TicketRow, selectedTicketId, onSelectTi
             <TicketRow
               key={ticket.id}
               ticket={ticket}
+              group={label}
               selected={ticket.id === selectedTicketId}
               onSelect={() => onSelectTicket(ticket.id)}
             />

@@ -108,6 +108,24 @@ test('a report belongs to its sprint, and goes on while people look at something
   await expect.element(page.getByRole('heading', { name: 'Late news' })).toBeInTheDocument()
 })
 
+test('of a report and what was made of it, the newest notice stands there', async () => {
+  answerWith({
+    getSprintNarrative: async () => narrative,
+    sendAgentMessage: async () => answered('## All is well'),
+    exportSprintSummaryGraphic: async () => ({ filePath: '/downloads/tall.png' }),
+  })
+  show({ selectedModelId: 'chosen' })
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  const notices = () => [...host.querySelectorAll('.ai-report [role=status]')].map(each => each.textContent)
+  await generate()
+  await expect.poll(notices).toEqual(['AI summary generated.'])
+  await page.getByRole('button', { name: 'Graphic' }).click()
+  await page.getByRole('button', { name: 'Export PNG' }).click()
+  await expect.poll(notices).toEqual(['Graphic saved to /downloads/tall.png'])
+  await generate()
+  await expect.poll(notices).toEqual(['AI summary generated.'])
+})
+
 test('a refused report, draft or picture says why, and the report stays', async () => {
   localStorage.setItem(`quartzmill:sprint-ai-report:${current!.id}`, '## Kept')
   const refuse = (reason: string) => async () => {

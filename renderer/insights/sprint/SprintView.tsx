@@ -22,7 +22,13 @@ const SPRINT_TABS = [
 ] as const
 
 /** How other screens show a ticket in a list. */
-export type TicketRow = ComponentType<{ ticket: Ticket; selected: boolean; onSelect: () => void }>
+export type TicketRow = ComponentType<{
+  ticket: Ticket
+  /** What the row stands under: a status of this name is said there. */
+  group?: string
+  selected: boolean
+  onSelect: () => void
+}>
 
 export interface SprintViewProps {
   sprints: readonly Sprint[]

@@ -9,6 +9,7 @@ import {
   assigneeOptions,
   firstSyncStep,
   inboxSections,
+  openTicketId,
   preferencesOf,
   readyRoot,
   scopedSprints,
@@ -26,7 +27,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
   const sprintTickets = activeSprintTickets(state)
   const { mine, recentlyChanged, stuckInProgress } = inboxSections(state)
   const { myJiraUserId = '' } = preferencesOf(state)
-  const list = { selectedTicketId: state.selectedTicketId, onSelectTicket: actions.openTicketDetail }
+  const list = { selectedTicketId: openTicketId(state), onSelectTicket: actions.openTicketDetail }
   return (
     <div className="panels overview">
       <Sprint

@@ -1,9 +1,10 @@
 import './commandPalette.css'
-import { Command, FileText, type LucideIcon, RefreshCw, Search, Square } from 'lucide-react'
+import { FileText, type LucideIcon, RefreshCw, Search, Sparkles } from 'lucide-react'
 import { useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { DocSearchResult } from '../../../shared/confluence/confluence'
 import { EmptyState } from '../../foundation/components/EmptyState'
+import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { useFocusInside } from '../../foundation/layers/useFocusInside'
 import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
@@ -21,12 +22,11 @@ interface CommandPaletteProps extends CommandSources {
   onSelect: (result: CommandResult) => void
 }
 
-const icons: Record<CommandResult['kind'], LucideIcon> = {
-  ticket: Square,
+/** Views have their own, and tickets their status. */
+const icons: Partial<Record<CommandResult['kind'], LucideIcon>> = {
   doc: FileText,
   action: RefreshCw,
-  view: Command,
-  ask: Command,
+  ask: Sparkles,
 }
 
 /** One search box over all that can be opened or started. It is there while it is rendered. */
@@ -142,8 +142,7 @@ interface ResultRowProps {
 }
 
 function ResultRow({ id, result, active, onPoint, onSelect }: ResultRowProps) {
-  const { ticketKey, title } = result
-  const Icon = icons[result.kind]
+  const { ticketKey, title, status, icon: Icon = icons[result.kind] } = result
   return (
     <button
       type="button"
@@ -158,7 +157,8 @@ function ResultRow({ id, result, active, onPoint, onSelect }: ResultRowProps) {
         if (!active) onPoint()
       }}
     >
-      <Icon />
+      {status && <StatusMark category={status} />}
+      {Icon && <Icon />}
       <span className="cut">
         {ticketKey && <span className="key">{ticketKey}</span>}
         {ticketKey ? title.slice(ticketKey.length) : title}

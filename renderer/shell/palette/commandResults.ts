@@ -1,3 +1,4 @@
+import type { LucideIcon } from 'lucide-react'
 import type { DocSearchResult, DocSummary } from '../../../shared/confluence/confluence'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { AppActions } from '../actions'
@@ -9,6 +10,10 @@ export interface CommandResult {
   title: string
   /** The title begins with it. */
   ticketKey?: string
+  /** How far a ticket has come. */
+  status?: Ticket['status']['category']
+  /** A view's own, as in the navigation. */
+  icon?: LucideIcon
   subtitle: string
   /** What was typed is its whole name. */
   isNamed?: boolean
@@ -16,11 +21,12 @@ export interface CommandResult {
   run: (actions: AppActions) => unknown
 }
 
-export const viewResults = viewItems.map(({ id, label, command }) => ({
+export const viewResults = viewItems.map(({ id, label, command, icon }) => ({
   kind: 'view' as const,
   id,
   title: label,
   subtitle: command,
+  icon,
   run: ({ showView }: AppActions) => showView(id),
 }))
 
@@ -30,6 +36,7 @@ export function ticketResult({ id, key, title, status, assignee }: Ticket): Comm
     id,
     title: `${key} ${title}`,
     ticketKey: key,
+    status: status.category,
     subtitle: assignee ? `${status.name} · ${assignee.displayName}` : status.name,
     run: ({ openTicketDetail }) => openTicketDetail(id),
   }

@@ -180,6 +180,10 @@ export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, 
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
 
+/** The one that a person has opened; the selected one may be the page's own choice. */
+export const openTicketId: Read<string | undefined> = ({ ticketDrawerOpen, selectedTicketId }) =>
+  ticketDrawerOpen ? selectedTicketId : undefined
+
 export const selectedTicket = derived([tickets, state => state.selectedTicketId], (all, id) =>
   all.find(ticket => ticket.id === id),
 )

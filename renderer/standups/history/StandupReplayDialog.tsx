@@ -2,6 +2,7 @@ import './standupHistory.css'
 import { Play, Square } from 'lucide-react'
 import type { StandupRun } from '../../../shared/standups/standupRuns'
 import type { StandupTranscript } from '../../../shared/standups/transcripts'
+import { Avatar } from '../../foundation/components/Avatar'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -14,10 +15,12 @@ import { useReplay } from './useReplay'
 
 interface StandupReplayDialogProps {
   run: StandupRun
+  /** By member. */
+  avatars: ReadonlyMap<string, string>
   onClose: () => void
 }
 
-export function StandupReplayDialog({ run, onClose }: StandupReplayDialogProps) {
+export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDialogProps) {
   const segments = useNewestReply(run.id, listAsSpoken)
   const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
   const citations = useClosingCitations(onClose)
@@ -63,11 +66,12 @@ export function StandupReplayDialog({ run, onClose }: StandupReplayDialogProps) 
           </EmptyState>
         )}
         {segments?.map(segment => {
-          const { id, kind, displayName, text, audioFilePath } = segment
+          const { id, kind, participantMemberId = '', displayName, text, audioFilePath } = segment
           const isPlaying = id === playingId
           return (
             <article key={id} className="standup-replay__segment" aria-current={isPlaying || undefined}>
               <header>
+                {displayName && <Avatar name={displayName} url={avatars.get(participantMemberId)} />}
                 <strong className="cut">
                   {displayName || (kind === 'parking_lot' ? 'Parking lot' : 'Standup')}
                 </strong>

@@ -7,11 +7,13 @@ import { storyPointsOf } from '../../model/sprintSummary'
 
 interface TaskRowProps {
   ticket: Ticket
+  /** What the row stands under: a status of this name is said there. */
+  group?: string
   selected: boolean
   onSelect: () => void
 }
 
-export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
+export function TaskRow({ ticket, group, selected, onSelect }: TaskRowProps) {
   const { key, title, description, status, assignee } = ticket
   const excerpt = excerptOf(description.body)
   const points = storyPointsOf(ticket)
@@ -31,9 +33,11 @@ export function TaskRow({ ticket, selected, onSelect }: TaskRowProps) {
       )}
       <span className="task-row__meta">
         <span className="key">{key}</span>
-        <StatusMark category={status.category}>
-          <span className="cut">{status.name}</span>
-        </StatusMark>
+        {status.name !== group && (
+          <StatusMark category={status.category}>
+            <span className="cut">{status.name}</span>
+          </StatusMark>
+        )}
         {assignee && <span className="cut">{assignee.displayName}</span>}
         {points !== 0 && <span>{points} pts</span>}
       </span>

@@ -123,12 +123,13 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
         </>
       )}
       {draft.similarTickets?.length ? (
-        <div className="brainstorm-draft__similar" data-tone="warn">
+        <div className="brainstorm-draft__similar">
           <p>Similar existing tickets</p>
           <ul>
             {draft.similarTickets.map(ticket => (
               <li key={ticket.id} className="cut">
-                <strong>{ticket.key}</strong> {ticket.title}
+                <span className="key">{ticket.key}</span>
+                {ticket.title}
               </li>
             ))}
           </ul>

@@ -1,4 +1,5 @@
 import type { AnalyticsContributorLoadRow } from '../../../../shared/insights/analytics'
+import { Avatar } from '../../../foundation/components/Avatar'
 import { Checkbox } from '../../../foundation/components/Checkbox'
 import { Meter } from '../../Meter'
 import { askAboutLoad } from '../model/askPrompts'
@@ -39,6 +40,7 @@ export function ContributorLoadPanel({
     >
       {visible.slice(0, MOST_IN_PANEL).map(row => (
         <AskRow key={row.userKey} prompt={() => askAboutLoad(row)} onAskAgent={onAskAgent}>
+          <Avatar name={row.displayName} url={row.avatarUrl} />
           <span className="analytics__name cut">
             {row.displayName} <span className="muted small">{describeIdentity(row)}</span>
           </span>
@@ -79,8 +81,11 @@ export function ContributorLoadTable({ rows, hideBots }: ContributorLoadTablePro
           {visible.map(row => (
             <tr key={row.userKey}>
               <td>
-                <span className="cut" data-tooltip={row.displayName}>
-                  {row.displayName}
+                <span className="analytics__person">
+                  <Avatar name={row.displayName} url={row.avatarUrl} />
+                  <span className="cut" data-tooltip={row.displayName}>
+                    {row.displayName}
+                  </span>
                 </span>
               </td>
               <td className="number">{formatCount(row.activeTickets)}</td>

@@ -14,7 +14,7 @@ export function SpaceLeaderboardTable({ rows, onDrillIn }: SpaceLeaderboardTable
       subtitle="Throughput, open work, forecast, and active concerns by Jira space."
       empty={rows.length === 0 && 'No Jira spaces in this scope.'}
     >
-      <table className="qm-table analytics-table">
+      <table className="qm-table analytics-table space-table">
         <thead>
           <tr>
             <th>Space</th>

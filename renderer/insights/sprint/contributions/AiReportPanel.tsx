@@ -1,5 +1,5 @@
 import { Check, FileText, Image, Sparkles } from 'lucide-react'
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { Banner } from '../../../foundation/components/Banner'
 import { Button } from '../../../foundation/components/Button'
 import { CopyButton } from '../../../foundation/components/CopyButton'
@@ -35,7 +35,11 @@ export function AiReportPanel({
   const [layout, setLayout] = useState<Layout>('tall')
   const [dialog, setDialog] = useState<'generate' | 'layout'>()
   const exports = useReportExports({ sprintName: contributions.sprintName, summary, themeId })
-  const { queuing, graphic } = exports
+  const { queuing, graphic, forgetNews } = exports
+  // One notice stands there, and it is the newest.
+  useLayoutEffect(() => {
+    if (message) forgetNews()
+  }, [message, forgetNews])
   const close = () => setDialog(undefined)
   const generating = state === 'generating'
   return (
@@ -69,7 +73,7 @@ export function AiReportPanel({
           small
           look="ghost"
           icon={FileText}
-          tooltip="Queue this report as a Confluence doc draft (reviewed in Inbox before anything is created)"
+          tooltip="Queue this report as a Confluence doc draft (reviewed under Agent proposals on the dashboard before anything is created)"
           busy={queuing}
           disabled={!summary || queuing}
           onClick={exports.exportToConfluence}
@@ -87,8 +91,11 @@ export function AiReportPanel({
           {graphic.state === 'exporting' ? 'Exporting' : 'Graphic'}
         </Button>
       </div>
-      <News failed={state === 'error'}>{message}</News>
-      <News failed={graphic.state === 'error'}>{graphic.message}</News>
+      {graphic.message ? (
+        <News failed={graphic.state === 'error'}>{graphic.message}</News>
+      ) : (
+        <News failed={state === 'error'}>{message}</News>
+      )}
       <div className="ai-report__text qm-scroll">
         {summary ? (
           <AgentMarkdown content={summary} />

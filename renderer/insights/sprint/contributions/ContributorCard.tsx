@@ -1,12 +1,14 @@
+import { Avatar } from '../../../foundation/components/Avatar'
 import { StatusMark } from '../../../foundation/components/StatusMark'
-import type { ContributionTicket, Contributor } from '../model/contributionReport'
+import { type ContributionTicket, type Contributor, UNATTRIBUTED } from '../model/contributionReport'
 import { outcomeClass } from '../model/filterContributions'
 
 export function ContributorCard({ contributor }: { contributor: Contributor }) {
-  const { displayName, handle, tickets, impactSummary } = contributor
+  const { id, displayName, handle, avatarUrl, tickets, impactSummary } = contributor
   return (
     <article className="contributions__part" aria-label={displayName}>
       <header className="panel__head">
+        <Avatar name={id === UNATTRIBUTED ? undefined : displayName} url={avatarUrl} />
         <h4 className="cut">{displayName}</h4>
         {handle && <span className="muted small cut">{handle}</span>}
         <span className="push muted number">{tickets.length}</span>
@@ -17,10 +19,10 @@ export function ContributorCard({ contributor }: { contributor: Contributor }) {
             <span className="key contribution__key">{key}</span>
             <span className="contribution__text">
               <span className="cut">{description}</span>
-              <span className="muted small">{category}</span>
+              <span className="contribution__category muted small cut">{category}</span>
             </span>
-            <StatusMark className="push" category={markOf(outcome, status)}>
-              {outcome}
+            <StatusMark className="contribution__outcome" category={markOf(outcome, status)}>
+              <span className="cut">{outcome}</span>
             </StatusMark>
           </li>
         ))}

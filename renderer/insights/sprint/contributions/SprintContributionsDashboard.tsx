@@ -3,11 +3,16 @@ import { useMemo, useState } from 'react'
 import type { Sprint } from '../../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import type { TeamMember } from '../../../../shared/teams/teams'
+import { Avatar } from '../../../foundation/components/Avatar'
 import { Heading } from '../../../foundation/components/Heading'
 import { SearchInput } from '../../../foundation/components/SearchInput'
 import { Select } from '../../../foundation/controls/select/Select'
 import { Meter } from '../../Meter'
-import { buildSprintContributionReport, type SprintContributionReport } from '../model/contributionReport'
+import {
+  buildSprintContributionReport,
+  type SprintContributionReport,
+  UNATTRIBUTED,
+} from '../model/contributionReport'
 import {
   filterSprintContributionReport,
   listContributionCategories,
@@ -52,9 +57,14 @@ export function SprintContributionsDashboard({
       <div className="contributions__main">
         <div className="contributions__page qm-scroll">
           <header className="contributions__head">
-            <Heading line level={3} label="Sprint Contributions" title={contributions.sprintName} />
-            {team && <p className="muted small">{team}</p>}
-            <p className="contributions__summary">{contributions.executiveSummary}</p>
+            <Heading
+              line
+              level={3}
+              label="Sprint Contributions"
+              title={contributions.sprintName}
+              note={team}
+            />
+            <p className="contributions__summary cut">{contributions.executiveSummary}</p>
           </header>
           <div className="bar">
             <SearchInput
@@ -83,8 +93,9 @@ export function SprintContributionsDashboard({
               <h4>Tickets by contributor</h4>
               <span className="muted">{contributors.length}</span>
             </header>
-            {contributors.slice(0, MOST_IN_CHART).map(({ id, displayName, tickets: own }) => (
+            {contributors.slice(0, MOST_IN_CHART).map(({ id, displayName, avatarUrl, tickets: own }) => (
               <div key={id} className="qm-row contributions__bar">
+                <Avatar name={id === UNATTRIBUTED ? undefined : displayName} url={avatarUrl} />
                 <span className="contributions__name cut">{displayName}</span>
                 <Meter value={own.length} most={most} least={6} />
                 <span className="contributions__count number">{own.length}</span>

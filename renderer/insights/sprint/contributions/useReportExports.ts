@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import type { SprintSummaryGraphicInput } from '../../../../shared/insights/sprintSummary'
 import { failureText } from '../../../foundation/failureText'
 
@@ -16,16 +16,19 @@ export function useReportExports({ sprintName, summary, themeId }: ReportExports
     state: 'idle',
   })
 
+  const forgetNews = useCallback(() => setGraphic(({ state }) => ({ state })), [])
+
   async function exportToConfluence() {
     if (!summary) return
     setQueuing(true)
-    setGraphic(({ state }) => ({ state }))
+    forgetNews()
     try {
       const title = `Sprint narrative — ${sprintName}`
       await window.quartzMill.createDocDraftProposal({ title, bodyMarkdown: summary })
       setGraphic({
         state: 'idle',
-        message: 'Queued as a Confluence doc draft — review and apply it from the Inbox proposals queue.',
+        message:
+          'Queued as a Confluence doc draft — review and apply it from Agent proposals on the dashboard.',
       })
     } catch (error) {
       setGraphic({ state: 'error', message: failureText(error, 'Unable to queue the Confluence draft.') })
@@ -51,5 +54,5 @@ export function useReportExports({ sprintName, summary, themeId }: ReportExports
     }
   }
 
-  return { queuing, graphic, exportToConfluence, exportGraphic }
+  return { queuing, graphic, forgetNews, exportToConfluence, exportGraphic }
 }

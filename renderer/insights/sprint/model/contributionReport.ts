@@ -18,6 +18,7 @@ export interface Contributor {
   id: string
   displayName: string
   handle?: string
+  avatarUrl?: string
   teamMemberId?: string
   tickets: ContributionTicket[]
   impactSummary: string
@@ -31,7 +32,8 @@ export interface SprintContributionReport {
   contributors: Contributor[]
 }
 
-const UNATTRIBUTED = 'unattributed'
+/** Stands for nobody. */
+export const UNATTRIBUTED = 'unattributed'
 const OTHER_WORK = 'product/engineering'
 
 /** The first that matches wins. Patterns match inside words too. */
@@ -89,13 +91,14 @@ function buildContributors(tickets: readonly Ticket[], teamMembers: TeamMember[]
     else byAssignee.set(ticket.assignee!.id, [ticket])
   }
   const people = [...byAssignee.values()].map(own => {
-    const { id, displayName, email } = own[0]!.assignee!
+    const { id, displayName, email, avatarUrl } = own[0]!.assignee!
     const member = matchMember({ id, displayName })
     const done = own.map(toContributionTicket)
     const contributor: Contributor = {
       id,
       displayName,
       handle: email,
+      avatarUrl,
       teamMemberId: member?.id,
       tickets: done,
       impactSummary: buildImpactSummary(displayName, done),

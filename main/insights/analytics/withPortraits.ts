@@ -1,0 +1,16 @@
+import type { AnalyticsQueryResult } from '../../../shared/insights/analytics'
+import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
+import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
+import { findUserFromDb } from '../../store/jira/jiraUsers'
+
+/** For those who look at the figures: the assistant reads them without. */
+export function withPortraits(result: AnalyticsQueryResult): AnalyticsQueryResult {
+  const gitlab = findConnectionForActiveWorkspace('gitlab')
+  const gitlabUsers = new Map(gitlab && listGitLabUsersFromDb(gitlab.id).map(user => [user.id, user]))
+  const contributorLoad = result.contributorLoad.map(row => {
+    const { jiraUserId = '', gitlabUserId = '' } = row
+    const avatarUrl = findUserFromDb(jiraUserId)?.avatarUrl ?? gitlabUsers.get(gitlabUserId)?.avatarUrl
+    return avatarUrl ? { ...row, avatarUrl } : row
+  })
+  return { ...result, contributorLoad }
+}
