@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
-import { openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
+import { daysAgo, openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
+import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import {
   listSelectedGitLabProjectsFromDb,
   setSelectedGitLabProjectsInDb,
@@ -89,6 +90,7 @@ test('a team of two hundred fits into what a model can read', async () => {
 
 test('the truth of a ticket is found by its key', async () => {
   storeTicket(1, [[1, 'done']])
+  setConnectionLastSyncedAt('g', daysAgo(1))
   expect(await ask(getTicketTruth, { ticketRef: 'pay-1' })).toMatchObject({
     ticket: { key: 'PAY-1' },
     realityChecks: [expect.stringContaining('no linked code')],
