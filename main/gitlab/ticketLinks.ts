@@ -8,6 +8,7 @@ import {
   upsertCommitTicketLinks,
 } from '../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
+import { findNewestState } from '../store/gitlab/repeatedCommits'
 import { getTicketFromDb } from '../store/jira/tickets'
 
 /** Both answer the links that the commit then has. */
@@ -16,14 +17,19 @@ export function manualLinkCommitTicket(
   ticketId: string,
   jiraKey: string,
 ): CommitTicketLink[] {
-  const link = { id: randomUUID(), commitId, ticketId, jiraKey, linkSource: 'manual', confidence: 1 } as const
-  upsertCommitTicketLinks([link])
+  const link = { ticketId, jiraKey, linkSource: 'manual', confidence: 1 } as const
+  upsertCommitTicketLinks(statesOf(commitId).map(id => ({ ...link, id: randomUUID(), commitId: id })))
   return listCommitTicketLinksForCommit(commitId)
 }
 
 export function manualUnlinkCommitTicket(commitId: string, ticketId: string): CommitTicketLink[] {
-  deleteCommitTicketLink(commitId, ticketId)
+  for (const id of statesOf(commitId)) deleteCommitTicketLink(id, ticketId)
   return listCommitTicketLinksForCommit(commitId)
+}
+
+/** Tickets show a commit in its newest state, so what is decided about an earlier one has to hold for that too. */
+function statesOf(commitId: string): string[] {
+  return [commitId, findNewestState(commitId) ?? []].flat()
 }
 
 /** The tickets that a commit belongs to, and the merge requests of those. */

@@ -14,7 +14,14 @@ const NOT_OF_A_CLIENT = /^sqlite|_fts|_vec|^user_pref|^credential|^quartzmill|^c
 const OF_GITLAB = /^git|^commit|^mr_/
 /** What can't be any text. */
 const VALUES: Record<string, unknown> = {
-  ...{ deleted_at: null, suppressed: 0, sha: 'a'.repeat(40), short_sha: 'a'.repeat(8), priority: 'high' },
+  ...{
+    deleted_at: null,
+    suppressed: 0,
+    uncounted: 0,
+    sha: 'a'.repeat(40),
+    short_sha: 'a'.repeat(8),
+    priority: 'high',
+  },
   ...{ category: 'in_progress', to_status_category: 'done', role: 'user', mirror_status: 'none' },
   ...{ link_source: 'manual', freshness: 'up_to_date', trigger: 'manual', scope_type: 'provider' },
   ...{ transcription_provider: null, custom_fields_json: '{}', evidence_json: '{}', summary_json: '{}' },

@@ -62,7 +62,9 @@ describe('a new file', () => {
       'id quartzmill_workspace_id provider_id display_name atlassian_site_id base_url account_email status ' +
         'last_synced_at created_at updated_at auth_mode cloud_connection_id',
     )
-    expect(columns('git_commits')).toMatch(/ synced_at lines_added lines_deleted lines_total$/)
+    expect(columns('git_commits')).toMatch(
+      / synced_at lines_added lines_deleted lines_total authored_at uncounted$/,
+    )
     expect(columns('agent_messages')).toMatch(/ created_at tool_calls_json conversation_id$/)
     expect(columns('teams')).toMatch(/ transcription_enabled transcription_provider transcription_model$/)
     expect(columns('brainstorm_ticket_drafts')).toMatch(/ similar_json sent_at$/)

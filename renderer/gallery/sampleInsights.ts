@@ -106,7 +106,7 @@ export const sampleAnalytics: AnalyticsQueryResult = {
   summary: {
     commits: metric(214, 176),
     ticketsCompleted: metric(50, 53),
-    linesChanged: metric(18_402, 16_192),
+    linesChanged: { ...metric(18_402, 16_192), previousIsIncomplete: true },
     activeAssignees: metric(12, 12),
     openTickets: 231,
   },

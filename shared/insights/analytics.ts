@@ -48,6 +48,8 @@ export const analyticsDeltaMetricSchema = z.object({
   previous: z.number(),
   delta: z.number(),
   trend: trendSchema,
+  /** Not all of the earlier time was read yet: the two can't be compared. */
+  previousIsIncomplete: z.literal(true).optional(),
 })
 export type AnalyticsDeltaMetric = z.output<typeof analyticsDeltaMetricSchema>
 

@@ -41,6 +41,7 @@ export function mapGitLabCommit(
     authorName: commit.author_name ?? '',
     authorEmail: commit.author_email,
     committedAt: utcTime(commit.committed_date) ?? utcTime(commit.authored_date)!,
+    authoredAt: utcTime(commit.authored_date),
     parentShas: commit.parent_ids,
     webUrl: commit.web_url,
     linesAdded: commit.stats?.additions,

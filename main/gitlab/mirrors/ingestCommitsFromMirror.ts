@@ -3,14 +3,14 @@ import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { utcTime } from '../../http/utcTime'
 import type { ChangedPath } from '../../store/gitlab/commitChangedPaths'
-import { type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'
+import { firstLine, type GitCommitRecord, normalizeGitCommit } from '../../store/gitlab/commitRecords'
 import { gitCommitId } from '../../store/gitlab/recordIds'
 import { runGit } from './runGit'
 
 /** What parts the commits, and the fields of each. Nobody can have written it into a message or a name. */
 const [COMMIT, FIELD] = [randomUUID(), randomUUID()]
 /** Changed paths follow the last field. */
-const GIT_LOG_FORMAT = COMMIT + ['%H', '%s', '%B', '%an', '%ae', '%cI', '%P', ''].join(FIELD)
+const GIT_LOG_FORMAT = COMMIT + ['%H', '%B', '%an', '%ae', '%cI', '%aI', '%P', ''].join(FIELD)
 
 interface MirroredCommits {
   /** Of all branches and tags, the newest first, without line counts. */
@@ -48,8 +48,7 @@ function parseGitLog(connectionId: string, project: Owner, log: string): Mirrore
     .slice(1)
     .map(record => {
       const fields = record.split(FIELD)
-      const [sha = '', title = '', message = '', authorName = '', authorEmail, committed, parents = ''] =
-        fields
+      const [sha = '', message = '', authorName = '', authorEmail, committed, authored, parents = ''] = fields
       const id = gitCommitId(connectionId, project.source.externalId, sha)
       const paths = parseNameStatus(fields.at(-1)!)
       if (paths.length) changedPathsByCommitId.set(id, paths)
@@ -58,11 +57,12 @@ function parseGitLog(connectionId: string, project: Owner, log: string): Mirrore
         projectId: project.id,
         sha,
         shortSha: sha.slice(0, 8),
-        title,
+        title: firstLine(message.trim()),
         message: message.trim(),
         authorName,
         authorEmail: authorEmail || undefined,
         committedAt: utcTime(committed) ?? new Date().toISOString(),
+        authoredAt: utcTime(authored),
         parentShas: parents.split(' ').filter(Boolean),
         webUrl: `${project.webUrl}/-/commit/${sha}`,
       })

@@ -61,6 +61,7 @@ test('reads commits of all branches with their changed paths, whatever those are
     authorName: 'Robin Ferrer',
     authorEmail: 'robin@example.com',
     committedAt: '2026-03-01T06:00:00.000Z',
+    authoredAt: '2026-03-01T06:00:00.000Z',
     parentShas: [],
     webUrl: `${project.webUrl}/-/commit/${first}`,
   })

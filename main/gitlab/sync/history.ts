@@ -6,6 +6,7 @@ import {
   getGitLabProjectFromDb,
   updateHistoryOfGitLabProject,
 } from '../../store/gitlab/gitlabProjects'
+import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
 import { hasToStop, stopIfAsked, store } from '../../sync/run'
 import { listGitLabCommits } from '../client/commits'
 import { historyBegin } from '../historyBegin'
@@ -81,6 +82,7 @@ async function readBackwards(
     await store(run, connectionId => {
       run.linksCreated += storeCommits(connectionId, commits, run.linking)
       if (hasMoved) updateHistoryOfGitLabProject(project.id, { commitsSince: end })
+      countMergesOnce(project.id, project.pathWithNamespace)
     })
     run.commitsSynced += commits.length
     budget.commits -= COMMITS_PAGE_SIZE

@@ -5,6 +5,7 @@ import { subtractOverlap } from '../../http/subtractOverlap'
 import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
+import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { stopIfAsked, store } from '../../sync/run'
 import { listGitLabMergeRequests } from '../client/mergeRequests'
@@ -34,6 +35,7 @@ export async function syncProjectMergeRequests(
     upsertGitLabMergeRequests(connectionId, changed)
     run.linksCreated += linkMergeRequestsToTickets(jiraConnectionId, changed, knownKeys)
     saveSyncMetadata(connectionId, 'gitlab', scope, { lastSyncedAt: beganAt })
+    countMergesOnce(project.id, project.pathWithNamespace)
   })
 }
 

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import type { AnalyticsForecast } from '../../../shared/insights/analytics'
 import { analyticsQueryResultSchema } from '../../../shared/insights/analytics'
 import { getDb } from '../../store/database'
+import { updateHistoryOfGitLabProject } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { storeRiskPass } from '../../store/insights/riskFlags'
@@ -229,6 +230,21 @@ describe('commits', () => {
     const avatarUrl = 'https://g.example/elo.png'
     upsertGitLabUsers('g', [{ id: '7', displayName: 'Élodie', avatarUrl, providerId: 'gitlab' }])
     expect(withPortraits(result).contributorLoad.map(row => row.avatarUrl)).toEqual([avatarUrl, undefined])
+  })
+
+  test('each counts once however often it was rebased, beside a time that was read whole', async () => {
+    const written = { title: 'Pay', authoredAt: daysAgo(5) }
+    for (const [number, day] of [3, 2, 1].entries()) storeCommit(number + 1, day, written)
+    const commitsReadBackTo = async (commitsSince?: string) => {
+      updateHistoryOfGitLabProject('g:gitlab-project:1', { commitsSince })
+      return (await query()).summary.commits
+    }
+    const commits = { current: 1, previous: 0, delta: 1, trend: 'up' }
+    const incomparable = { ...commits, previousIsIncomplete: true }
+    expect(await commitsReadBackTo()).toEqual(incomparable)
+    expect(await commitsReadBackTo(daysAgo(13))).toEqual(incomparable)
+    expect(await commitsReadBackTo(daysAgo(14))).toEqual(commits)
+    expect(await commitsReadBackTo('')).toEqual(commits)
   })
 })
 

@@ -2,7 +2,7 @@ import { authorFinder, type CommitAuthor } from '../../links/authorFinder'
 import { UNKNOWN_AUTHOR } from '../../store/gitlab/commitRecords'
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../store/gitlab/identityLinks'
-import { readCommitRows, sumUpCommits } from '../../store/insights/analyticsRows'
+import { hasCommitsSince, readCommitRows, sumUpCommits } from '../../store/insights/analyticsRows'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { nextTurn } from '../../store/nextTurn'
 import type { AnalyticsScope } from './scope'
@@ -20,7 +20,7 @@ export interface Contributor {
 export interface CommitFigures {
   /** Most commits first. */
   contributors: Contributor[]
-  previous: { commits: number; lines: number }
+  previous: { commits: number; lines: number; isIncomplete?: boolean }
   perDay: Map<string, number>
   missingLineStats: number
 }
@@ -38,7 +38,10 @@ export async function readCommitFigures(
   const { gitlabConnectionId, gitlabProjectIds } = scope
   if (!gitlabConnectionId || !gitlabProjectIds.length) return figures
 
-  figures.previous = sumUpCommits(gitlabConnectionId, gitlabProjectIds, previous)
+  figures.previous = {
+    ...sumUpCommits(gitlabConnectionId, gitlabProjectIds, previous),
+    isIncomplete: !hasCommitsSince(gitlabProjectIds, previous.since),
+  }
   await nextTurn()
   const contributors = new Map<string, Contributor>()
   const identify = contributorFinder(scope)

@@ -92,13 +92,20 @@ function emptyResult(now: Date): AnalyticsQueryResult {
 function summarize(tickets: TicketFigures, commits: CommitFigures): AnalyticsQueryResult['summary'] {
   const { contributors, previous } = commits
   const completed = [...tickets.completedByProject.values()]
+  const coverage = previous.isIncomplete ? ({ previousIsIncomplete: true } as const) : {}
   return {
-    commits: deltaMetric(sum(contributors.map(person => person.commits)), previous.commits),
+    commits: {
+      ...deltaMetric(sum(contributors.map(person => person.commits)), previous.commits),
+      ...coverage,
+    },
     ticketsCompleted: deltaMetric(
       sum(completed.map(({ current }) => current)),
       sum(completed.map(project => project.previous)),
     ),
-    linesChanged: deltaMetric(sum(contributors.map(person => person.lines)), previous.lines),
+    linesChanged: {
+      ...deltaMetric(sum(contributors.map(person => person.lines)), previous.lines),
+      ...coverage,
+    },
     activeAssignees: deltaMetric(tickets.activeAssignees.current.size, tickets.activeAssignees.previous.size),
     openTickets: sum([...tickets.openByProject.values()]),
   }

@@ -47,7 +47,7 @@ const FILE_CHURN = `
   FROM git_commits JOIN commit_changed_paths ON commit_id = git_commits.id
   WHERE connection_id = @connectionId
         AND committed_at >= @since AND (@until IS NULL OR committed_at <= @until)
-        AND instr(parent_shas_json, ',') = 0
+        AND uncounted = 0 AND instr(parent_shas_json, ',') = 0
         AND lower(substr(path, 1, length(@pathPrefix))) = lower(@pathPrefix)
   GROUP BY path ORDER BY commitCount DESC, lastTouchedAt DESC LIMIT @limit`
 

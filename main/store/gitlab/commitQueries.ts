@@ -30,7 +30,7 @@ const CONDITIONS = {
   until: 'committed_at <= @until',
 }
 
-/** Newest first. */
+/** Newest first, each in its newest state. */
 export function listGitCommitsFromDb({
   connectionId,
   limit = 200,
@@ -38,7 +38,8 @@ export function listGitCommitsFromDb({
 }: GitCommitFilter): GitCommitRecord[] {
   const { conditions, values } = conditionsOf(filter)
   return statement<CommitRow>(`
-    ${SELECT_COMMITS} WHERE connection_id = @connectionId${conditions} ORDER BY committed_at DESC LIMIT @limit`)
+    ${SELECT_COMMITS} WHERE connection_id = @connectionId AND uncounted = 0${conditions}
+    ORDER BY committed_at DESC LIMIT @limit`)
     .all({ ...values, connectionId, limit })
     .map(rowToGitCommit)
 }
@@ -131,12 +132,12 @@ const matchingCommits = (conditions: string) => `
   ${SELECT_COMMITS}
   JOIN (SELECT rowid AS found, rank FROM git_commits_fts WHERE git_commits_fts MATCH @match)
     ON git_commits.rowid = found
-  WHERE connection_id = @connectionId${conditions} ORDER BY rank LIMIT @limit`
+  WHERE connection_id = @connectionId AND uncounted = 0${conditions} ORDER BY rank LIMIT @limit`
 
-/** All texts are read, which takes half the time in the order in which they lie. */
+/** All texts are read, which takes half the time in the order in which they lie. A sha finds earlier states too. */
 const containingCommits = (conditions: string) => `
   ${SELECT_COMMITS} NOT INDEXED
-  WHERE connection_id = @connectionId${conditions}
+  WHERE connection_id = @connectionId AND (uncounted = 0 OR sha LIKE @pattern)${conditions}
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
 

@@ -5,6 +5,8 @@ import { withoutNulls } from '../withoutNulls'
 export interface GitCommitRecord extends GitCommit {
   /** Absent when none are known. */
   parentShas?: string[]
+  /** When it was first written; it may have been rebased since. Not read from the store. */
+  authoredAt?: string
 }
 
 export interface CommitRow extends Omit<GitCommitRecord, 'parentShas'> {
@@ -17,6 +19,9 @@ export const SELECT_COMMITS = `
          committed_at AS committedAt, parent_shas_json AS parents, web_url AS webUrl,
          lines_added AS linesAdded, lines_deleted AS linesDeleted, lines_total AS linesTotal
   FROM git_commits`
+
+/** GitLab's words in the merge of a merge request, and in each merge that it only tried. */
+export const MERGES_REQUEST = `instr(message, 'See merge request ') > 0 AND instr(parent_shas_json, ',') > 0`
 
 export function rowToGitCommit({ parents, ...row }: CommitRow): GitCommitRecord {
   const parentShas = readTexts(parents)

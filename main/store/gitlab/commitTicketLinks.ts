@@ -27,6 +27,19 @@ export function deleteCommitTicketLink(commitId: string, ticketId: string): void
   statement(REMOVE_LINK).run(commitId, ticketId)
 }
 
+const CARRY_LINKS = `
+  INSERT INTO commit_ticket_links (id, commit_id, ticket_id, jira_key, link_source, confidence, suppressed, created_at)
+  SELECT @to || ':' || id, @to, ticket_id, jira_key, link_source, confidence, suppressed, created_at
+  FROM commit_ticket_links WHERE commit_id = @from AND link_source = 'manual'
+  ON CONFLICT (commit_id, ticket_id) DO UPDATE SET
+    link_source = excluded.link_source, confidence = excluded.confidence, suppressed = excluded.suppressed
+  WHERE link_source <> 'manual'`
+
+/** What a person decided about a commit holds for the one that takes its place, unless they decided about that too. */
+export function carryManualLinks(from: string, to: string): void {
+  statement(CARRY_LINKS).run({ from, to })
+}
+
 const LIVE_LINKS = `
   SELECT id, commit_id AS commitId, ticket_id AS ticketId, jira_key AS jiraKey, link_source AS linkSource,
          CAST(nullif(confidence, '') AS REAL) AS confidence
@@ -38,7 +51,7 @@ export function listCommitTicketLinksForCommit(commitId: string): CommitTicketLi
 
 const COMMITS_OF_TICKET = `
   ${SELECT_COMMITS}
-  WHERE id IN (SELECT commit_id FROM commit_ticket_links WHERE ticket_id = ? AND suppressed = 0)
+  WHERE id IN (SELECT commit_id FROM commit_ticket_links WHERE ticket_id = ? AND suppressed = 0) AND uncounted = 0
   ORDER BY committed_at DESC`
 
 /** Newest first. */

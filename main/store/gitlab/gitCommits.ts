@@ -1,5 +1,6 @@
 import { inTransaction, statement } from '../database'
 import { type GitCommitRecord, normalizeGitCommit } from './commitRecords'
+import { countCommitsOnce } from './repeatedCommits'
 
 /**
  * What a stored commit becomes when it is read again: each source knows other things of it, so nothing known gives
@@ -19,13 +20,14 @@ const MERGED = {
   lines_added: 'coalesce(excluded.lines_added, lines_added)',
   lines_deleted: 'coalesce(excluded.lines_deleted, lines_deleted)',
   lines_total: 'coalesce(excluded.lines_total, lines_total)',
+  authored_at: 'coalesce(excluded.authored_at, authored_at)',
 }
 
 /** A row that would stay the same isn't written: most commits of a sync are known already. */
 const UPSERT_COMMIT = `
   INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, synced_at, ${Object.keys(MERGED)})
   VALUES (@id, @connectionId, @projectId, @sha, @shortSha, @now, @title, @message, @authorName, @authorEmail,
-          @authorUserId, @committedAt, @parents, @webUrl, @linesAdded, @linesDeleted, @linesTotal)
+          @authorUserId, @committedAt, @parents, @webUrl, @linesAdded, @linesDeleted, @linesTotal, @authoredAt)
   ON CONFLICT (project_id, sha) DO UPDATE SET
     synced_at = excluded.synced_at, ${Object.entries(MERGED).map(([column, merged]) => `${column} = ${merged}`)}
   WHERE (${Object.keys(MERGED)}) IS NOT (${Object.values(MERGED)})`
@@ -44,8 +46,12 @@ export function upsertGitCommits(connectionId: string, commits: readonly GitComm
         linesAdded: commit.linesAdded ?? null,
         linesDeleted: commit.linesDeleted ?? null,
         linesTotal: commit.linesTotal ?? null,
+        authoredAt: commit.authoredAt ?? null,
         now,
       })
+    const written = commits.flatMap(({ authoredAt }) => authoredAt ?? [])
+    for (const projectId of new Set(commits.map(commit => commit.projectId)))
+      countCommitsOnce(projectId, written)
   })
 }
 

@@ -2,7 +2,7 @@ import { statement } from '../database'
 
 const WITHOUT_STATS = `
   SELECT sha FROM git_commits
-  WHERE connection_id = ? AND project_id = ? AND committed_at >= ?
+  WHERE connection_id = ? AND project_id = ? AND committed_at >= ? AND uncounted = 0
         AND coalesce(lines_total, lines_added, lines_deleted) IS NULL
   ORDER BY committed_at DESC`
 

@@ -92,7 +92,7 @@ const COMMITS = `
          instr(parent_shas_json, ',')
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
-        AND (committed_at > @last OR rowid > @row)
+        AND (committed_at > @last OR rowid > @row) AND uncounted = 0
         AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY committed_at, rowid LIMIT @limit`
 
@@ -127,7 +127,7 @@ const COMMIT_TOTALS = `
          coalesce(sum(CASE instr(parent_shas_json, ',') WHEN 0 THEN
            coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)) END), 0) AS lines
   FROM git_commits
-  WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until
+  WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until AND uncounted = 0
         AND project_id IN (SELECT value FROM json_each(@projectIds)) AND author_name <> '${UNKNOWN_AUTHOR}'`
 
 /** Of the commits with a known author, both ends included: a fifth of the time that reading them takes. */
@@ -138,6 +138,18 @@ export function sumUpCommits(
 ): { commits: number; lines: number } {
   const values = { connectionId, projectIds: JSON.stringify(projectIds), since, until }
   return statement<{ commits: number; lines: number }>(COMMIT_TOTALS).get(values)!
+}
+
+/** A project without commits lacks none: all of its history is read at once. */
+const UNREAD_HISTORY = `
+  SELECT 1 FROM gitlab_projects
+  WHERE id IN (SELECT value FROM json_each(?)) AND (commits_since IS NULL OR commits_since > ?)
+        AND EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)
+  LIMIT 1`
+
+/** False while some of the projects' commits since that time may not have been read yet. */
+export function hasCommitsSince(projectIds: readonly string[], since: string): boolean {
+  return !statement(UNREAD_HISTORY).get(JSON.stringify(projectIds), since)
 }
 
 const COMPLETED_TICKETS = `

@@ -35,7 +35,8 @@ export interface FlaggedTicket {
 const DONE_WITHOUT_CODE = `
   SELECT tickets.id, key, title FROM tickets JOIN statuses ON statuses.id = status_id AND category = 'done'
   WHERE tickets.connection_id = ? AND updated_at >= ? AND deleted_at IS NULL
-        AND NOT EXISTS (SELECT 1 FROM commit_ticket_links WHERE ticket_id = tickets.id AND suppressed = 0)
+        AND NOT EXISTS (SELECT 1 FROM commit_ticket_links JOIN git_commits ON git_commits.id = commit_id
+                        WHERE ticket_id = tickets.id AND suppressed = 0 AND uncounted = 0)
         AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE ticket_id = tickets.id)`
 
 /** Tickets that were done and touched since then, and that no commit or merge request is linked to. */
@@ -56,7 +57,7 @@ const CODE_WITHOUT_MOVEMENT = `
   FROM git_commits CROSS JOIN commit_ticket_links AS link ON link.commit_id = git_commits.id AND suppressed = 0
   CROSS JOIN tickets ON tickets.id = link.ticket_id
   LEFT JOIN statuses ON statuses.id = status_id
-  WHERE git_commits.connection_id IN (SELECT id FROM connections) AND committed_at >= @codeSince
+  WHERE git_commits.connection_id IN (SELECT id FROM connections) AND committed_at >= @codeSince AND uncounted = 0
         AND tickets.connection_id = @connectionId AND deleted_at IS NULL AND coalesce(category, 'todo') <> 'done'
   GROUP BY tickets.id HAVING lastMoveAt IS NULL OR lastMoveAt < @movedBefore`
 
@@ -75,7 +76,7 @@ const CHANGES = `
          (SELECT json_group_array(path) FROM commit_changed_paths WHERE commit_id = git_commits.id)
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
-        AND (committed_at > @last OR rowid > @row) AND instr(parent_shas_json, ',') = 0
+        AND (committed_at > @last OR rowid > @row) AND uncounted = 0 AND instr(parent_shas_json, ',') = 0
   ORDER BY committed_at, rowid LIMIT @limit`
 
 /** The files that each commit changed, oldest commit first. */

@@ -34,7 +34,8 @@ export function listSprintTicketRows(sprintId: string): SprintTicketRow[] {
 
 const LINKED_SHAS = `
   SELECT ticket_id, short_sha FROM commit_ticket_links JOIN git_commits ON git_commits.id = commit_id
-  WHERE ticket_id IN (SELECT value FROM json_each(?)) AND suppressed = 0 ORDER BY committed_at`
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) AND suppressed = 0 AND uncounted = 0
+  ORDER BY committed_at`
 
 /** The short shas of the commits that are linked to each ticket, oldest first. */
 export function codeEvidenceByTicket(ticketIds: readonly string[]): Map<string, string[]> {

@@ -127,7 +127,7 @@ export interface SignedCommit {
 const SIGNED_COMMITS = `
   SELECT committed_at, rowid, id, author_name, author_email, author_user_id FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND (committed_at > @last OR rowid > @row)
-        AND project_id IN (SELECT value FROM json_each(@projectIds))
+        AND uncounted = 0 AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY committed_at, rowid LIMIT @limit`
 
 type SignedRow = [string, number, id: string, name: string, email: string | null, userId: string | null]

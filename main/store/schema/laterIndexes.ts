@@ -1,13 +1,17 @@
 import type { Database } from 'better-sqlite3'
+import { MERGES_REQUEST } from '../gitlab/commitRecords'
 
 export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS commit_ticket_links_ticket_idx ON commit_ticket_links (ticket_id, suppressed);
   CREATE INDEX IF NOT EXISTS commit_ticket_links_jira_key_idx ON commit_ticket_links (jira_key);
   CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
     ON git_commits (connection_id, committed_at DESC);
-  CREATE INDEX IF NOT EXISTS git_commits_figures_idx
+  DROP INDEX IF EXISTS git_commits_figures_idx;
+  CREATE INDEX IF NOT EXISTS git_commits_counted_idx
     ON git_commits (connection_id, committed_at, project_id, author_name, author_email, author_user_id,
-                    lines_total, lines_added, lines_deleted, instr(parent_shas_json, ','));
+                    lines_total, lines_added, lines_deleted, instr(parent_shas_json, ','), uncounted);
+  CREATE INDEX IF NOT EXISTS git_commits_authored_idx ON git_commits (authored_at);
+  CREATE INDEX IF NOT EXISTS git_commits_merges_idx ON git_commits (project_id) WHERE ${MERGES_REQUEST};
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
   CREATE INDEX IF NOT EXISTS git_commits_author_idx
     ON git_commits (connection_id, author_name, author_email, project_id);

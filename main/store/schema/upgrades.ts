@@ -5,7 +5,13 @@ import { addColumn } from './columns'
 const LATER_COLUMNS = {
   projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
   confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
-  git_commits: ['lines_added INTEGER', 'lines_deleted INTEGER', 'lines_total INTEGER'],
+  git_commits: [
+    'lines_added INTEGER',
+    'lines_deleted INTEGER',
+    'lines_total INTEGER',
+    'authored_at TEXT',
+    'uncounted INTEGER NOT NULL DEFAULT 0',
+  ],
   tickets: ['deleted_at TEXT'],
   gitlab_projects: [
     'deleted_at TEXT',

@@ -9,6 +9,8 @@ export function condenseAnalytics(result: AnalyticsQueryResult): object {
   let isCut = false
   const condensed = JSON.stringify(result, (key, value) => {
     if (IDS_OF_PEOPLE.has(key)) return undefined
+    if (value?.previousIsIncomplete)
+      return { current: value.current, previous: 'not read from GitLab yet: say nothing of a trend' }
     if (!Array.isArray(value) || value.length <= LONGEST_LIST || key.endsWith('PerDay')) return value
     isCut = true
     return value.slice(0, LONGEST_LIST)

@@ -50,17 +50,26 @@ interface SummaryMetricCardProps {
 
 export function SummaryMetricCard({
   label,
-  metric: { current, delta, trend },
+  metric: { current, delta, trend, previousIsIncomplete },
   format = formatCount,
 }: SummaryMetricCardProps) {
   return (
     <div className="qm-readout">
       <dt className="qm-readout__label">{label}</dt>
       <dd className="qm-readout__value">{format(current)}</dd>
-      <dd className="qm-readout__note" data-tone={trendTones[trend]}>
-        <TrendMark trend={trend} />
-        {trend === 'flat' ? 'No change' : `${delta > 0 ? '+' : ''}${format(delta)} vs prior`}
-      </dd>
+      {previousIsIncomplete ? (
+        <dd
+          className="qm-readout__note"
+          data-tooltip="Each GitLab sync reads further back, until there is an earlier period to compare with."
+        >
+          Earlier commits not read yet
+        </dd>
+      ) : (
+        <dd className="qm-readout__note" data-tone={trendTones[trend]}>
+          <TrendMark trend={trend} />
+          {trend === 'flat' ? 'No change' : `${delta > 0 ? '+' : ''}${format(delta)} vs prior`}
+        </dd>
+      )}
     </div>
   )
 }

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
+import { upsertConnectionToDb } from '../../store/connections/connections'
+import { searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
+import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { upsertTickets } from '../../store/jira/tickets'
+import { openTestStore } from '../../store/testing/openTestStore'
+import { sampleTicket } from '../../store/testing/sampleTickets'
+import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
+import { connect, hoursAgo, sync } from './testing'
+
+vi.setConfig({ testTimeout: 30_000 })
+beforeEach(() => void openTestStore())
+
+async function connectWithJira() {
+  const connected = await connect()
+  connected.project.lastActivityAt = hoursAgo(0)
+  upsertConnectionToDb({ ...connected.connection, id: 'c', providerId: 'jira' })
+  upsertTickets('c', [sampleTicket(1), sampleTicket(2)])
+  await connected.site.push({ message: 'Begin', committedAt: hoursAgo(30) })
+  return connected
+}
+
+const titlesOf = (ticket: number) =>
+  listCommitsForTicketFromDb(`c:ticket:${ticket}`).map(({ title }) => title)
+
+/** A person wrote two of the commits, a script the others within one second. */
+const TOPIC = [
+  { message: 'PAY-1 Pay', authoredAt: hoursAgo(20) },
+  { message: 'PAY-1 Pay twice', authoredAt: hoursAgo(19) },
+  ...['Bump', 'Tidy', 'Bump'].map(message => ({ message, authoredAt: hoursAgo(18) })),
+]
+
+function pushTopic(site: GitLabSite, committed: number) {
+  const [first, ...others] = TOPIC.map((commit, index) => ({
+    ...commit,
+    branch: 'topic',
+    files: { [String(index)]: String(committed) },
+    committedAt: hoursAgo(committed),
+  }))
+  return site.push([{ ...first!, afresh: true, from: 'main' }, ...others])
+}
+
+test('a branch that was rebased is told once, with what people decided about its commits', async () => {
+  const { site, connection, commits } = await connectWithJira()
+  const [pay, twice] = await pushTopic(site, 15)
+  await sync()
+  const idOf = (sha?: string) => searchGitCommitsFromDb(connection.id, sha!)[0]!.id
+  const [payId, twiceId] = [idOf(pay), idOf(twice)]
+  manualUnlinkCommitTicket(payId, 'c:ticket:1')
+  for (const committed of [10, 5]) {
+    await site.push({ message: `Meanwhile ${committed}`, committedAt: hoursAgo(committed) })
+    await pushTopic(site, committed)
+    await sync()
+    expect([titlesOf(1), titlesOf(2)]).toEqual([
+      ['PAY-1 Pay twice'],
+      committed === 5 ? ['PAY-1 Pay twice'] : [],
+    ])
+    // The page may still show the earlier state.
+    if (committed === 10) manualLinkCommitTicket(twiceId, 'c:ticket:2', 'PAY-2')
+  }
+  const counted = commits().map(({ title }) => title)
+  expect(counted.toSorted()).toEqual(
+    ['Begin', 'Meanwhile 10', 'Meanwhile 5', ...TOPIC.map(({ message }) => message)].sort(),
+  )
+  expect(idOf(twice)).toBe(twiceId)
+})
+
+test('a merge counts once its request is merged, and none that GitLab only tried', async () => {
+  const { site, project, commits } = await connectWithJira()
+  const merge = (iid: number, hour: number, branch?: string) => ({
+    message: `Merge branch 'topic' into 'main'\n\nPay\n\nSee merge request quartz/shop!${iid}`,
+    ...{ from: 'main', merges: 'topic', branch, committedAt: hoursAgo(hour) },
+  })
+  const request = {
+    ...{ iid: 1, title: 'Pay', authorId: 7, sourceBranch: 'topic', targetBranch: 'main' },
+    ...{ createdAt: hoursAgo(9), updatedAt: hoursAgo(9) },
+  }
+  const merges = async () => {
+    await sync()
+    return commits().flatMap(({ title, committedAt }) => (title.startsWith('Merge') ? committedAt : []))
+  }
+  await pushTopic(site, 15)
+  await site.push(merge(1, 9, 'refs/merge-requests/1/merge'))
+  await site.push({ ...merge(1, 8, 'refs/merge-requests/1/merge'), afresh: true })
+  await site.push(merge(2, 7, 'refs/merge-requests/2/merge'))
+  project.mergeRequests = [{ ...request, state: 'opened' }]
+  // Nobody knows of the second request.
+  expect(await merges()).toHaveLength(1)
+  await site.push({ ...merge(1, 3), from: undefined })
+  project.mergeRequests = [{ ...request, state: 'merged', updatedAt: hoursAgo(0) }]
+  const [real, unknown, ...others] = await merges()
+  expect([real! > hoursAgo(4), unknown! < hoursAgo(6), others]).toEqual([true, true, []])
+})

@@ -1,0 +1,101 @@
+import { statement } from '../database'
+import { readTexts } from '../readList'
+import { MERGES_REQUEST } from './commitRecords'
+import { carryManualLinks } from './commitTicketLinks'
+
+/**
+ * Rebasing changes neither the author, nor the title, nor when a commit was written: to the second. The index of these
+ * times leads to few rows, and "+" keeps SQLite from taking that of the project.
+ */
+const SHARED_SECONDS = `
+  SELECT authored_at FROM git_commits
+  WHERE authored_at IN (SELECT value FROM json_each(?)) AND +project_id = ?
+  GROUP BY authored_at HAVING count(*) > 1`
+
+const WRITTEN_AT = `
+  SELECT id, sha, parent_shas_json AS parents, uncounted,
+         json_array(author_name, author_email, title) AS work
+  FROM git_commits
+  WHERE authored_at = ? AND +project_id = ? AND NOT (${MERGES_REQUEST})
+  ORDER BY committed_at DESC, sha`
+
+interface WrittenCommit {
+  id: string
+  sha: string
+  parents: string
+  uncounted: 0 | 1
+  /** The same for all states of one commit. */
+  work: string
+}
+
+const listWrittenAt = (projectId: string, second: string) =>
+  statement<WrittenCommit>(WRITTEN_AT).all(second, projectId)
+
+/** Leaves only the newest state of each commit to be counted, among those that were written at the given times. */
+export function countCommitsOnce(projectId: string, authoredAt: readonly string[]): void {
+  const shared = statement<string>(SHARED_SECONDS).pluck().all(JSON.stringify(authoredAt), projectId)
+  const mark = statement('UPDATE git_commits SET uncounted = ? WHERE id = ?')
+  for (const second of shared) {
+    const commits = listWrittenAt(projectId, second)
+    const newest = findNewestStates(commits)
+    for (const { id, uncounted } of commits) {
+      const state = newest.get(id)
+      if (!!uncounted === !!state) continue
+      mark.run(state ? 1 : 0, id)
+      if (state) carryManualLinks(id, state)
+    }
+  }
+}
+
+/** The newest state of a commit that was rebased or picked since, which counts in its place. */
+export function findNewestState(commitId: string): string | undefined {
+  const commit = statement<{ projectId: string; second: string | null }>(
+    'SELECT project_id AS projectId, authored_at AS second FROM git_commits WHERE id = ? AND uncounted = 1',
+  ).get(commitId)
+  return commit?.second
+    ? findNewestStates(listWrittenAt(commit.projectId, commit.second)).get(commitId)
+    : undefined
+}
+
+/**
+ * By the id of each earlier state. Commits that follow one another are no states of one commit, however alike they
+ * are: a script makes several in a second.
+ */
+function findNewestStates(newestFirst: readonly WrittenCommit[]): Map<string, string> {
+  const parentsOf = new Map(newestFirst.map(commit => [commit, readTexts(commit.parents)]))
+  const followed = new Set([...parentsOf.values()].flat())
+  const bySha = new Map(newestFirst.map(commit => [commit.sha, commit]))
+  const counted = new Map<string, { id: string; tip: WrittenCommit }>()
+  const reached = new Set<WrittenCommit>()
+  const newest = new Map<string, string>()
+  for (const tip of newestFirst) {
+    if (followed.has(tip.sha)) continue
+    const line = [tip]
+    for (const commit of line) {
+      if (reached.has(commit)) continue
+      reached.add(commit)
+      const first = counted.get(commit.work)
+      if (!first) counted.set(commit.work, { id: commit.id, tip })
+      else if (first.tip !== tip) newest.set(commit.id, first.id)
+      for (const sha of parentsOf.get(commit)!) if (bySha.has(sha)) line.push(bySha.get(sha)!)
+    }
+  }
+  return newest
+}
+
+const COUNT_MERGES = `
+  WITH merges AS (
+    SELECT id, committed_at, sha,
+           CAST(substr(message, instr(message, @words) + length(@words)) AS INTEGER) AS iid
+    FROM git_commits
+    WHERE project_id = @projectId AND ${MERGES_REQUEST} AND instr(message, @words) > 0),
+  decided AS (
+    SELECT merges.id, state <> 'merged'
+                      OR row_number() OVER (PARTITION BY merges.iid ORDER BY committed_at DESC, sha) > 1 AS mark
+    FROM merges JOIN gitlab_merge_requests AS request ON project_id = @projectId AND request.iid = merges.iid)
+  UPDATE git_commits SET uncounted = mark FROM decided WHERE git_commits.id = decided.id AND uncounted <> mark`
+
+/** Of the merges that GitLab made of a merge request, the last one counts, and only once the request is merged. */
+export function countMergesOnce(projectId: string, pathWithNamespace: string): void {
+  statement(COUNT_MERGES).run({ projectId, words: `See merge request ${pathWithNamespace}!` })
+}
