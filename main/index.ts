@@ -2,6 +2,7 @@ import { beforeQuit, onLastWindowClosed, quit, showErrorBox, whenReady } from '.
 import { followProxySettings } from './http/followProxySettings'
 import { logMain, summarizeError } from './log'
 import { forgetEmbeddings } from './shell/connections/forgetEmbeddings'
+import { openSecrets } from './shell/connections/openSecrets'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/requests/registerIpcHandlers'
 import { finishSaving } from './shell/requests/saving'
@@ -20,6 +21,7 @@ try {
   openStore()
   followProxySettings()
   registerIpcHandlers()
+  void openSecrets()
   await createWindow()
   startAutoSyncScheduler()
   forgetEmbeddings()

@@ -1,4 +1,5 @@
 export { dataFolder, downloadsFolder } from './folders'
+export { askForKey, isKeyAwaited, keyAnswered } from './keyQuestion'
 export { appVersion, beforeQuit, platformName, quit, whenReady } from './system/application'
 export { showErrorBox, showOpenDialog, showSaveDialog } from './system/dialogs'
 export { mediaAccess, openPrivacySettings } from './system/mediaAccess'

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createTextProtection } from './textProtection'
 
 function memoryKeyStore(password: string | null = null) {
@@ -45,4 +45,16 @@ test.each([
   expect(protection.canProtectText()).toBe(false)
   expect(() => protection.protectText('secret')).toThrow('key store')
   expect(asked).toBe(1)
+})
+
+test.each([
+  { name: 'a key', answer: async () => Buffer.alloc(32, 7).toString('base64'), canProtect: true, asked: 0 },
+  { name: 'no key yet', answer: async () => null, canProtect: true, asked: 1 },
+  { name: 'a refusal', answer: () => Promise.reject(new Error('dismissed')), canProtect: false, asked: 0 },
+])('what was asked beside the start is not asked again: $name', async ({ answer, canProtect, asked }) => {
+  const open = vi.fn(() => memoryKeyStore())
+  const protection = createTextProtection(open, answer)
+  await protection.fetchKey()
+  expect(protection.canProtectText()).toBe(canProtect)
+  expect(open).toHaveBeenCalledTimes(asked)
 })

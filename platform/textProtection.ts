@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { Entry } from '@napi-rs/keyring'
+import { AsyncEntry, Entry } from '@napi-rs/keyring'
 
 const CIPHER = 'aes-256-gcm'
 const KEY_LENGTH = 32
@@ -12,24 +12,32 @@ export interface KeyStore {
   setPassword(password: string): void
 }
 
+type PasswordQuestion = () => Promise<string | null>
+
+const unusable = (cause: unknown) => new Error("The system's key store can't be used.", { cause })
+
+function readKey(password: string): Buffer | Error {
+  const key = Buffer.from(password, 'base64')
+  return key.length === KEY_LENGTH ? key : new Error("QuartzMill's key in the system's key store is damaged.")
+}
+
 /**
  * A key store that refused is asked no more: a user who declined to unlock it isn't asked again before the next start.
  */
-export function createTextProtection(openKeyStore: () => KeyStore) {
+export function createTextProtection(openKeyStore: () => KeyStore, askForPassword?: PasswordQuestion) {
   let found: Buffer | Error | undefined
 
   function findKey(make: boolean): Buffer | Error | undefined {
     try {
       const store = openKeyStore()
       const known = store.getPassword()
-      if (known === null && !make) return undefined
-      const key = known === null ? randomBytes(KEY_LENGTH) : Buffer.from(known, 'base64')
-      if (key.length !== KEY_LENGTH)
-        return new Error("QuartzMill's key in the system's key store is damaged.")
-      if (known === null) store.setPassword(key.toString('base64'))
+      if (known !== null) return readKey(known)
+      if (!make) return undefined
+      const key = randomBytes(KEY_LENGTH)
+      store.setPassword(key.toString('base64'))
       return key
     } catch (cause) {
-      return new Error("The system's key store can't be used.", { cause })
+      return unusable(cause)
     }
   }
 
@@ -41,6 +49,15 @@ export function createTextProtection(openKeyStore: () => KeyStore) {
   }
 
   return {
+    /** Finds the key that is there without holding up the process. Makes none: that takes turns. */
+    async fetchKey(): Promise<void> {
+      const answer = await askForPassword?.().then(
+        password => (password === null ? undefined : readKey(password)),
+        unusable,
+      )
+      found ??= answer
+    },
+
     /**
      * False where the system has no key store that outlives the session, or the user keeps it locked. Makes the key
      * where there is none, so copies of the application that might do so at the same moment have to take turns.
@@ -72,6 +89,9 @@ export function createTextProtection(openKeyStore: () => KeyStore) {
 }
 
 /** The kernel's keyring, which would serve on Linux as well, forgets everything when the machine restarts. */
-export const { canProtectText, protectText, unprotectText } = createTextProtection(
-  () => new Entry('QuartzMill', 'Local encryption key', { linux: { store: 'secret-service' } }),
+const ENTRY = ['QuartzMill', 'Local encryption key', { linux: { store: 'secret-service' } }] as const
+
+export const { fetchKey, canProtectText, protectText, unprotectText } = createTextProtection(
+  () => new Entry(...ENTRY),
+  async () => new AsyncEntry(...ENTRY).getPassword(),
 )

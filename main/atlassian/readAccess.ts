@@ -1,3 +1,4 @@
+import { keyAnswered } from '../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
@@ -11,13 +12,14 @@ export async function resolveAtlassianReadAccess(
   capability: Exclude<ReadCapability, 'gitlab-read'>,
 ): Promise<ProviderReadAccess> {
   if (connection.authMode === 'cloud') return leaseAccess(connection.quartzmillWorkspaceId, capability)
-  const token = readApiToken(connection)
+  const token = await readApiToken(connection)
   if (!token) throw new Error('Jira credentials are missing. Reconnect Jira and try again.')
   return token
 }
 
 /** What a connection of the user's own signs in with. */
-export function readApiToken({ id }: ConnectionSummary): string | ScopedToken | undefined {
+export async function readApiToken({ id }: ConnectionSummary): Promise<string | ScopedToken | undefined> {
+  await keyAnswered()
   const apiToken = readSecret(id, 'apiToken')
   const cloudId = apiToken && readSecret(id, 'cloudId')
   return cloudId ? scopedToken(apiToken, cloudId) : apiToken

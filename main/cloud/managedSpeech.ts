@@ -10,7 +10,7 @@ import type {
   ElevenLabsVoice,
 } from '../../shared/standups/speech'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
-import { getCloudAuthController } from './account/getCloudAuthController'
+import { openCloudAccount } from './account/getCloudAuthController'
 import { readReply } from './account/readReply'
 import { type CloudRequest, responseError } from './account/sendToCloud'
 import { cloudLocalId } from './leases/inventory'
@@ -71,7 +71,8 @@ const liveSessionSchema = z.object({
 
 /** `failure` is what the user reads when the cloud gives no reason. */
 async function callManagedServices(path: string, init: CloudRequest, failure: string): Promise<Response> {
-  const reply = await getCloudAuthController().request(`/api/v1/managed-services/${path}`, init)
+  const account = await openCloudAccount()
+  const reply = await account.request(`/api/v1/managed-services/${path}`, init)
   if (!reply.ok) throw await responseError(reply, failure)
   return reply
 }

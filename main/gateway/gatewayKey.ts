@@ -1,14 +1,17 @@
+import { keyAnswered } from '../../platform/keyQuestion'
 import { readSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { requireApiKey } from '../store/connections/requireApiKey'
 
 /** The active workspace's key, if it has one: for what also works without a gateway. */
-export function findGatewayKey(): string | undefined {
+export async function findGatewayKey(): Promise<string | undefined> {
   const connection = findConnectionForActiveWorkspace('openrouter')
-  return connection?.status === 'connected' ? readSecret(connection.id, 'apiKey') : undefined
+  if (connection?.status !== 'connected') return undefined
+  await keyAnswered()
+  return readSecret(connection.id, 'apiKey')
 }
 
 /** Fails with what the user has to do: `connectedMessage` while the workspace has no gateway. */
-export function requireGatewayKey(connectedMessage: string): string {
+export function requireGatewayKey(connectedMessage: string): Promise<string> {
   return requireApiKey('openrouter', connectedMessage)
 }

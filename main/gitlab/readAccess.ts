@@ -1,3 +1,4 @@
+import { keyAnswered } from '../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
@@ -8,6 +9,7 @@ import { type GitLabProjectRecord, listGitLabProjectsFromDb } from '../store/git
 
 export async function resolveGitLabReadAccess(connection: ConnectionSummary): Promise<ProviderReadAccess> {
   if (connection.authMode === 'cloud') return leaseAccess(connection.quartzmillWorkspaceId, 'gitlab-read')
+  await keyAnswered()
   const token = readSecret(connection.id, 'personalAccessToken')
   if (!token) throw new Error('GitLab credentials are missing. Reconnect GitLab and try again.')
   return token

@@ -20,7 +20,7 @@ export async function writeAgentSummaries(
 ): Promise<Map<string, string>> {
   const model = getWorkspacePreferencesFromDb(workspaceId).selectedModelId
   try {
-    const apiKey = findGatewayKey()
+    const apiKey = await findGatewayKey()
     if (!model || !apiKey) return new Map()
     const { message } = await createOpenRouterChatCompletion(apiKey, {
       model,

@@ -46,8 +46,8 @@ async function writeNotes(runId: string): Promise<StandupTranscript | undefined>
   if (!model) throw new Error(NOT_READY)
   const maxTokens = TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS
   // Another client's gateway may be the one of the workspace that is shown by now.
-  const { message } = await inWorkspace(workspaceId, () =>
-    createOpenRouterChatCompletion(requireGatewayKey(NOT_READY), { model, messages, maxTokens }),
+  const { message } = await inWorkspace(workspaceId, async () =>
+    createOpenRouterChatCompletion(await requireGatewayKey(NOT_READY), { model, messages, maxTokens }),
   )
   const text = message.content?.trim()
   if (!text) throw new Error('OpenRouter returned empty standup notes.')

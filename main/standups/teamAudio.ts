@@ -28,7 +28,7 @@ interface Narrator {
 /** Every member's name and every cue. What is stored already is not spoken again. */
 export async function renderTeamAudio(teamId: string): Promise<TeamAudioRenderResult> {
   const { team, members } = getTeamDetail(teamId)
-  const narrator = chooseNarrator(team)
+  const narrator = await chooseNarrator(team)
   const clips: Clip[] = [
     ...members.map(({ id, pronunciation, displayName }) => nameClip(id, pronunciation || displayName)),
     ...Object.entries(CUES).map(([cueKey, sourceText]): Clip => ({ kind: 'cue_audio', cueKey, sourceText })),
@@ -50,7 +50,7 @@ export async function renderTeamMemberAudio({
   force,
 }: TeamMemberAudioRenderInput): Promise<TeamAssetData> {
   requireMember(teamId, memberId)
-  const narrator = chooseNarrator(getTeamDetail(teamId).team)
+  const narrator = await chooseNarrator(getTeamDetail(teamId).team)
   const clip = nameClip(memberId, sourceText)
   const stored = force ? undefined : findCachedAsset(narrator, clip)
   const { id } = stored ?? (await renderClip(narrator, clip))
@@ -64,17 +64,17 @@ const nameClip = (memberId: string, sourceText: string): Clip => ({
 })
 
 /** With the voices of the team's own workspace: another client's may be the one that is shown. */
-function chooseNarrator(team: Team): Narrator {
+async function chooseNarrator(team: Team): Promise<Narrator> {
   const inOwnWorkspace = <Result>(work: () => Result) => inWorkspace(team.quartzmillWorkspaceId, work)
-  const speak = inOwnWorkspace(chooseSpeech)
+  const speak = await inOwnWorkspace(chooseSpeech)
   if (!team.defaultVoiceId)
     throw new Error('Choose a default ElevenLabs voice before generating standup audio.')
   return { team, voiceId: team.defaultVoiceId, speak: input => inOwnWorkspace(() => speak(input)) }
 }
 
-function chooseSpeech(): Narrator['speak'] {
+async function chooseSpeech(): Promise<Narrator['speak']> {
   if (!useLocalElevenLabsFallback()) return createQuartzMillElevenLabsSpeech
-  const apiKey = requireApiKey(
+  const apiKey = await requireApiKey(
     'elevenlabs',
     'Enable the explicit local ElevenLabs fallback and connect a local key before generating standup audio.',
     'The local ElevenLabs fallback key is missing. Reconnect and try again.',

@@ -67,7 +67,7 @@ export async function listTranscriptionModels(
   provider: TranscriptionProviderId,
 ): Promise<TranscriptionModel[]> {
   if (provider !== 'openrouter') return staticTranscriptionModels(provider)
-  return listOpenRouterAudioModels(resolveTranscriptionApiKey(provider))
+  return listOpenRouterAudioModels(await resolveTranscriptionApiKey(provider))
 }
 
 export async function transcribeClip(
@@ -75,7 +75,7 @@ export async function transcribeClip(
   { audio, mimeType, durationMs }: Clip,
 ): Promise<{ text: string }> {
   if (provider === 'openrouter') {
-    const apiKey = resolveTranscriptionApiKey(provider)
+    const apiKey = await resolveTranscriptionApiKey(provider)
     if (!model) throw new Error('Choose an OpenRouter audio model before transcribing.')
     if (isSilentWav(audio)) return { text: '' }
     const sent = { model, audioBase64: audio.toString('base64'), format: audioFormatToken(mimeType) }
@@ -83,7 +83,8 @@ export async function transcribeClip(
     return { text }
   }
   const { usesLocalKey, transcribe, transcribeManaged } = SPEECH_SERVICES[provider]
-  if (usesLocalKey()) return transcribe(resolveTranscriptionApiKey(provider), { audio, mimeType, model })
+  if (usesLocalKey())
+    return transcribe(await resolveTranscriptionApiKey(provider), { audio, mimeType, model })
   if (durationMs === undefined)
     throw new Error(
       `QuartzMill Cloud requires the audio duration before ${findProvider(provider)?.name} transcription.`,
@@ -145,7 +146,7 @@ async function openSession(
   const { provider, model } = config
   const service = provider === 'openrouter' ? undefined : SPEECH_SERVICES[provider]
   if (!service || service.usesLocalKey()) {
-    const apiKey = resolveTranscriptionApiKey(provider)
+    const apiKey = await resolveTranscriptionApiKey(provider)
     return createTranscriptionSession({ config, apiKey, emit })
   }
   const { id, accessToken, maxDurationMs } = await service.startManaged({ model })
@@ -159,7 +160,7 @@ async function openSession(
   return createTranscriptionSession({ config, apiKey: accessToken, emit, managedOptions })
 }
 
-function resolveTranscriptionApiKey(provider: TranscriptionProviderId): string {
+function resolveTranscriptionApiKey(provider: TranscriptionProviderId): Promise<string> {
   return requireApiKey(provider, `Connect ${findProvider(provider)?.name} before transcribing.`)
 }
 

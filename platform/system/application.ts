@@ -1,5 +1,6 @@
 import { version } from '../../package.json'
 import { requireBrowser } from '../browser/startBrowser'
+import { isKeyAwaited } from '../keyQuestion'
 import { openWindows } from '../window/openWindow'
 
 export function appVersion(): string {
@@ -39,5 +40,10 @@ export function quit(code = 0): Promise<never> {
 async function end(code: number): Promise<never> {
   await Promise.all(openWindows().map(window => window.close()))
   await Promise.allSettled(lastTasks.map(task => task()))
+  // The process can't exit before the user has answered the system's question about the key store.
+  if (isKeyAwaited()) {
+    process.emit('exit', code)
+    process.kill(process.pid, 'SIGKILL')
+  }
   process.exit(code)
 }

@@ -17,7 +17,7 @@ export async function sendBrainstormMessage(
   { sessionId, message, modelId, history, userMessage }: BrainstormSendMessageInput,
   options?: TurnOptions,
 ): Promise<AgentChatResult> {
-  const apiKey = requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const apiKey = await requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
   const session = requireBrainstormSession(sessionId)
   appendBrainstormMessage(sessionId, userMessage)
   const context = resolveAgentContext({ type: 'space' })

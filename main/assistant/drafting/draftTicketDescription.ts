@@ -22,7 +22,7 @@ export async function draftTicketDescription(
 ): Promise<{ description: string }> {
   const jira = findConnectionForActiveWorkspace('jira')
   if (jira?.status !== 'connected') throw new Error('Connect Jira before drafting a ticket.')
-  const apiKey = requireGatewayKey('Connect OpenRouter before drafting ticket details.')
+  const apiKey = await requireGatewayKey('Connect OpenRouter before drafting ticket details.')
   const project = listProjectsFromDb(jira.id).find(({ id }) => id === input.projectId)
   if (!project) throw new Error('Select a synced Jira project before drafting ticket details.')
   const { message } = await createOpenRouterChatCompletion(apiKey, {

@@ -71,7 +71,7 @@ async function createDraft({ title, contentMarkdown, spaceKey }: AgentProposal):
   const connection = findConnectionForActiveWorkspace('jira')
   if (connection?.status !== 'connected')
     throw new Error('Connect Jira (Atlassian) before creating Confluence drafts.')
-  const access = readApiToken(connection)
+  const access = await readApiToken(connection)
   if (!access) throw new Error('Atlassian credentials are missing. Reconnect and try again.')
   const draft = { title: title ?? 'Untitled draft', bodyMarkdown: contentMarkdown, spaceKey }
   const { url } = await createConfluenceDraftPage({ connection, access }, draft)

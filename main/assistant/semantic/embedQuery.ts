@@ -5,7 +5,7 @@ import { DEFAULT_EMBEDDING_MODEL } from './embedEntities'
 /** Nothing without a gateway that answers: a search then goes by words alone. */
 export async function embedQuery(query: string): Promise<Float32Array | undefined> {
   try {
-    const apiKey = findGatewayKey()
+    const apiKey = await findGatewayKey()
     if (!apiKey) return undefined
     const [vector] = await createOpenRouterEmbeddings(apiKey, {
       model: DEFAULT_EMBEDDING_MODEL,

@@ -15,7 +15,7 @@ const PROGRESS_STEP = 10
 
 /** Embeds what has changed, up to a limit: the rest waits for the next drain. */
 export async function drainEmbeddingBacklog(): Promise<EmbeddingsBackfillResult> {
-  const apiKey = findGatewayKey()
+  const apiKey = await findGatewayKey()
   if (!apiKey) return { embedded: 0, failed: 0, skipped: true }
   const drained = await embedEntities(apiKey, await listPending(DRAIN_ENTITY_LIMIT))
   return { ...drained, skipped: false }
@@ -25,7 +25,7 @@ export async function drainEmbeddingBacklog(): Promise<EmbeddingsBackfillResult>
 export async function backfillEmbeddings(
   onProgress: (progress: LongTaskProgress) => void,
 ): Promise<EmbeddingsBackfillResult> {
-  const apiKey = findGatewayKey()
+  const apiKey = await findGatewayKey()
   if (!apiKey) throw new Error('Connect OpenRouter before building the semantic index.')
   const pending = await listPending()
   const total = pending.length

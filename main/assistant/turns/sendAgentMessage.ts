@@ -19,7 +19,7 @@ export async function sendAgentMessage(
   { message, modelId, scope, history, userMessage, ...input }: AgentSendMessageInput,
   options?: TurnOptions,
 ): Promise<AgentChatResult> {
-  const apiKey = requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const apiKey = await requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
   const workspaceId = getActiveWorkspaceId()
   const { conversationId, ephemeral, skipPersistUserMessage } = input
   if (!ephemeral) {

@@ -24,7 +24,7 @@ export async function addCommentToCachedJiraTicket(
   ticketId: string,
   bodyMarkdown: string,
 ): Promise<Comment[]> {
-  const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before commenting.')
+  const { site, ticket } = await requireCachedJiraTicketWrite(ticketId, 'Connect Jira before commenting.')
   const comment = await addJiraComment(site, ticket.key, bodyMarkdown)
   try {
     const { id } = site.connection

@@ -10,12 +10,12 @@ const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
 
 /** What a new ticket of the project may be. */
 export async function listCreatableIssueTypes(projectKey: string): Promise<JiraIssueType[]> {
-  return getJiraCreateMetadata(requireLegacyJiraWriteAccess(CONNECT_FIRST), projectKey)
+  return getJiraCreateMetadata(await requireLegacyJiraWriteAccess(CONNECT_FIRST), projectKey)
 }
 
 /** Creates the ticket in Jira and shows it at once. One that can't be stored here comes with the next sync. */
 export async function createCachedTicket(input: JiraCreateTicketInput): Promise<Ticket> {
-  const site = requireLegacyJiraWriteAccess(CONNECT_FIRST)
+  const site = await requireLegacyJiraWriteAccess(CONNECT_FIRST)
   const { id: connectionId } = site.connection
   const ticket = await createJiraTicket(site, input)
   try {

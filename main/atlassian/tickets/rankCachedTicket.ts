@@ -14,9 +14,9 @@ import { requireCachedJiraTicketWrite } from './ticketAccess'
 export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<Ticket[]> {
   const find = (id: string) =>
     requireCachedJiraTicketWrite(id, 'Connect Jira before reordering backlog tasks.')
-  const { site, ticket } = find(input.ticketId)
-  const before = input.beforeTicketId === undefined ? undefined : find(input.beforeTicketId).ticket
-  const after = input.afterTicketId === undefined ? undefined : find(input.afterTicketId).ticket
+  const { site, ticket } = await find(input.ticketId)
+  const before = input.beforeTicketId === undefined ? undefined : (await find(input.beforeTicketId)).ticket
+  const after = input.afterTicketId === undefined ? undefined : (await find(input.afterTicketId)).ticket
   for (const neighbor of [before, after]) {
     if (neighbor && neighbor.projectId !== ticket.projectId)
       throw new Error('Jira can only reorder within the selected project backlog.')

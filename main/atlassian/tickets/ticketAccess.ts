@@ -35,20 +35,23 @@ export async function requireCachedJiraTicketRead(
 }
 
 /** For changes to a ticket that is mirrored here. */
-export function requireCachedJiraTicketWrite(ticketId: string, connectedMessage: string): TicketOfSite {
-  const site = requireWrite(connectedMessage, CHANGES)
+export async function requireCachedJiraTicketWrite(
+  ticketId: string,
+  connectedMessage: string,
+): Promise<TicketOfSite> {
+  const site = await requireWrite(connectedMessage, CHANGES)
   return { site, ticket: requireCachedTicket(site, ticketId) }
 }
 
 /** For new tickets. */
-export function requireLegacyJiraWriteAccess(connectedMessage: string): Site {
+export function requireLegacyJiraWriteAccess(connectedMessage: string): Promise<Site> {
   return requireWrite(connectedMessage, NEW_TICKETS)
 }
 
-function requireWrite(connectedMessage: string, { readOnly, noToken }: Refusals): Site {
+async function requireWrite(connectedMessage: string, { readOnly, noToken }: Refusals): Promise<Site> {
   const connection = requireConnectedJira(connectedMessage)
   if (connection.authMode === 'cloud') throw new Error(readOnly)
-  const access = readApiToken(connection)
+  const access = await readApiToken(connection)
   if (!access) throw new Error(noToken)
   return { connection, access }
 }

@@ -39,7 +39,7 @@ export async function updateCachedJiraTicket({
   patch,
   baseDescription,
 }: JiraUpdateTicketInput): Promise<Ticket> {
-  const { site, ticket } = requireCachedJiraTicketWrite(ticketId, 'Connect Jira before updating tasks.')
+  const { site, ticket } = await requireCachedJiraTicketWrite(ticketId, 'Connect Jira before updating tasks.')
   const { transitionId, ...fields } = patch
   const named = await nameChoices(site, ticket, patch)
   const description = holdsAField(fields)

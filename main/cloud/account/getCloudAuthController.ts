@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { keyAnswered } from '../../../platform/keyQuestion'
 import { openAddress } from '../../../platform/system/openAddress'
 import { sleep } from '../../http/sleep'
 import { CloudAuthController } from './CloudAuthController'
@@ -15,6 +16,12 @@ export function getCloudAuthController(): CloudAuthController {
     now: Date.now,
   })
   return controller
+}
+
+/** The account as soon as the key to its session is known: before, an open session would look like a lost one. */
+export async function openCloudAccount(): Promise<CloudAuthController> {
+  await keyAnswered()
+  return getCloudAuthController()
 }
 
 /** Asked at every start, so it leaves the system's key store alone: most people have no account. */

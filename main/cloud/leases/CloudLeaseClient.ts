@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { CloudProviderAccess, ReadCapability } from '../../http/providerAccess'
 import { isLeaseRefused } from '../../http/refusedLeases'
-import { getCloudAuthController } from '../account/getCloudAuthController'
+import { openCloudAccount } from '../account/getCloudAuthController'
 import { readReply } from '../account/readReply'
 import { responseError } from '../account/sendToCloud'
 import { capabilities, capabilitySchema, findCloudWorkspace, readInventory } from './inventory'
@@ -68,7 +68,8 @@ export class CloudLeaseClient {
     if (!connection)
       throw new Error(`No active QuartzMill Cloud ${label} connection is assigned to this workspace.`)
     const path = `/api/v1/workspaces/${encodeURIComponent(workspace.id)}/credential-lease`
-    const reply = await getCloudAuthController().request(path, {
+    const account = await openCloudAccount()
+    const reply = await account.request(path, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ connectionId: connection.id, capability }),

@@ -1,12 +1,13 @@
-import { getCloudAuthController } from '../account/getCloudAuthController'
+import { openCloudAccount } from '../account/getCloudAuthController'
 import { CloudLeaseClient } from './CloudLeaseClient'
 
 let client: CloudLeaseClient | undefined
 
-export function getCloudLeaseClient(): CloudLeaseClient {
+export async function getCloudLeaseClient(): Promise<CloudLeaseClient> {
+  const account = await openCloudAccount()
   if (client) return client
   const made = new CloudLeaseClient()
-  getCloudAuthController().onSessionEnd(() => made.clear())
+  account.onSessionEnd(() => made.clear())
   client = made
   return made
 }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { ReadCapability } from '../../http/providerAccess'
 import { getDb } from '../../store/database'
 import { findCloudWorkspaceId } from '../../store/workspaces/workspaces'
-import { getCloudAuthController } from '../account/getCloudAuthController'
+import { openCloudAccount } from '../account/getCloudAuthController'
 import { readReply } from '../account/readReply'
 import { responseError } from '../account/sendToCloud'
 
@@ -40,7 +40,8 @@ const inventorySchema = z.object({
 type Inventory = z.output<typeof inventorySchema>
 
 export async function readInventory(): Promise<Inventory> {
-  const reply = await getCloudAuthController().request('/api/v1/connections', { cache: 'no-store' })
+  const account = await openCloudAccount()
+  const reply = await account.request('/api/v1/connections', { cache: 'no-store' })
   if (!reply.ok) throw await responseError(reply, 'QuartzMill Cloud connections could not be loaded.')
   return readReply(inventorySchema, reply)
 }

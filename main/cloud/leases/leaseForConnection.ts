@@ -10,7 +10,7 @@ export async function leaseForConnection(
 ): Promise<CloudProviderAccess> {
   const providerId = capability === 'gitlab-read' ? 'gitlab' : 'jira'
   const connection = findConnectionByWorkspaceAndProviderFromDb(workspaceId, providerId)
-  const lease = await getCloudLeaseClient().access(workspaceId, capability)
+  const lease = await (await getCloudLeaseClient()).access(workspaceId, capability)
   // Sites number their projects alike: another one's would overwrite those that are mirrored.
   if (connection && !isLeaseFor(connection, lease)) {
     const provider = providerId === 'gitlab' ? 'GitLab' : 'Jira'

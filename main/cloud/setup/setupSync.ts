@@ -4,7 +4,7 @@ import {
   type CloudWorkspaceAdoption,
   emptyCloudSetup,
 } from '../../../shared/cloud/cloudSetupSync'
-import { getCloudAuthController } from '../account/getCloudAuthController'
+import { getCloudAuthController, openCloudAccount } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
 import { isElsewhere } from './isElsewhere'
 import { readCloudWorkspaces } from './readCloudWorkspaces'
@@ -54,7 +54,7 @@ async function withClient(
 
 /** One for the device that is signed in, or was when the cloud was last reached. */
 async function findClient(): Promise<CloudSetupSyncClient | undefined> {
-  const controller = getCloudAuthController()
+  const controller = await openCloudAccount()
   const known = controller.state()
   const { status, device } = known.status === 'signed_in' && known.device ? known : await controller.restore()
   if (!device || (status !== 'signed_in' && status !== 'offline')) return undefined

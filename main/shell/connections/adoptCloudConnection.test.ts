@@ -50,7 +50,7 @@ test('a workspace reads Jira through the account, and goes back to a token of it
     expect.objectContaining({ id: first!.id, selected: true }),
   )
   expect(leases(cloud)).toBe(taken)
-  getCloudLeaseClient().clear()
+  ;(await getCloudLeaseClient()).clear()
   await Promise.all([ask(jiraRefreshProjects), ask(jiraRefreshProjects)])
   expect(leases(cloud)).toBe(taken + 1)
   await ask(confluenceRefreshDocs)

@@ -9,7 +9,7 @@ import { adoptConnection } from './connectProvider'
 
 /** Lets the workspace read Jira and Confluence through the cloud account, once that is known to work. */
 export async function verifyAndAdoptCloudAtlassian(workspaceId: string): Promise<ConnectionSummary> {
-  const lease = await getCloudLeaseClient().renew(workspaceId, 'jira-read')
+  const lease = await (await getCloudLeaseClient()).renew(workspaceId, 'jira-read')
   const connection = {
     ...cloudConnection(lease, workspaceId, await cloudBindingId(workspaceId, 'jira-read')),
     providerId: 'jira',
@@ -21,7 +21,7 @@ export async function verifyAndAdoptCloudAtlassian(workspaceId: string): Promise
 }
 
 export async function verifyAndAdoptCloudGitLab(workspaceId: string): Promise<ConnectionSummary> {
-  const lease = await getCloudLeaseClient().renew(workspaceId, 'gitlab-read')
+  const lease = await (await getCloudLeaseClient()).renew(workspaceId, 'gitlab-read')
   const connection = {
     ...cloudConnection(lease, workspaceId, await cloudBindingId(workspaceId, 'gitlab-read')),
     providerId: 'gitlab',

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { keyAnswered } from '../../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { findProvider } from '../../../shared/connections/providers'
 import { isFormerName } from '../../atlassian/siteNames'
@@ -49,9 +50,11 @@ async function installConnection(
   tested: ConnectionSummary,
   keepCredentials: (connectionId: string) => void,
 ): Promise<ConnectionSummary> {
+  await keyAnswered()
   const formerName = await findFormerName(tested)
   const stored = findConnectionForActiveWorkspace(tested.providerId)
-  const earlier = stored && stored.baseUrl === formerName ? { ...stored, baseUrl: tested.baseUrl } : stored
+  const isRenamed = formerName !== undefined && stored?.baseUrl === formerName
+  const earlier = isRenamed ? { ...stored, baseUrl: tested.baseUrl } : stored
   const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
   const { formerId, ...connection } = inTransaction(() => {
     // It may have been deleted during the test.

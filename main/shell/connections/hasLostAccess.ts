@@ -1,3 +1,4 @@
+import { isKeyAwaited } from '../../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { findProvider } from '../../../shared/connections/providers'
 import { isAccessRefused } from '../../http/refusedAccess'
@@ -7,7 +8,7 @@ import { readSecret } from '../../store/connections/connectionSecrets'
 export function hasLostAccess({ id, providerId, status, authMode }: ConnectionSummary): boolean {
   if (status !== 'connected') return false
   const secretName = authMode === 'cloud' ? undefined : findProvider(providerId)?.secretName
-  return isAccessRefused(id) || (secretName !== undefined && !holdsSecret(id, secretName))
+  return isAccessRefused(id) || (secretName !== undefined && !isKeyAwaited() && !holdsSecret(id, secretName))
 }
 
 function holdsSecret(connectionId: string, name: string): boolean {

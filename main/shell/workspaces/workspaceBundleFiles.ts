@@ -1,6 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import type { z } from 'zod'
 import { showOpenDialog, showSaveDialog } from '../../../platform'
+import { keyAnswered } from '../../../platform/keyQuestion'
 import { parse } from '../../../shared/parse'
 import type {
   WorkspaceExportResult,
@@ -32,6 +33,7 @@ export async function importWorkspaceBundleFromFile(): Promise<z.input<typeof wo
   const path = await showOpenDialog({ title: 'Import workspace', filter })
   if (!path) return { imported: false }
   const bundle = parse(workspaceExportBundleSchema, JSON.parse(await readFile(path, 'utf8')))
+  await keyAnswered()
   const bootstrap = importWorkspaceBundle(bundle)
   const warnings = workspaceBundleWarnings(bundle)
   return { imported: true, bootstrap, ...(warnings.length > 0 && { warnings }) }

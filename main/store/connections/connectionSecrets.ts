@@ -75,6 +75,9 @@ export function readSecret(connectionId: string, name: string): string | undefin
   }
 }
 
+/** Whether anything was ever stored that only the system's key store can open. */
+export const hasCredentialKey = () => storedKey() !== undefined
+
 /** Whether some of its secrets will be gone when the application closes. */
 export function hasSessionSecrets(connectionId: string): boolean {
   return sessionSecrets.has(connectionId)

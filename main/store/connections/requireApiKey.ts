@@ -1,3 +1,4 @@
+import { keyAnswered } from '../../../platform/keyQuestion'
 import { findProvider } from '../../../shared/connections/providers'
 import { readSecret } from './connectionSecrets'
 import { findConnectionForActiveWorkspace } from './connections'
@@ -6,13 +7,14 @@ import { findConnectionForActiveWorkspace } from './connections'
  * The active workspace's key for a service. Fails with what the user has to do: `connectedMessage` while the workspace
  * has no such service, `missingMessage` when its key can't be read.
  */
-export function requireApiKey(
+export async function requireApiKey(
   providerId: string,
   connectedMessage: string,
   missingMessage = `${findProvider(providerId)?.name} credentials are missing. Reconnect and try again.`,
-): string {
+): Promise<string> {
   const connection = findConnectionForActiveWorkspace(providerId)
   if (connection?.status !== 'connected') throw new Error(connectedMessage)
+  await keyAnswered()
   const apiKey = readSecret(connection.id, 'apiKey')
   if (apiKey) return apiKey
   throw new Error(missingMessage)

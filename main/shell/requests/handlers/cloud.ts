@@ -1,7 +1,7 @@
 import { openAddress } from '../../../../platform'
 import type { cloudRequests } from '../../../../shared/cloud/cloudAccount'
 import { desktopDeviceIdentity } from '../../../cloud/account/desktopDeviceIdentity'
-import { getCloudAuthController } from '../../../cloud/account/getCloudAuthController'
+import { openCloudAccount } from '../../../cloud/account/getCloudAuthController'
 import { quartzMillCloudUrl } from '../../../cloud/account/quartzMillCloudUrl'
 import { managedServiceCapabilities } from '../../../cloud/managedSpeech'
 import {
@@ -18,10 +18,10 @@ import {
 import type { Handlers } from '../handler'
 
 export const cloudHandlers: Handlers<typeof cloudRequests> = {
-  cloudAuthState: () => getCloudAuthController().restore(),
-  cloudAuthStart: () => getCloudAuthController().start(desktopDeviceIdentity()),
-  cloudAuthCancel: () => getCloudAuthController().cancel(),
-  cloudAuthSignOut: () => getCloudAuthController().signOut(),
+  cloudAuthState: async () => (await openCloudAccount()).restore(),
+  cloudAuthStart: async () => (await openCloudAccount()).start(desktopDeviceIdentity()),
+  cloudAuthCancel: async () => (await openCloudAccount()).cancel(),
+  cloudAuthSignOut: async () => (await openCloudAccount()).signOut(),
   cloudConnectionsOpen: () => openAddress(quartzMillCloudUrl('/connections')),
   cloudAtlassianAdopt: () => verifyAndAdoptCloudAtlassian(getActiveWorkspaceId()),
   cloudGitLabAdopt: () => verifyAndAdoptCloudGitLab(getActiveWorkspaceId()),

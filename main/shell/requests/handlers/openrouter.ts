@@ -15,6 +15,6 @@ export const openrouterHandlers: Handlers<typeof openrouterRequests> = {
     return connected
   },
   openrouterDisconnect: () => disconnectProvider('openrouter'),
-  openrouterListModels: () =>
-    listOpenRouterModels(requireGatewayKey('Connect OpenRouter before listing models.')),
+  openrouterListModels: async () =>
+    listOpenRouterModels(await requireGatewayKey('Connect OpenRouter before listing models.')),
 }

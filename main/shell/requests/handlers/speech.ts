@@ -46,16 +46,16 @@ export const speechHandlers: Handlers<typeof speechRequests> = {
   async elevenlabsSyncVoices() {
     if (!useLocalElevenLabsFallback())
       return countVoices(await listQuartzMillElevenLabsVoices(), new Date().toISOString())
-    const apiKey = requireApiKey('elevenlabs', 'Connect ElevenLabs before listing voices.')
+    const apiKey = await requireApiKey('elevenlabs', 'Connect ElevenLabs before listing voices.')
     const { id } = findConnectionForActiveWorkspace('elevenlabs')!
     const listed = await listElevenLabsVoices(apiKey)
     storeWhileConnected(id, () => replaceElevenLabsVoicesInDb(id, listed))
     const voices = listElevenLabsVoicesFromDb(id)
     return countVoices(voices, voices[0]?.syncedAt)
   },
-  elevenlabsTextToSpeech(input) {
+  async elevenlabsTextToSpeech(input) {
     if (!useLocalElevenLabsFallback()) return createQuartzMillElevenLabsSpeech(input)
-    const apiKey = requireApiKey('elevenlabs', 'Connect ElevenLabs before generating speech.')
+    const apiKey = await requireApiKey('elevenlabs', 'Connect ElevenLabs before generating speech.')
     return createElevenLabsTextToSpeech(apiKey, input)
   },
   async deepgramConnect({ apiKey }) {
