@@ -86,8 +86,8 @@ export function listMemberRecords(teamId: string): Required<SetupRecord<typeof t
 }
 
 const SELECT_LINKS = `
-  SELECT identity_links.id, ${cloudConnectionId('jira', 'jira_connection_id')} AS jiraConnectionRef,
-         jira_user_id AS jiraUserId, ${cloudConnectionId('gitlab', 'gitlab_connection_id')} AS gitlabConnectionRef,
+  SELECT identity_links.id, jira.cloud_connection_id AS jiraConnectionRef, jira_user_id AS jiraUserId,
+         gitlab.cloud_connection_id AS gitlabConnectionRef,
          gitlab_user_id AS gitlabUserId, link_source AS linkSource,
          CAST(nullif(confidence, '') AS REAL) AS confidence
   FROM identity_links
@@ -106,7 +106,7 @@ interface LinkRow {
   confidence: number | null
 }
 
-/** A link of a connection that this computer has for itself lacks data. */
+/** A link lacks data while this computer has its connection for itself, or doesn't have it at all. */
 export function listLinkRecords(workspaceId: string, id?: string): SetupRecord<typeof identityData>[] {
   return statement<LinkRow>(SELECT_LINKS)
     .all({ workspaceId, id: id ?? null })

@@ -21,6 +21,12 @@ const MOVE_MEMBERS = `
   UPDATE team_members SET ${moveColumns(['jira_user_id', 'gitlab_user_id'])}
   WHERE team_id IN (SELECT id FROM teams WHERE quartzmill_workspace_id = @workspaceId)`
 
+/** A link that was made since then stays. */
+const MOVE_MATCHED_PEOPLE = `
+  UPDATE OR IGNORE identity_links
+  SET ${moveColumns(['jira_connection_id', 'jira_user_id', 'gitlab_connection_id', 'gitlab_user_id'])}
+  WHERE quartzmill_workspace_id = @workspaceId`
+
 const MOVE_PROPOSALS = `
   UPDATE agent_proposals SET ${moveColumns(['target_id'])} WHERE quartzmill_workspace_id = @workspaceId`
 
@@ -45,14 +51,14 @@ const moveLinks = (table: string) => `
   WHERE substr(ticket_id, 1, length(@from) + 1) = @from || ':'`
 
 const MOVES = [
-  ...[MOVE_TEAMS, MOVE_MEMBERS, MOVE_PROPOSALS, MOVE_FLAGS, MOVE_RESOURCES, MOVE_DRAFTS],
+  ...[MOVE_TEAMS, MOVE_MEMBERS, MOVE_MATCHED_PEOPLE, MOVE_PROPOSALS, MOVE_FLAGS, MOVE_RESOURCES, MOVE_DRAFTS],
   ...['commit_ticket_links', 'mr_ticket_links'].map(moveLinks),
 ]
 
 /**
- * For a provider that is connected anew. The workspace's teams, preferences, decisions about risks, proposals,
- * brainstorms and links of code go on with the same people, projects, tickets and pages, which the next sync mirrors under the new
- * connection's id.
+ * For a provider that is connected anew. The workspace's teams, matched people, preferences, decisions about risks,
+ * proposals, brainstorms and links of code go on with the same people, projects, tickets and pages, which the next sync
+ * mirrors under the new connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {

@@ -11,6 +11,7 @@ import { createBrainstormSession } from '../assistant/brainstormSessions'
 import { createAgentProposal, listAgentProposals } from '../assistant/proposals'
 import { closeDb, getDb } from '../database'
 import { listCommitTicketLinksForCommit, upsertCommitTicketLinks } from '../gitlab/commitTicketLinks'
+import { listIdentityLinksFromDb, upsertIdentityLink } from '../gitlab/identityLinks'
 import { listTeamMembers, setTeamMembers } from '../teams/teamMembers'
 import { createTeam, getTeam } from '../teams/teams'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
@@ -79,7 +80,7 @@ function insert(table: string, values: Record<string, string>) {
     .run(row)
 }
 
-const links = ['commit_changed_paths', 'commit_ticket_links', 'mr_ticket_links', 'identity_links']
+const links = ['commit_changed_paths', 'commit_ticket_links', 'mr_ticket_links']
 
 test('removing a connection removes everything under it, and nothing else', () => {
   const tables = getDb()
@@ -99,8 +100,6 @@ test('removing a connection removes everything under it, and nothing else', () =
     insert('commit_ticket_links', { id: connection_id, commit_id, ticket_id: 'jira:tickets' })
     insert('mr_ticket_links', { id: connection_id, merge_request_id, ticket_id: 'jira:tickets' })
   }
-  insert('identity_links', { id: 'pair', jira_connection_id: 'jira', gitlab_connection_id: 'gitlab' })
-  insert('identity_links', { id: 'jira', jira_connection_id: 'jira', gitlab_connection_id: 'elsewhere' })
 
   removeConnectionFromDb('gitlab')
   for (const table of tables)
@@ -141,9 +140,19 @@ test('what refers to a connection goes on under the one that replaces it', () =>
     transcriptionEnabled: false,
   })
   setTeamMembers(team.id, [{ displayName: 'Ada', jiraUserId: 'old:user:ada', sortOrder: 0 }])
+  connect('old')
+  connect('older', { providerId: 'gitlab' })
+  const people = {
+    jiraUserId: 'old:user:ada',
+    gitlabUserId: 'older:gitlab-user:7',
+    linkSource: 'manual' as const,
+  }
+  upsertIdentityLink({ jiraConnectionId: 'old', gitlabConnectionId: 'older', ...people })
+  removeConnectionFromDb('old')
   saveWorkspacePreferencesToDb('default', { myJiraUserId: 'old:user:ada', activeConfluenceSpaceId: 'PAY' })
 
   moveConnectionReferences('default', 'old', 'new')
+  expect(listIdentityLinksFromDb('new', 'older')).toMatchObject([{ ...people, jiraUserId: 'new:user:ada' }])
   expect(getTeam(team.id)).toMatchObject({
     jiraConnectionId: 'new',
     jiraProjectId: 'new:project:1',

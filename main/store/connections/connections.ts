@@ -112,13 +112,10 @@ const LINKS = [
 /** What people linked by hand outlasts the commits of a hidden project. A commit's id begins with its connection's. */
 const OF_COMMITS = `commit_id > @connectionId || ':' AND commit_id < @connectionId || ';'`
 
-/** Otherwise the setup sync would take people for unlinked, on the account's other computers too. */
-const FORGET_LINKS_IN_CLOUD = `
-  DELETE FROM cloud_setup_revisions
-  WHERE entity_type = 'identity_link' AND entity_id IN (
-    SELECT id FROM identity_links WHERE @connectionId IN (jira_connection_id, gitlab_connection_id))`
-
-/** Removes the connection with its secrets and everything that is mirrored under it. */
+/**
+ * Removes the connection with its secrets and everything that is mirrored under it. Who is who in Jira and GitLab stays
+ * known, for when the same sites are connected again.
+ */
 export function removeConnectionFromDb(connectionId: string): void {
   inTransaction(() => {
     deleteSecrets(connectionId)
@@ -132,9 +129,6 @@ export function removeConnectionFromDb(connectionId: string): void {
     deleteRows('commit_ticket_links', OF_COMMITS, 'gitlab_projects', connectionId)
     for (const table of MIRRORED_TABLES)
       deleteRows(table, 'connection_id = @connectionId', table, connectionId)
-    statement(FORGET_LINKS_IN_CLOUD).run({ connectionId })
-    statement('DELETE FROM identity_links WHERE gitlab_connection_id = ?').run(connectionId)
-    statement('DELETE FROM identity_links WHERE jira_connection_id = ?').run(connectionId)
     statement('DELETE FROM connections WHERE id = ?').run(connectionId)
   })
 }
