@@ -18,6 +18,7 @@ import { type CloudRequest, CloudUnreachable, sendToCloud } from './sendToCloud'
 const SHORTEST_POLL_MS = 1000
 const SLOW_DOWN_MS = 5000
 const USUAL_INTERVAL_S = 5
+const SESSION_ENDED = 'Your session has ended. Sign in again.'
 
 interface CloudAuthDependencies {
   sessionStore: EncryptedSessionStore
@@ -52,35 +53,32 @@ export class CloudAuthController {
   async request(path: string, init: CloudRequest = {}): Promise<Response> {
     if (!path.startsWith('/') || path.startsWith('//'))
       throw new Error('QuartzMill Cloud request path must be relative.')
-    const token = this.bearerToken()
-    if (!token) throw new Error('Sign in to QuartzMill Cloud before managing connections.')
-    const reply = await this.send(token, path, init)
-    if (reply.status === 401 && this.holds(token)) {
-      this.endSession()
-      this.setState(this.describe('signed_out'))
-    }
+    const { accessToken, expiresAt } = this.dependencies.sessionStore.load() ?? {}
+    if (!accessToken || !expiresAt)
+      throw new Error('Sign in to QuartzMill Cloud before managing connections.')
+    if (this.hasPassed(expiresAt)) throw new Error(this.endSession('expired').message)
+    const reply = await this.send(accessToken, path, init)
+    if (reply.status === 401 && this.holds(accessToken)) this.endSession('signed_out')
     return reply
   }
 
   /** Finds out whether the stored session is still good. */
   async restore(): Promise<CloudAuthState> {
-    const { sessionStore, now } = this.dependencies
+    const { sessionStore } = this.dependencies
     const record = sessionStore.load()
-    if (!record?.accessToken || !record.expiresAt) return this.setState(this.describe('signed_out'))
+    if (!record?.accessToken || !record.expiresAt)
+      // Whoever looks only now has yet to read why.
+      return this.current.message === SESSION_ENDED
+        ? this.current
+        : this.setState(this.describe('signed_out'))
     const { accessToken, expiresAt, user, device } = record
-    if (Date.parse(expiresAt) <= now()) {
-      this.endSession()
-      return this.setState(this.describe('expired'))
-    }
+    if (this.hasPassed(expiresAt)) return this.endSession('expired')
     try {
       const reply = await this.send(accessToken, '/api/v1/devices/current')
       if (!this.holds(accessToken)) return this.current
       // A service that restarts or has too much to do says nothing about the session.
       if (reply.status === 429 || reply.status >= 500) throw new CloudUnreachable()
-      if (!reply.ok) {
-        this.endSession()
-        return this.setState(this.describe('signed_out'))
-      }
+      if (!reply.ok) return this.endSession('signed_out')
       const found = await readReply(currentDeviceSchema, reply)
       const { id, email, name } = found.user
       const known = { user: { id, email, ...(name && { name }) }, device: found.device }
@@ -126,7 +124,7 @@ export class CloudAuthController {
   signOut(): CloudAuthState {
     this.attempt += 1
     const token = this.dependencies.sessionStore.load()?.accessToken
-    this.endSession()
+    this.forgetSession()
     if (token) endInCloud(token)
     return this.setState(this.describe('signed_out'))
   }
@@ -185,10 +183,8 @@ export class CloudAuthController {
     return installationId
   }
 
-  private bearerToken(): string | undefined {
-    const { accessToken, expiresAt } = this.dependencies.sessionStore.load() ?? {}
-    const isGood = accessToken && expiresAt && Date.parse(expiresAt) > this.dependencies.now()
-    return isGood ? accessToken : undefined
+  private hasPassed(time: string): boolean {
+    return Date.parse(time) <= this.dependencies.now()
   }
 
   private send(token: string, path: string, init: CloudRequest = {}): Promise<Response> {
@@ -200,7 +196,13 @@ export class CloudAuthController {
     return this.dependencies.sessionStore.load()?.accessToken === token
   }
 
-  private endSession(): void {
+  /** Nobody asked for it, so it is said. */
+  private endSession(status: 'expired' | 'signed_out'): CloudAuthState {
+    this.forgetSession()
+    return this.setState(this.describe(status, { message: SESSION_ENDED }))
+  }
+
+  private forgetSession(): void {
     this.dependencies.sessionStore.clearSession()
     this.tellSessionEnd()
   }

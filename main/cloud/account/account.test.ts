@@ -156,7 +156,8 @@ test('a session that runs out ends, one that cannot be read is none, and without
   await controller.start(identity)
   clock.now += 60_000
   await expect(controller.request(PULL)).rejects.toThrow('Sign in')
-  expect((await controller.restore()).status).toBe('expired')
+  const ended = { status: 'expired', message: 'Your session has ended. Sign in again.' }
+  for (let times = 0; times < 2; times++) expect(await controller.restore()).toMatchObject(ended)
 
   await controller.start(identity)
   writeFileSync(file, 'from another machine')

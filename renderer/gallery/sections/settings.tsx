@@ -210,6 +210,7 @@ export function Section() {
           connections={connections}
           signedInToCloud={false}
           focusProviderId={activeTab === 'connections' ? 'jira' : undefined}
+          onSignIn={() => setActiveTab('account')}
           onConnectJira={() => setInline('jira')}
           onConnectGitLab={() => setInline('gitlab')}
           onConnectOpenRouter={() => setInline('openrouter')}

@@ -12,6 +12,7 @@ interface SettingsConnectionRowProps {
   signedInToCloud: boolean
   capability?: ManagedCapability
   highlighted: boolean
+  onSignIn: () => void
   onConnect?: () => void
   onDisconnect?: () => Promise<void>
   ref?: Ref<HTMLTableRowElement>
@@ -22,6 +23,7 @@ export function SettingsConnectionRow({
   signedInToCloud,
   capability,
   highlighted,
+  onSignIn,
   onConnect,
   onDisconnect,
   ref,
@@ -67,6 +69,11 @@ export function SettingsConnectionRow({
           </span>
         </td>
         <td className="number">
+          {action === 'sign-in' && (
+            <Button small look="primary" aria-label={`Sign in for ${service}`} onClick={onSignIn}>
+              Sign in
+            </Button>
+          )}
           {reconnectable && (
             <Button small look="ghost" aria-label={`Connect ${service}`} onClick={onConnect}>
               Connect

@@ -17,6 +17,8 @@ export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   signedInToCloud: boolean
   /** The dialog was opened for this one. */
   focusProviderId?: string
+  /** Leads to the cloud account, through which some connections read. */
+  onSignIn: () => void
   onConnectJira: () => void
   onConnectGitLab: () => void
   onConnectOpenRouter: () => void
@@ -73,6 +75,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
                 ({ providerId }) => providerId === connection.providerId,
               )}
               highlighted={highlighted && connection.providerId === focusProviderId}
+              onSignIn={props.onSignIn}
               {...actions[connection.providerId]}
             />
           ))}

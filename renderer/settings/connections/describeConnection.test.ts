@@ -64,4 +64,10 @@ test('a connection of the cloud can be made anew, with a token or to another sit
     offered('jira'),
     offered('elevenlabs'),
   ]).toEqual([true, true, false, false])
+  const signedOut = describeConnection({ ...connection, providerId: 'jira', authMode: 'cloud' }, false)
+  expect(signedOut).toMatchObject({
+    action: 'sign-in',
+    reconnectable: true,
+    status: { text: 'Needs attention' },
+  })
 })

@@ -36,7 +36,7 @@ function desktopConnectionExperienceState(
   const connected = connection.status === 'connected'
   if (connection.accessLost) return 'needs_attention'
   if (connection.authMode === 'cloud')
-    return connected && !connection.syncFails ? 'healthy' : 'needs_attention'
+    return connected && signedInToCloud && !connection.syncFails ? 'healthy' : 'needs_attention'
   if (!connected) return 'not_connected'
   if (connection.syncFails) return 'needs_attention'
   // A token of one's own serves until the cloud can do it.
@@ -76,10 +76,10 @@ export function describeConnection(
     }
   }
 
-  function action(): 'manage' | 'disconnect' | 'connect' | undefined {
+  function action(): 'sign-in' | 'manage' | 'disconnect' | 'connect' | undefined {
     // A service that can't be connected by itself, such as Confluence, offers nothing.
     if (!findProvider(connection.providerId)?.connectedBy) return undefined
-    if (cloudManaged) return 'manage'
+    if (cloudManaged) return signedInToCloud ? 'manage' : 'sign-in'
     return connected ? 'disconnect' : 'connect'
   }
 

@@ -51,6 +51,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onDeleteWorkspace: done,
   connections: [],
   signedInToCloud: false,
+  onSignIn: nothing,
   onConnectJira: nothing,
   onConnectGitLab: nothing,
   onConnectOpenRouter: nothing,

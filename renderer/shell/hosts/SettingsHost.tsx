@@ -46,6 +46,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       focusProviderId={state.settingsFocusProvider}
       jiraConnected={jiraConnected(state)}
       gitlabConnected={gitlabConnected(state)}
+      onSignIn={() => actions.selectSettingsTab('account')}
       onConnectJira={() => actions.connectInSettings('jira')}
       onConnectGitLab={() => actions.connectInSettings('gitlab')}
       onConnectOpenRouter={() => actions.connectInSettings('openrouter')}
