@@ -37,6 +37,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
     'disabled',
   ]),
   cursor: cloudCursorSchema,
+  /** How many changes a sync would send now. */
   pendingOperations: z.int().min(0),
   conflicts: z
     .strictObject({
@@ -46,6 +47,9 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       /** What people call it, where that is known here. */
       name: z.string().optional(),
       code: z.string(),
+      /** For a workspace that may be the same as one that is here. */
+      cloudWorkspaceId: z.string().optional(),
+      isDeletedInCloud: z.boolean().optional(),
       currentRevision: z.int().nullable(),
     })
     .array(),
@@ -60,7 +64,14 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
     })
     .array(),
   availableWorkspaces: z
-    .strictObject({ id: z.string(), localId: z.string(), name: z.string(), slug: z.string() })
+    .strictObject({
+      id: z.string(),
+      localId: z.string(),
+      name: z.string(),
+      slug: z.string(),
+      /** It was deleted on this computer, and comes back only when it is matched. */
+      wasDeletedHere: z.boolean().optional(),
+    })
     .array(),
   lastSyncedAt: z.iso.datetime().optional(),
   message: z.string().optional(),

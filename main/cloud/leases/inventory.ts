@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { ReadCapability } from '../../http/providerAccess'
+import { findBoundWorkspace } from '../../store/cloud/cloudWorkspaces'
 import { getDb } from '../../store/database'
 import { findCloudWorkspaceId } from '../../store/workspaces/workspaces'
 import { openCloudAccount } from '../account/getCloudAuthController'
@@ -47,12 +48,14 @@ export async function readInventory(): Promise<Inventory> {
 }
 
 /**
- * The cloud's side of a local workspace. One that is bound goes by that alone: another computer's workspace may have
- * the same local id.
+ * The cloud's side of a local workspace. What is bound goes by that alone, on either side: another computer's workspace
+ * may have the same local id, and be another client's.
  */
 export function findCloudWorkspace({ workspaces }: Inventory, workspaceLocalId: string) {
   const boundTo = findCloudWorkspaceId(getDb(), workspaceLocalId)
-  return workspaces.find(({ id, localId }) => (boundTo ? id === boundTo : localId === workspaceLocalId))
+  return workspaces.find(({ id, localId }) =>
+    boundTo ? id === boundTo : localId === workspaceLocalId && !findBoundWorkspace(id),
+  )
 }
 
 /** The connection that the cloud has assigned to the workspace for this. */

@@ -11,8 +11,10 @@ import type {
 import { logMain, summarizeError } from '../../log'
 import { replaceBindings } from '../../store/cloud/cloudBindings'
 import { listSyncedWorkspaces } from '../../store/cloud/cloudWorkspaces'
+import { placeIdentityLinks } from '../../store/cloud/placeIdentityLinks'
 import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
 import {
+  changeAccountOfOperations,
   deferSetupOperations,
   listPendingAdoptions,
   listSetupOperations,
@@ -21,7 +23,7 @@ import {
   settleOperationsElsewhere,
   settleOperationsOfDeletedWorkspaces,
 } from '../../store/cloud/setupOperations'
-import { FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
+import { beginAnewForUser, FIRST_CURSOR, readSetupState, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
 import { readReply } from '../account/readReply'
 import { CloudUnreachable } from '../account/sendToCloud'
@@ -30,26 +32,37 @@ import { applyPushResults } from './applyPushResults'
 import { contentHash } from './contentHash'
 import { adoptWorkspace, resolveConflict } from './decideSetup'
 import { describeSetup } from './describeSetup'
-import { isElsewhere } from './isElsewhere'
+import { listElsewhere } from './listElsewhere'
 import { queueLocalChanges } from './queueLocalChanges'
-import { readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
+import { type CloudInventory, readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
 import type { SetupRun } from './SetupRun'
 import { SyncResponseError, safeErrorCode, safeMessage } from './SyncResponseError'
 
 const MAX_PULL_PAGES = 20
 const MAX_PUSH_OPERATIONS = 100
+const MORE_TO_COME = 'Your account has more than one sync brings down. Sync again to go on.'
 
 /** Keeps the setup of this desktop's workspaces in step with the account, for the device that is signed in. */
 export class CloudSetupSyncClient {
   private running?: Promise<void>
+  /** Nothing when the cloud couldn't tell. */
+  private inventory?: CloudInventory
 
   constructor(
     readonly deviceId: string,
     private readonly request: SetupRequest,
+    /** Nothing while it isn't known whose account it is. */
+    private readonly readUserId: () => string | undefined = () => undefined,
   ) {}
 
   status(): CloudSetupSyncStatus {
-    return describeSetup(this.deviceId, this.running !== undefined)
+    this.noteUser()
+    return describeSetup(this.deviceId, this.running !== undefined, this.inventory)
+  }
+
+  /** Asks which workspaces the account has, for the next status. */
+  async readInventory(): Promise<void> {
+    this.inventory = await readCloudWorkspaces(this.request)
   }
 
   /** Joins a sync that runs. Never fails: the status tells how it ended. */
@@ -80,17 +93,18 @@ export class CloudSetupSyncClient {
     const { deviceId } = this
     const run: SetupRun = { deviceId, arrived: new Set(), fromStart: false, missedChanges: false }
     try {
+      this.noteUser()
       writeSetupState(deviceId, 'syncing')
       settleOperationsOfDeletedWorkspaces()
       normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))
       // A workspace is bound before its changes come.
       await this.push(listPendingAdoptions(deviceId))
-      await this.pullAll(run)
+      if (!(await this.pullAll(run))) return
       const elsewhere = await this.listWorkspacesElsewhere()
       for (const { cloudWorkspaceId } of elsewhere) settleOperationsElsewhere(deviceId, cloudWorkspaceId)
       queueLocalChanges(deviceId, elsewhere)
       await this.push(listSetupOperations(deviceId, 'pending', MAX_PUSH_OPERATIONS))
-      await this.pullAll(run)
+      if (!(await this.pullAll(run))) return
       const isAsked = listSetupOperations(deviceId, 'conflict', 1).length > 0
       writeSetupState(deviceId, isAsked ? 'conflict' : 'idle', { synced: true })
     } catch (error) {
@@ -99,7 +113,17 @@ export class CloudSetupSyncClient {
     }
   }
 
-  private async pullAll(run: SetupRun): Promise<void> {
+  private noteUser(): void {
+    const userId = this.readUserId()
+    if (!userId) return
+    inTransaction(() => {
+      const before = beginAnewForUser(this.deviceId, userId)
+      if (before) changeAccountOfOperations(this.deviceId, before, userId)
+    })
+  }
+
+  /** False when there is more than a run reads. The next one goes on from there. */
+  private async pullAll(run: SetupRun): Promise<boolean> {
     const { deviceId } = this
     for (let pages = 0; pages < MAX_PULL_PAGES; pages++) {
       const { cursor } = readSetupState(deviceId)
@@ -111,23 +135,29 @@ export class CloudSetupSyncClient {
       const page = await readReply(cloudSetupPullResponseSchema, reply)
       inTransaction(() => {
         for (const change of page.changes) applyChange(run, change)
-        if (page.changes.length) for (const { id } of listSyncedWorkspaces()) resolveSetupReferences(id)
+        if (page.changes.length)
+          for (const { id, cloudWorkspaceId } of listSyncedWorkspaces()) {
+            if (!placeIdentityLinks(id, cloudWorkspaceId)) run.missedChanges = true
+            resolveSetupReferences(id)
+          }
         replaceBindings(page.bindings)
         writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
       })
       if (page.hasMore) continue
-      if (!run.missedChanges) return
+      if (!run.missedChanges) return true
       run.missedChanges = false
       writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
     }
-    throw new Error('QuartzMill setup sync exceeded its page limit.')
+    const cursor = run.missedChanges ? FIRST_CURSOR : undefined
+    writeSetupState(deviceId, 'idle', { message: MORE_TO_COME, ...(cursor && { cursor }) })
+    return false
   }
 
   /** Asked after a pull, which tells of workspaces that are new or gone. When the cloud can't tell, there are none. */
   private async listWorkspacesElsewhere() {
     if (!listSyncedWorkspaces().length) return []
-    const inventory = await readCloudWorkspaces(this.request)
-    return listSyncedWorkspaces().filter(workspace => inventory && isElsewhere(workspace, inventory))
+    await this.readInventory()
+    return listElsewhere(this.inventory)
   }
 
   private async push(operations: SetupOperation[]): Promise<void> {
@@ -162,7 +192,7 @@ export class CloudSetupSyncClient {
       deferSetupOperations(deviceId, 'offline')
       writeSetupState(deviceId, 'offline', {
         code: 'offline',
-        message: 'QuartzMill Cloud is unavailable. Setup changes will retry.',
+        message: 'QuartzMill Cloud is unavailable.',
       })
       return
     }

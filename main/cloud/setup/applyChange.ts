@@ -1,18 +1,16 @@
 import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
+import { mayHaveLink, noteLinkInCloud } from '../../store/cloud/cloudLinks'
 import { findBoundWorkspace, isSynced } from '../../store/cloud/cloudWorkspaces'
-import {
-  noteCloudRevision,
-  settleOperationsOfTeam,
-  settleSetupOperations,
-} from '../../store/cloud/setupOperations'
+import { settleOperationsOfTeam, settleSetupOperations } from '../../store/cloud/setupOperations'
 import { type SetupEntity, writeSetupRevision } from '../../store/cloud/setupRevisions'
-import { storeIdentityLink } from '../../store/cloud/storeIdentityLink'
 import { storePreference } from '../../store/cloud/storePreference'
 import { storeTeam } from '../../store/cloud/storeTeam'
 import { storeTeamMember } from '../../store/cloud/storeTeamMember'
+import { deleteIdentityLink } from '../../store/gitlab/identityLinks'
 import { applyWorkspaceChange } from './applyWorkspaceChange'
 import { contentHash } from './contentHash'
 import { judgeChange } from './judgeChange'
+import { queueQuestion } from './queueQuestion'
 import type { SetupRun } from './SetupRun'
 
 /** Takes over one change of the account's, unless the record was changed here as well. */
@@ -27,11 +25,17 @@ export function applyChange(run: SetupRun, change: CloudSetupChange): void {
   if (!workspace || !isSynced(workspace)) return
 
   const verdict = judgeChange(run.deviceId, workspace.id, entity, change)
-  if (verdict === 'ask') noteCloudRevision(entity, revision)
+  if (verdict === 'ask') queueQuestion(run.deviceId, workspace.id, entity, change)
   if (verdict === 'old' || verdict === 'ask') return
   if (verdict === 'take' && !storeRecord(workspace.id, entity, change)) return
   writeSetupRevision(entity, revision, contentHash(entityType, change.data), change.deleted)
   settleSetupOperations(entity)
+  if (change.entityType === 'identity_link' && change.data)
+    noteLinkInCloud(entity, {
+      seq: change.seq,
+      dataJson: JSON.stringify(change.data),
+      place: verdict === 'take' ? 'sought' : null,
+    })
 }
 
 /** False when the record has no place here. */
@@ -46,7 +50,10 @@ function storeRecord(workspaceId: string, entity: SetupEntity, change: CloudSetu
       return !parentId || storeTeamMember(workspaceId, { ...entity, parentId }, change.data)
     }
     case 'identity_link':
-      return storeIdentityLink(workspaceId, entity, change.data)
+      if (!mayHaveLink(workspaceId, change.entityId)) return false
+      // Others may stand in the way of one that is here to stay.
+      if (change.deleted) deleteIdentityLink(change.entityId)
+      return true
     case 'preference':
       storePreference(workspaceId, change.entityId, change.data)
   }

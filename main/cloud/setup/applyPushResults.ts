@@ -4,6 +4,7 @@ import type {
   cloudSetupPushResponseSchema,
   conflictResult,
 } from '../../../shared/cloud/cloudSetupChanges'
+import { noteLinkInCloud } from '../../store/cloud/cloudLinks'
 import {
   bindWorkspace,
   findBoundWorkspace,
@@ -58,37 +59,43 @@ function takeRefusal(
 function takeConfirmation(
   deviceId: string,
   operation: SetupOperation,
-  { workspaceId: cloudWorkspaceId, revision }: z.output<typeof appliedResult>,
+  { workspaceId: cloudWorkspaceId, revision, seq }: z.output<typeof appliedResult>,
   namesInCloud: ReadonlyMap<string, string>,
 ): void {
-  const { localWorkspaceId, entityType, contentHash, action, currentRevision } = operation
+  const { localWorkspaceId, entityType, contentHash, action, currentRevision, dataJson } = operation
+  const entity = entityOf(operation, cloudWorkspaceId)
   if (isAdoption(operation)) {
-    adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, namesInCloud.get(cloudWorkspaceId))
+    const name = namesInCloud.get(cloudWorkspaceId)
+    const isAdopted = adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, name)
+    // One that was created may have got another name since it was first sent.
+    if (isAdopted && contentHash) writeSetupRevision(entity, revision, contentHash)
     return
   }
   if (entityType === 'workspace' && findBoundWorkspace(cloudWorkspaceId)?.id === localWorkspaceId)
     setCloudRevision(localWorkspaceId!, revision)
-  writeSetupRevision(entityOf(operation, cloudWorkspaceId), revision, contentHash, action === 'delete')
+  writeSetupRevision(entity, revision, contentHash, action === 'delete')
+  if (entityType === 'identity_link' && dataJson) noteLinkInCloud(entity, { seq, dataJson, place: null })
   // It had arrived before, and was changed since: that change was passed by when it came.
   if (currentRevision !== null && currentRevision > revision)
     writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
 }
 
-/** What is in the cloud workspace comes down from the beginning, and counts as never seen. */
+/** What is in the cloud workspace comes down from the beginning, and counts as never seen. False when it has no place. */
 function adopt(
   deviceId: string,
   localWorkspaceId: string,
   cloudWorkspaceId: string,
   revision: number,
   name: string | undefined,
-): void {
+): boolean {
   const holder = findBoundWorkspace(cloudWorkspaceId)
-  if (!findCloudWorkspace(localWorkspaceId) || (holder && holder.id !== localWorkspaceId)) return
+  if (!findCloudWorkspace(localWorkspaceId) || (holder && holder.id !== localWorkspaceId)) return false
   if (!holder) {
     dropSetupRevisions(cloudWorkspaceId)
     writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
   }
   bindWorkspace(localWorkspaceId, cloudWorkspaceId, revision, name)
+  return true
 }
 
 export function isAdoption({ entityType, dataJson }: SetupOperation): boolean {

@@ -63,12 +63,13 @@ function takeIn(run: SetupRun, entity: SetupEntity, revision: number): string | 
   // It was deleted on this computer, or is just being matched.
   if ((known && !known.deletedAt) || findWaitingOperation(run.deviceId, entity)) return undefined
   const namesake = findCloudWorkspace(entityId)
-  if (namesake && (!namesake.cloudWorkspaceId || namesake.isDeletedInCloud)) {
-    if (!wasAdoptionAsked(run.deviceId, cloudWorkspaceId, entityId))
-      insertSetupOperation(run.deviceId, {
-        ...{ entityType: 'workspace', entityId, cloudWorkspaceId, action: 'upsert', expectedRevision: 0 },
-        ...{ status: 'conflict', code: ADOPTION_REQUIRED, currentRevision: revision },
-      })
+  const isFree = namesake && (!namesake.cloudWorkspaceId || namesake.isDeletedInCloud)
+  // Whoever was asked already said that it is another one.
+  if (isFree && !wasAdoptionAsked(run.deviceId, cloudWorkspaceId, entityId)) {
+    insertSetupOperation(run.deviceId, {
+      ...{ entityType: 'workspace', entityId, cloudWorkspaceId, action: 'upsert', expectedRevision: 0 },
+      ...{ status: 'conflict', code: ADOPTION_REQUIRED, currentRevision: revision },
+    })
     return undefined
   }
   dropSetupRevisions(cloudWorkspaceId)

@@ -6,6 +6,7 @@ import { findBoundWorkspace, findCloudWorkspace } from '../../store/cloud/cloudW
 import {
   ADOPTION_REQUIRED,
   deleteSetupOperation,
+  findPendingCreation,
   findSetupConflict,
   insertSetupOperation,
   markSetupOperation,
@@ -15,6 +16,7 @@ import {
 import { dropSetupRevision, writeSetupRevision } from '../../store/cloud/setupRevisions'
 import { FIRST_CURSOR, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
+import { contentHash } from './contentHash'
 
 /** Queues that a workspace joins the cloud; what it waited for until now is decided by that. */
 export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption): void {
@@ -27,11 +29,13 @@ export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption):
   if (holder && holder.id !== workspaceId)
     throw new Error(`This cloud workspace already belongs to ${holder.name}.`)
 
-  const { name, slug, icon, sortOrder, cloudRevision } = workspace
   const isMatch = mode === 'match'
-  const data = isMatch
-    ? { adoption: mode, matchWorkspaceId: cloudWorkspaceId }
-    : { adoption: mode, name, slug, icon, sortOrder }
+  // It may have arrived, and only the answer was lost: sent as another operation, it would be there twice.
+  if (!isMatch && findPendingCreation(deviceId, workspaceId)) return
+
+  const { name, slug, icon, sortOrder, cloudRevision } = workspace
+  const own = { name, slug, icon, sortOrder }
+  const data = isMatch ? { adoption: mode, matchWorkspaceId: cloudWorkspaceId } : { adoption: mode, ...own }
   inTransaction(() => {
     settleOperationsBeforeAdoption(workspaceId, cloudWorkspaceId)
     insertSetupOperation(deviceId, {
@@ -39,6 +43,7 @@ export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption):
       ...(isMatch && { cloudWorkspaceId }),
       expectedRevision: isMatch ? cloudRevision : 0,
       dataJson: JSON.stringify(data),
+      ...(!isMatch && { contentHash: contentHash('workspace', own) }),
     })
   })
 }
@@ -63,9 +68,11 @@ function decideRestore(
   resolution: CloudSyncConflictResolution['resolution'],
 ): void {
   const { entityId: workspaceId, cloudWorkspaceId } = conflict
-  // The code stays, so that nobody is asked again.
-  if (resolution === 'keep_local') markSetupOperation(conflict, 'superseded', conflict)
-  else if (findCloudWorkspace(workspaceId))
+  if (resolution === 'keep_local') {
+    // The code stays, so that nobody is asked again. The cloud's comes down beside the one that is here.
+    markSetupOperation(conflict, 'superseded', conflict)
+    writeSetupState(deviceId, 'idle', { cursor: FIRST_CURSOR })
+  } else if (findCloudWorkspace(workspaceId))
     adoptWorkspace(deviceId, { workspaceId, mode: 'match', cloudWorkspaceId: cloudWorkspaceId! })
   else readAgain(deviceId, conflict)
 }
@@ -94,6 +101,7 @@ function keepLocal(deviceId: string, conflict: SetupOperation): void {
     ...operation,
     status: 'pending',
     code: null,
+    deletedInCloud: 0,
     expectedRevision: currentRevision ?? expectedRevision,
   })
 }

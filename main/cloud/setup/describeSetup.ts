@@ -1,24 +1,33 @@
 import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 import { listBindings } from '../../store/cloud/cloudBindings'
-import { listCloudWorkspaces } from '../../store/cloud/cloudWorkspaces'
+import { findBoundWorkspace, listCloudWorkspaces } from '../../store/cloud/cloudWorkspaces'
 import { nameOfOperation } from '../../store/cloud/nameOfOperation'
-import { countPendingSetupOperations, listSetupOperations } from '../../store/cloud/setupOperations'
+import {
+  ADOPTION_REQUIRED,
+  listSetupOperations,
+  type SetupOperation,
+} from '../../store/cloud/setupOperations'
+import { findSetupRevision } from '../../store/cloud/setupRevisions'
 import { readSetupState } from '../../store/cloud/setupState'
+import { listElsewhere } from './listElsewhere'
+import { countChangesToSend } from './queueLocalChanges'
+import type { CloudInventory } from './readCloudWorkspaces'
 
-/** What the page is told of setup sync. The cloud's own workspaces are not known here. */
-export function describeSetup(deviceId: string, isSyncing: boolean): CloudSetupSyncStatus {
+/** What the page is told of setup sync. */
+export function describeSetup(
+  deviceId: string,
+  isSyncing: boolean,
+  inventory: CloudInventory | undefined,
+): CloudSetupSyncStatus {
   const { cursor, status, message, lastSyncedAt } = readSetupState(deviceId)
-  const conflicts = listSetupOperations(deviceId, 'conflict').map(operation => {
-    const { operationId, entityType, entityId, code, currentRevision } = operation
-    const name = nameOfOperation(operation)
-    return { operationId, entityType, entityId, ...(name && { name }), code: code ?? '', currentRevision }
-  })
+  const conflicts = listSetupOperations(deviceId, 'conflict').map(describeConflict)
+  const elsewhere = listElsewhere(inventory)
   // The application may have ended in the middle of a sync.
   const ended = status === 'syncing' || status === 'conflict' ? 'idle' : status
   return {
     status: isSyncing ? 'syncing' : ended === 'idle' && conflicts.length ? 'conflict' : ended,
     cursor,
-    pendingOperations: countPendingSetupOperations(deviceId),
+    pendingOperations: countChangesToSend(deviceId, elsewhere),
     conflicts,
     bindings: listBindings(),
     workspaces: listCloudWorkspaces()
@@ -27,9 +36,32 @@ export function describeSetup(deviceId: string, isSyncing: boolean): CloudSetupS
         localWorkspaceId: id,
         ...(cloudWorkspaceId && { cloudWorkspaceId }),
         mode,
+        ...(elsewhere.some(workspace => workspace.id === id) && { isElsewhere: true }),
       })),
-    availableWorkspaces: [],
+    availableWorkspaces: (inventory ?? []).map(workspace =>
+      wasDeletedHere(workspace.id) ? { ...workspace, wasDeletedHere: true } : workspace,
+    ),
     ...(lastSyncedAt && { lastSyncedAt }),
     ...(message && { message }),
+  }
+}
+
+function wasDeletedHere(cloudWorkspaceId: string): boolean {
+  const known = findSetupRevision({ entityType: 'workspace', cloudWorkspaceId, entityId: '' })
+  return known?.deletedAt === null && !findBoundWorkspace(cloudWorkspaceId)
+}
+
+function describeConflict(operation: SetupOperation): CloudSetupSyncStatus['conflicts'][number] {
+  const { operationId, entityType, entityId, code, currentRevision, cloudWorkspaceId } = operation
+  const name = nameOfOperation(operation)
+  return {
+    operationId,
+    entityType,
+    entityId,
+    ...(name && { name }),
+    code: code ?? '',
+    ...(code === ADOPTION_REQUIRED && cloudWorkspaceId && { cloudWorkspaceId }),
+    ...(operation.deletedInCloud && { isDeletedInCloud: true }),
+    currentRevision,
   }
 }

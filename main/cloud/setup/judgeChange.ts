@@ -1,5 +1,6 @@
 import type { CloudSetupChange } from '../../../shared/cloud/cloudSetupChanges'
 import { findWaitingOperation } from '../../store/cloud/setupOperations'
+import { listMemberRecords } from '../../store/cloud/setupRecords'
 import { findSetupRevision, type SetupEntity } from '../../store/cloud/setupRevisions'
 import { contentHash } from './contentHash'
 import { readSetupRecord } from './readSetupRecord'
@@ -34,8 +35,18 @@ export function judgeChange(
   const own = workspaceId && readSetupRecord(workspaceId, entity)
   if (!known || known.deletedAt || !own) return 'take'
   const ownHash = contentHash(entityType, own)
-  if (ownHash === known.contentHash || ownHash === hash) return 'take'
+  const isUnchanged = ownHash === known.contentHash || ownHash === hash
+  if (isUnchanged && !(entityType === 'team' && !data && hasChangedMembers(entity))) return 'take'
   // Two computers have another space open every day, and nobody wants to be asked about it.
   if (entityType === 'preference') return 'keep'
   return known.contentHash === null ? 'take' : 'ask'
+}
+
+/** Whether people were added to a team here, or edited, since the cloud last heard of them. */
+function hasChangedMembers({ cloudWorkspaceId, entityId: parentId }: SetupEntity): boolean {
+  return listMemberRecords(parentId).some(({ id: entityId, data }) => {
+    const known = findSetupRevision({ entityType: 'team_member', cloudWorkspaceId, entityId, parentId })
+    if (!known || known.deletedAt) return true
+    return known.contentHash !== null && known.contentHash !== contentHash('team_member', data)
+  })
 }

@@ -1,6 +1,9 @@
 import { z } from 'zod'
-import { cloudSetupSyncStatusSchema } from '../../../shared/cloud/cloudSetupSync'
+import { type CloudSetupSyncStatus, cloudSetupSyncStatusSchema } from '../../../shared/cloud/cloudSetupSync'
 import type { CloudRequest } from '../account/sendToCloud'
+
+/** The workspaces that the account has. */
+export type CloudInventory = CloudSetupSyncStatus['availableWorkspaces']
 
 export type SetupRequest = (path: string, init?: CloudRequest) => Promise<Response>
 
@@ -10,7 +13,7 @@ const workspaceInventorySchema = z.object({
 })
 
 /** Nothing when the cloud can't tell. */
-export async function readCloudWorkspaces(request: SetupRequest) {
+export async function readCloudWorkspaces(request: SetupRequest): Promise<CloudInventory | undefined> {
   try {
     const reply = await request('/api/v1/connections', { cache: 'no-store' })
     if (!reply.ok) return undefined

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cloud } from '../../../test/cloud/cloud'
 import type { SetupEdit } from '../../../test/cloud/SetupStore'
+import type { Reply } from '../../../test/support/site/interceptions'
 import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
 
@@ -57,6 +58,17 @@ function mirror(computer: Computer, workspaceId: string, connectionId: string, c
   return { jira, gitlab, projectId, ada: ada!, grace: grace!, gitlabAda }
 }
 
+function linkPeople(
+  computer: Computer,
+  workspaceId: string,
+  { jira, gitlab, ada, gitlabAda }: ReturnType<typeof mirror>,
+  { id = 'link', jiraUserId = ada } = {},
+) {
+  computer.database
+    .prepare(`INSERT INTO identity_links VALUES (?, ?, ?, ?, ?, 'manual', '0.85', '2026', '2026', ?)`)
+    .run(id, jira, jiraUserId, gitlab, gitlabAda, workspaceId)
+}
+
 async function sendsNothing(cloud: Cloud, ...computers: Computer[]) {
   const before = sentTo(cloud).length
   for (const { client } of computers)
@@ -71,9 +83,7 @@ test('a team with its people, links and preferences is on the next computer, and
   desk.setTeamMembers(made.id, [
     { displayName: 'Ada', jiraUserId: at.ada, gitlabUserId: at.gitlabAda, sortOrder: 0 },
   ])
-  desk.database
-    .prepare(`INSERT INTO identity_links VALUES ('link', ?, ?, ?, ?, 'manual', '0.85', '2026', '2026', ?)`)
-    .run(at.jira, at.ada, at.gitlab, at.gitlabAda, id)
+  linkPeople(desk, id, at)
   desk.setPreference(id, 'activeJiraSpaceId', at.projectId)
   desk.setPreference(id, 'myJiraUserId', at.ada)
   await desk.client.syncNow()
@@ -206,11 +216,7 @@ test('people who were added on both computers are one, and may swap their Jira u
 
 test('people are unlinked for everybody by a person alone', async () => {
   const { cloud, desk, laptop, id } = await shareWorkspace()
-  const link = (computer: Computer, { jira, gitlab, ada, gitlabAda }: ReturnType<typeof mirror>) =>
-    computer.database
-      .prepare(`INSERT INTO identity_links VALUES ('link', ?, ?, ?, ?, 'manual', NULL, '2026', '2026', ?)`)
-      .run(jira, ada, gitlab, gitlabAda, id)
-  link(desk, mirror(desk, id, 'desk', 'shared'))
+  linkPeople(desk, id, mirror(desk, id, 'desk', 'shared'))
   const there = mirror(laptop, id, 'laptop', 'shared')
   await desk.client.syncNow()
   await laptop.client.syncNow()
@@ -221,50 +227,162 @@ test('people are unlinked for everybody by a person alone', async () => {
   mirror(laptop, id, 'laptop')
   await sendsNothing(cloud, laptop, desk)
   laptop.removeConnectionFromDb(there.jira)
-  expect(linked(laptop)).toBe(0)
   await sendsNothing(cloud, laptop, desk)
-  expect(linked(desk)).toBe(1)
+  expect([linked(laptop), linked(desk)]).toEqual([1, 1])
+  const again = mirror(laptop, id, 'again', 'shared')
+  laptop.moveConnectionReferences(id, there.jira, again.jira)
+  laptop.moveConnectionReferences(id, there.gitlab, again.gitlab)
+  expect(laptop.listIdentityLinksFromDb(again.jira, again.gitlab)).toMatchObject([{ jiraUserId: again.ada }])
+  await sendsNothing(cloud, laptop, desk)
 
   desk.deleteIdentityLink('link')
   await desk.client.syncNow()
   expect(sentTo(cloud).at(-1)).toMatchObject({ entityType: 'identity_link', action: 'delete' })
 })
 
-test('what bears the id of a workspace that is here is asked about once, and may be joined later', async () => {
-  const { cloud, signIn } = await openAccount()
-  const desk = await signIn('Desk')
-  desk.createTeam('default', team)
-  await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
-  const cloudWorkspaceId = desk.findCloudWorkspaceId(desk.database, 'default')!
-  const laptop = await signIn('Laptop')
-  const own = laptop.createTeam('default', { ...team, name: 'Own' })
-  const asked = await laptop.client.syncNow()
-  expect(asked.conflicts).toMatchObject([{ code: 'adoption_required', name: 'Default' }])
-  const { operationId } = asked.conflicts[0]!
-  await laptop.client.resolveConflict({ operationId, resolution: 'keep_local' })
-  desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
-  await desk.client.syncNow()
-  await sendsNothing(cloud, laptop)
-  expect(laptop.findCloudWorkspaceId(laptop.database, 'default')).toBeUndefined()
-  await expect(laptop.client.resolveConflict({ operationId, resolution: 'keep_cloud' })).rejects.toThrow(
-    'Sync conflict not found.',
-  )
+test.each([
+  { same: true, resolution: 'keep_cloud', workspaces: ['Ferries'], teams: ['Harbour', 'Own'] },
+  { same: false, resolution: 'keep_local', workspaces: ['Default', 'Ferries'], teams: ['Own'] },
+] as const)(
+  'a fresh computer has everything after one sync and one question: is "Default" the same? $same',
+  async ({ resolution, workspaces, teams }) => {
+    const { cloud, desk, signIn, id } = await shareWorkspace()
+    desk.createTeam('default', team)
+    desk.createTeam(id, team)
+    await desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+    const laptop = await signIn('Laptop')
+    laptop.createTeam('default', { ...team, name: 'Own' })
+    const cloudWorkspaceId = desk.findCloudWorkspaceId(desk.database, 'default')!
+    const asked = await laptop.client.syncNow()
+    expect(asked.conflicts).toMatchObject([{ code: 'adoption_required', name: 'Default', cloudWorkspaceId }])
+    expect(laptop.listTeams(id)).toHaveLength(1)
 
-  const other = laptop.createWorkspaceInDb(laptop.database, 'Other').id
-  await laptop.client.adoptWorkspace({ workspaceId: 'default', mode: 'match', cloudWorkspaceId })
-  await expect(
-    laptop.client.adoptWorkspace({ workspaceId: other, mode: 'match', cloudWorkspaceId }),
-  ).rejects.toThrow('This cloud workspace already belongs to Ferries.')
-  await desk.client.syncNow()
-  for (const computer of [desk, laptop])
+    desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
+    desk.updateWorkspaceInDb(desk.database, id, { name: 'Pilots' })
+    await desk.client.syncNow()
+    const { operationId } = asked.conflicts[0]!
+    await laptop.client.resolveConflict({ operationId, resolution })
+    await sendsNothing(cloud, laptop, desk)
+    const names = (computer: Computer) =>
+      computer.listWorkspacesFromDb(computer.database).map(({ name }) => name)
+    expect(names(laptop).sort()).toEqual([...workspaces, 'Pilots'])
     expect(
-      computer
+      laptop
         .listTeams('default')
         .map(({ name }) => name)
         .sort(),
-    ).toEqual(['Harbour', 'Own'])
-  expect(desk.getTeam(own.id)).toBeDefined()
-  await sendsNothing(cloud, laptop, desk)
+    ).toEqual(teams)
+    const [bound] = laptop.read<{ id: string }>(
+      'SELECT id FROM quartzmill_workspaces WHERE cloud_workspace_id = ?',
+      cloudWorkspaceId,
+    )
+    expect(laptop.listTeams(bound!.id).some(({ name }) => name === 'Harbour')).toBe(true)
+    await expect(laptop.client.resolveConflict({ operationId, resolution })).rejects.toThrow(
+      'Sync conflict not found.',
+    )
+    const other = laptop.createWorkspaceInDb(laptop.database, 'Other').id
+    await expect(
+      laptop.client.adoptWorkspace({ workspaceId: other, mode: 'match', cloudWorkspaceId }),
+    ).rejects.toThrow('This cloud workspace already belongs to Ferries.')
+  },
+)
+
+test('a workspace is created once, however often it takes, and has the name that it was given meanwhile', async () => {
+  const { cloud, signIn } = await openAccount()
+  const desk = await signIn('Desk')
+  const create = () => desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+  const loseAnswer = async (_: unknown, answer: () => unknown) => {
+    await answer()
+    return 'break' as const
+  }
+  cloud.on(/push/, loseAnswer, 1)
+  expect(await create()).toMatchObject({ status: 'offline', pendingOperations: 1 })
+  desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
+  await create()
+  expect(cloud.setup.workspaces()).toMatchObject([{ name: 'Ferries' }])
+  expect(desk.getWorkspaceFromDb('default', desk.database)?.name).toBe('Ferries')
+  await sendsNothing(cloud, desk)
+})
+
+test('workspaces of one name and the same address come down side by side', async () => {
+  const { cloud, signIn } = await openAccount()
+  for (const number of [1, 2, 3, 4]) cloud.setup.addWorkspace(`workspace-${number}`, 'Ferries')
+  const desk = await signIn('Desk')
+  expect(await desk.client.syncNow()).toMatchObject({ status: 'idle' })
+  expect(desk.listWorkspacesFromDb(desk.database)).toHaveLength(5)
+})
+
+test('of two links of one person the newest stands on every computer, and the other one once that is gone', async () => {
+  const { cloud, signIn, desk, laptop, id } = await shareWorkspace()
+  const there = mirror(laptop, id, 'laptop', 'shared')
+  const here = mirror(desk, id, 'desk', 'shared')
+  linkPeople(desk, id, here, { id: 'first' })
+  linkPeople(laptop, id, there, { id: 'second', jiraUserId: there.grace })
+  const beOvertaken = async (_: unknown, answer: () => Promise<Reply>) => {
+    await desk.client.syncNow()
+    return answer()
+  }
+  cloud.on(/push/, beOvertaken, 1)
+  await laptop.client.syncNow()
+  await desk.client.syncNow()
+  const late = await signIn('Late')
+  const linked = async () => {
+    const all = []
+    for (const computer of [desk, laptop, late]) {
+      await computer.client.syncNow()
+      all.push(computer.read<{ id: string }>('SELECT id FROM identity_links').map(each => each.id))
+    }
+    return all
+  }
+  expect(await linked()).toEqual([['second'], ['second'], ['second']])
+  desk.deleteIdentityLink('second')
+  await linked()
+  expect(await linked()).toEqual([['first'], ['first'], ['first']])
+  await sendsNothing(cloud, desk, laptop, late)
+})
+
+test.each([
+  { resolution: 'keep_cloud', left: [] },
+  { resolution: 'keep_local', left: ['Ada', 'Grace'] },
+] as const)(
+  'a team that is deleted while people are added to it elsewhere is asked about: $resolution',
+  async ({ resolution, left }) => {
+    const { cloud, desk, laptop, id } = await shareWorkspace()
+    const { id: teamId } = desk.createTeam(id, team)
+    const [ada] = desk.setTeamMembers(teamId, [{ displayName: 'Ada', sortOrder: 0 }])
+    await desk.client.syncNow()
+    await laptop.client.syncNow()
+    laptop.setTeamMembers(teamId, [
+      { id: ada!.id, displayName: 'Ada', sortOrder: 0 },
+      { displayName: 'Grace', sortOrder: 1 },
+    ])
+    desk.deleteTeam(teamId)
+    await desk.client.syncNow()
+    const { conflicts } = await laptop.client.syncNow()
+    expect(conflicts).toMatchObject([{ entityType: 'team', name: 'Harbour', isDeletedInCloud: true }])
+    await laptop.client.resolveConflict({ operationId: conflicts[0]!.operationId, resolution })
+    await desk.client.syncNow()
+    for (const computer of [laptop, desk])
+      expect(
+        computer.getTeam(teamId)
+          ? computer.listTeamMembers(teamId).map(({ displayName }) => displayName)
+          : [],
+      ).toEqual(left)
+    await sendsNothing(cloud, laptop, desk)
+  },
+)
+
+test('a long history is read in several syncs, and none of them fails', async () => {
+  const { cloud, signIn } = await openAccount()
+  cloud.setup.pageSize = 1
+  for (let number = 0; number < 30; number++) cloud.setup.addWorkspace(`${number}`, `Ferry ${number}`)
+  const desk = await signIn('Desk')
+  const first = await desk.client.syncNow()
+  expect(first).toMatchObject({ status: 'idle', message: expect.stringContaining('Sync again') })
+  const second = await desk.client.syncNow()
+  expect(second).toMatchObject({ status: 'idle', lastSyncedAt: expect.any(String) })
+  expect(second.message).toBeUndefined()
+  expect(desk.listWorkspacesFromDb(desk.database)).toHaveLength(31)
 })
 
 test('an adoption that did not arrive goes first the next time, and a new one takes its place', async () => {
@@ -300,6 +418,8 @@ test('a workspace that was deleted here stays away until it is matched, and then
   laptop.deleteWorkspaceFromDb(laptop.database, id)
   await sendsNothing(cloud, laptop, desk)
   expect(laptop.getWorkspaceFromDb(id, laptop.database)).toBeUndefined()
+  await laptop.client.readInventory()
+  expect(laptop.client.status().availableWorkspaces).toMatchObject([{ id: cloudId, wasDeletedHere: true }])
 
   // An earlier version left the team behind, and the cloud doesn't tell a desktop what it said itself.
   const left = laptop.createTeam(id, team)
@@ -413,7 +533,9 @@ test('a workspace of another account waits for it, and goes on where it was', as
   await desk.client.syncNow()
   await laptop.client.syncNow()
 
+  // The changes of the next account are numbered like those of this one.
   const other = await openAccount()
+  other.cloud.setup.addWorkspace('theirs', 'Pilots')
   const guest = other.signInOn(desk)
   desk.updateTeam(made.id, { name: 'Night watch' })
   // Refused while the account's workspaces were not known.
@@ -427,7 +549,9 @@ test('a workspace of another account waits for it, and goes on where it was', as
       .slice(before)
       .map(({ workspaceId }) => workspaceId),
   ).not.toContain(cloudId)
-  expect(other.cloud.setup.workspaces()).toHaveLength(1)
+  expect(other.cloud.setup.workspaces()).toHaveLength(2)
+
+  expect(desk.getWorkspaceFromDb('theirs', desk.database)?.name).toBe('Pilots')
 
   const again = signInOn(desk)
   expect(await again.syncNow()).toMatchObject({ status: 'idle', conflicts: [] })

@@ -6,8 +6,7 @@ import {
 } from '../../../shared/cloud/cloudSetupSync'
 import { getCloudAuthController, openCloudAccount } from '../account/getCloudAuthController'
 import { CloudSetupSyncClient } from './CloudSetupSyncClient'
-import { isElsewhere } from './isElsewhere'
-import { readCloudWorkspaces } from './readCloudWorkspaces'
+import type { SetupRequest } from './readCloudWorkspaces'
 import { SyncResponseError } from './SyncResponseError'
 
 let runtime: CloudSetupSyncClient | undefined
@@ -43,20 +42,17 @@ async function withClient(
   if (!client) return { status: 'signed_out', ...emptyCloudSetup }
   const status = await work(client)
   if (status.status === 'signed_out') return status
-  const controller = getCloudAuthController()
-  const availableWorkspaces = await readCloudWorkspaces((path, init) => controller.request(path, init))
-  if (!availableWorkspaces) return status
-  const workspaces = status.workspaces.map(workspace =>
-    isElsewhere(workspace, availableWorkspaces) ? { ...workspace, isElsewhere: true } : workspace,
-  )
-  return { ...status, workspaces, availableWorkspaces }
+  await client.readInventory()
+  return client === runtime ? client.status() : status
 }
 
 /** One for the device that is signed in, or was when the cloud was last reached. */
 async function findClient(): Promise<CloudSetupSyncClient | undefined> {
   const controller = await openCloudAccount()
   const known = controller.state()
-  const { status, device } = known.status === 'signed_in' && known.device ? known : await controller.restore()
+  // Right after a sign-in it isn't known yet whose account it is.
+  const isKnown = known.status === 'signed_in' && known.device && known.user
+  const { status, device } = isKnown ? known : await controller.restore()
   if (!device || (status !== 'signed_in' && status !== 'offline')) return undefined
   if (!isListening)
     controller.onSessionEnd(() => {
@@ -72,12 +68,19 @@ function openClient(deviceId: string): CloudSetupSyncClient {
   const requireSession = () => {
     if (client !== runtime) throw new SyncResponseError('unauthorized', 'This session has ended.')
   }
-  const client = new CloudSetupSyncClient(deviceId, async (path, init) => {
+  const request: SetupRequest = async (path, init) => {
     requireSession()
-    const reply = await getCloudAuthController().request(path, init)
+    const reply = await getCloudAuthController()
+      .request(path, init)
+      .catch(error => {
+        requireSession()
+        throw error
+      })
     // A refusal ends the session, and says why.
     if (reply.status !== 401) requireSession()
     return reply
-  })
+  }
+  const readUserId = () => getCloudAuthController().state().user?.id
+  const client = new CloudSetupSyncClient(deviceId, request, readUserId)
   return client
 }

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import type { workspaceData } from '../../../shared/workspaces/workspaces'
 import { getDb, statement } from '../database'
-import { workspaceStorageSlug } from '../workspaces/workspaces'
+import { freeSlug, workspaceStorageSlug } from '../workspaces/workspaces'
 
 type WorkspaceData = z.output<typeof workspaceData>
 
@@ -94,8 +94,7 @@ export function storeCloudWorkspace(
   revision: number,
   data: WorkspaceData,
 ): void {
-  const taken = getDb().prepare('SELECT 1 FROM quartzmill_workspaces WHERE slug = ? AND id <> ?')
-  const slug = taken.get(data.slug, id) ? workspaceStorageSlug(data.name, id) : data.slug
+  const slug = freeSlug(getDb(), id, data.slug, workspaceStorageSlug(data.name, id))
   const now = new Date().toISOString()
   statement(UPSERT_WORKSPACE).run({ ...data, slug, id, cloudWorkspaceId, revision, now })
 }

@@ -19,6 +19,8 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   code: string | null
   /** The cloud's revision, told with a refusal. */
   currentRevision: number | null
+  /** 1 where the cloud has deleted the record since. */
+  deletedInCloud: number
 }
 
 /** A workspace that waits to be joined with the cloud has this code while a person has yet to decide. */
@@ -28,15 +30,16 @@ const SELECT_OPERATIONS = `
   SELECT operation_id AS operationId, entity_type AS entityType, entity_id AS entityId, parent_id AS parentId,
          local_workspace_id AS localWorkspaceId, cloud_workspace_id AS cloudWorkspaceId, action,
          expected_revision AS expectedRevision, data_json AS dataJson, content_hash AS contentHash, status,
-         last_error_code AS code, current_revision AS currentRevision
+         last_error_code AS code, current_revision AS currentRevision, deleted_in_cloud AS deletedInCloud
   FROM cloud_setup_operations`
 
 const INSERT_OPERATION = `
   INSERT INTO cloud_setup_operations (operation_id, device_id, entity_type, entity_id, parent_id, local_workspace_id,
     cloud_workspace_id, action, expected_revision, data_json, content_hash, status, last_error_code,
-    current_revision, created_at, updated_at)
+    current_revision, deleted_in_cloud, created_at, updated_at)
   VALUES (@operationId, @deviceId, @entityType, @entityId, @parentId, @localWorkspaceId, @cloudWorkspaceId, @action,
-    @expectedRevision, @dataJson, @contentHash, @status, @code, @currentRevision, @now, @now)`
+    @expectedRevision, @dataJson, @contentHash, @status, @code, @currentRevision, @deletedInCloud,
+    @now, @now)`
 
 export function insertSetupOperation(
   deviceId: string,
@@ -45,7 +48,7 @@ export function insertSetupOperation(
 ): void {
   statement(INSERT_OPERATION).run({
     ...{ parentId: null, localWorkspaceId: null, cloudWorkspaceId: null, dataJson: null, contentHash: null },
-    ...{ status: 'pending', code: null, currentRevision: null },
+    ...{ status: 'pending', code: null, currentRevision: null, deletedInCloud: 0 },
     ...operation,
     operationId: randomUUID(),
     deviceId,
@@ -66,19 +69,19 @@ export function listSetupOperations(
   ).all(deviceId, status, limit)
 }
 
-export function countPendingSetupOperations(deviceId: string): number {
-  return statement<number>(`
-    SELECT count(*) FROM cloud_setup_operations WHERE device_id = ? AND status = 'pending'`)
-    .pluck()
-    .get(deviceId)!
-}
-
 /** Workspaces that wait to be joined with the cloud. */
 export function listPendingAdoptions(deviceId: string): SetupOperation[] {
   return statement<SetupOperation>(`
     ${SELECT_OPERATIONS}
     WHERE device_id = ? AND status = 'pending' AND entity_type = 'workspace' AND data_json ->> 'adoption' IS NOT NULL
     ${IN_ORDER}`).all(deviceId)
+}
+
+/** A workspace that is to be created in the cloud, and may be there already. */
+export function findPendingCreation(deviceId: string, localWorkspaceId: string): SetupOperation | undefined {
+  return listPendingAdoptions(deviceId).find(
+    operation => operation.localWorkspaceId === localWorkspaceId && !operation.cloudWorkspaceId,
+  )
 }
 
 export function findSetupConflict(deviceId: string, operationId: string): SetupOperation | undefined {
@@ -106,23 +109,29 @@ export function findWaitingOperation(deviceId: string, entity: SetupEntity): Set
   )
 }
 
+const SETTLE =
+  "UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = @now"
+const WAITING = "status IN ('pending', 'conflict')"
+const IS_QUESTION = "(status = 'conflict' OR status = 'pending' AND data_json ->> 'adoption' IS NOT NULL)"
+
+function settle(condition: string, values: object): void {
+  statement(`${SETTLE} WHERE ${condition}`).run({ ...values, now: new Date().toISOString() })
+}
+
 /** The record is as the cloud has it, so nothing is left to send or to decide. */
 export function settleSetupOperations(entity: SetupEntity): void {
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = @now
-    WHERE status IN ('pending', 'conflict') AND ${OF_ENTITY}`).run({
-    ...valuesOf(entity),
-    now: new Date().toISOString(),
-  })
+  settle(`${WAITING} AND ${OF_ENTITY}`, valuesOf(entity))
 }
 
 /** For a record that was changed on both sides: whoever decides for this one decides over what the cloud has now. */
-export function noteCloudRevision(entity: SetupEntity, revision: number): void {
+export function noteCloudRevision(entity: SetupEntity, revision: number, isDeleted = false): void {
   statement(`
-    UPDATE cloud_setup_operations SET current_revision = @revision, updated_at = @now
-    WHERE status IN ('pending', 'conflict') AND ${OF_ENTITY}`).run({
+    UPDATE cloud_setup_operations
+    SET current_revision = @revision, deleted_in_cloud = @isDeleted, updated_at = @now
+    WHERE ${WAITING} AND ${OF_ENTITY}`).run({
     ...valuesOf(entity),
     revision,
+    isDeleted: isDeleted ? 1 : 0,
     now: new Date().toISOString(),
   })
 }
@@ -148,60 +157,57 @@ export function deleteSetupOperation({ operationId }: SetupOperation): void {
   statement('DELETE FROM cloud_setup_operations WHERE operation_id = ?').run(operationId)
 }
 
-/** Nothing is sent or asked about the members of a team that is deleted. */
+/** Nothing is sent or asked about the members of a team that is deleted, or in question. */
 export function settleOperationsOfTeam({ cloudWorkspaceId, entityId }: SetupEntity): void {
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
-    WHERE status IN ('pending', 'conflict') AND cloud_workspace_id = ? AND parent_id = ?`).run(
-    new Date().toISOString(),
+  settle(`${WAITING} AND cloud_workspace_id = @cloudWorkspaceId AND parent_id = @entityId`, {
     cloudWorkspaceId,
     entityId,
-  )
+  })
 }
 
 /** For a workspace that is no longer in the cloud. */
 export function settleOperationsOfCloudWorkspace(cloudWorkspaceId: string): void {
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
-    WHERE status IN ('pending', 'conflict') AND cloud_workspace_id = ?`).run(
-    new Date().toISOString(),
-    cloudWorkspaceId,
-  )
+  settle(`${WAITING} AND cloud_workspace_id = @cloudWorkspaceId`, { cloudWorkspaceId })
 }
 
 /** The account of this device doesn't have the workspace. What changed in it is found again once another one does. */
 export function settleOperationsElsewhere(deviceId: string, cloudWorkspaceId: string): void {
+  const ofWorkspace = 'device_id = @deviceId AND cloud_workspace_id = @cloudWorkspaceId'
+  settle(`${WAITING} AND ${ofWorkspace}`, { deviceId, cloudWorkspaceId })
+}
+
+/**
+ * Another account is signed in: nothing that waited for the one before it may reach it. A workspace that was to be created
+ * there may have arrived, so it waits until its account is back. Anything else is found again then.
+ */
+export function changeAccountOfOperations(deviceId: string, from: string, to: string): void {
+  const values = { deviceId, from, to }
   statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
-    WHERE status IN ('pending', 'conflict') AND device_id = ? AND cloud_workspace_id = ?`).run(
-    new Date().toISOString(),
-    deviceId,
-    cloudWorkspaceId,
+    UPDATE cloud_setup_operations SET status = 'left', user_id = @from
+    WHERE device_id = @deviceId AND status = 'pending' AND data_json ->> 'adoption' = 'create'`).run(values)
+  settle(`${WAITING} AND device_id = @deviceId`, values)
+  statement(`
+    UPDATE cloud_setup_operations SET status = 'pending'
+    WHERE device_id = @deviceId AND status = 'left' AND user_id = @to
+      AND local_workspace_id IN (SELECT id FROM quartzmill_workspaces WHERE cloud_workspace_id IS NULL)`).run(
+    values,
   )
 }
 
 /** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */
 export function settleOperationsBeforeAdoption(
   localWorkspaceId: string,
-  cloudWorkspaceId: string | undefined,
-): void {
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = @now
-    WHERE (status = 'conflict' OR status = 'pending' AND data_json ->> 'adoption' IS NOT NULL)
-      AND (local_workspace_id = @localWorkspaceId OR cloud_workspace_id = @cloudWorkspaceId
-           OR entity_type = 'workspace' AND entity_id = @localWorkspaceId)`).run({
-    localWorkspaceId,
-    cloudWorkspaceId: cloudWorkspaceId ?? null,
-    now: new Date().toISOString(),
-  })
+  cloudWorkspaceId = null as string | null,
+) {
+  const ofWorkspace = `
+    (local_workspace_id = @localWorkspaceId OR cloud_workspace_id = @cloudWorkspaceId
+     OR entity_type = 'workspace' AND entity_id = @localWorkspaceId)`
+  settle(`${IS_QUESTION} AND ${ofWorkspace}`, { localWorkspaceId, cloudWorkspaceId })
 }
 
 /** Nobody is asked about a workspace that was deleted here, nor does it join the cloud any more. */
 export function settleOperationsOfDeletedWorkspaces(): void {
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'superseded', last_error_code = NULL, updated_at = ?
-    WHERE (status = 'conflict' OR status = 'pending' AND data_json ->> 'adoption' IS NOT NULL)
-      AND local_workspace_id NOT IN (SELECT id FROM quartzmill_workspaces)`).run(new Date().toISOString())
+  settle(`${IS_QUESTION} AND local_workspace_id NOT IN (SELECT id FROM quartzmill_workspaces)`, {})
 }
 
 /** Whether a person was asked about this already, whatever they decided. */

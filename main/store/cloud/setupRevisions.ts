@@ -66,12 +66,12 @@ export function dropSetupRevisions(cloudWorkspaceId: string): void {
   statement('DELETE FROM cloud_setup_revisions WHERE cloud_workspace_id = ?').run(cloudWorkspaceId)
 }
 
-/** The ids of those that live in the cloud, of one type and team. */
+/** The ids of those that live in the cloud and had their place here, of one type and team. */
 export function listLiveSetupEntities(group: Omit<SetupEntity, 'entityId'>): string[] {
   return statement<string>(`
     SELECT entity_id FROM cloud_setup_revisions
     WHERE entity_type = @entityType AND cloud_workspace_id = @cloudWorkspaceId AND parent_id = @parentId
-      AND deleted_at IS NULL`)
+      AND deleted_at IS NULL AND place IS NULL`)
     .pluck()
     .all(valuesOf({ ...group, entityId: '' }))
 }

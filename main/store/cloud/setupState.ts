@@ -1,6 +1,9 @@
 import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 import { statement } from '../database'
 
+/** The digits may outgrow a number, so they stay text. */
+export const FIRST_CURSOR = '0'
+
 /** How far a device has read the account's changes, and how its last sync ended. */
 interface SetupState {
   cursor: string
@@ -20,6 +23,25 @@ export function readSetupState(deviceId: string): SetupState {
   return statement<SetupState>(`
     SELECT cursor, status, last_error_message AS message, last_synced_at AS lastSyncedAt
     FROM cloud_setup_sync_state WHERE device_id = ?`).get(deviceId)!
+}
+
+/**
+ * A computer is the same device for each account that signs in on it, and each has a history of its own, which begins
+ * anew. Gives who was signed in before, if that was somebody else.
+ */
+export function beginAnewForUser(deviceId: string, userId: string): string | undefined {
+  ensureState(deviceId)
+  const readUser = statement<string | null>('SELECT user_id FROM cloud_setup_sync_state WHERE device_id = ?')
+  const before = readUser.pluck().get(deviceId) ?? undefined
+  if (before === userId) return undefined
+  const isAnother = before !== undefined
+  statement(`
+    UPDATE cloud_setup_sync_state SET
+      user_id = @userId, cursor = iif(@isAnother, '${FIRST_CURSOR}', cursor),
+      status = iif(@isAnother, 'idle', status), last_error_message = iif(@isAnother, NULL, last_error_message),
+      last_synced_at = iif(@isAnother, NULL, last_synced_at)
+    WHERE device_id = @deviceId`).run({ deviceId, userId, isAnother: isAnother ? 1 : 0 })
+  return before
 }
 
 const UPDATE_STATE = `
@@ -44,6 +66,3 @@ export function writeSetupState(
     now: new Date().toISOString(),
   })
 }
-
-/** The digits may outgrow a number, so they stay text. */
-export const FIRST_CURSOR = '0'

@@ -50,7 +50,7 @@ export function createWorkspaceInDb(
   database.prepare(INSERT_WORKSPACE).run({
     id,
     name: name.trim(),
-    slug: workspaceStorageSlug(name, id),
+    slug: freeSlug(database, id, workspaceStorageSlug(name, id)),
     icon: normalizeWorkspaceIconId(icon) ?? null,
     now: new Date().toISOString(),
   })
@@ -72,7 +72,10 @@ export function updateWorkspaceInDb(
   database.prepare(UPDATE_WORKSPACE).run({
     id: workspaceId,
     name,
-    slug: patch.name === undefined ? current.slug : workspaceStorageSlug(name, workspaceId),
+    slug:
+      patch.name === undefined
+        ? current.slug
+        : freeSlug(database, workspaceId, workspaceStorageSlug(name, workspaceId)),
     icon: normalizeWorkspaceIconId(patch.icon === undefined ? current.icon : patch.icon) ?? null,
     now: new Date().toISOString(),
   })
@@ -105,6 +108,13 @@ export function slugifyWorkspaceName(name: string): string {
 
 export function workspaceStorageSlug(name: string, workspaceId: string): string {
   return `${slugifyWorkspaceName(name)}-${workspaceId.slice(0, 8)}`
+}
+
+/** The first of those wished for that no other workspace has. What comes from elsewhere may have any. */
+export function freeSlug(database: Database, workspaceId: string, ...wished: [string, ...string[]]): string {
+  const taken = database.prepare('SELECT 1 FROM quartzmill_workspaces WHERE slug = ? AND id <> ?')
+  const free = wished.find(slug => !taken.get(slug, workspaceId))
+  return free ?? freeSlug(database, workspaceId, `${wished[0]}-${randomUUID().slice(0, 8)}`)
 }
 
 function rowToWorkspace(row: WorkspaceRow): Workspace {

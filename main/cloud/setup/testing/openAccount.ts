@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { Cloud } from '../../../../test/cloud/cloud'
 import { openTestCloud, signInDevice } from '../../../../test/cloud/openTestCloud'
 import type { SetupRequest } from '../readCloudWorkspaces'
@@ -6,8 +7,9 @@ import { type Computer, openComputer } from './openComputer'
 /** A cloud, and how further computers sign in to its account. */
 export async function openAccount() {
   const cloud = await openTestCloud()
-  const startSession = (label: string): [string, SetupRequest] => {
-    const { device, accessToken } = signInDevice(cloud, label)
+  const userId = randomUUID()
+  const startSession = (label: string, deviceId?: string): [string, SetupRequest, () => string] => {
+    const { device, accessToken } = signInDevice(cloud, label, deviceId)
     const authorization = `Bearer ${accessToken}`
     return [
       device.id,
@@ -17,13 +19,14 @@ export async function openAccount() {
           body: init?.body as string,
           headers: { ...init?.headers, authorization },
         }),
+      () => userId,
     ]
   }
   return {
     cloud,
     signIn: (label: string): Promise<Computer> => openComputer(...startSession(label)),
     /** On a computer that another account used before. */
-    signInOn: ({ openClient }: Computer) => openClient(...startSession('Next')),
+    signInOn: ({ client, openClient }: Computer) => openClient(...startSession('Next', client.deviceId)),
   }
 }
 

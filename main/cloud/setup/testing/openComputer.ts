@@ -7,7 +7,7 @@ import type { SetupRequest } from '../readCloudWorkspaces'
 export type Computer = Awaited<ReturnType<typeof openComputer>>
 
 /** Another computer, in the same process: a store of its own, and modules of its own that use it. */
-export async function openComputer(deviceId: string, request: SetupRequest) {
+export async function openComputer(deviceId: string, request: SetupRequest, readUserId?: () => string) {
   const folder = mkdtempSync(join(tmpdir(), 'quartzmill-computer-'))
   vi.resetModules()
   const { getDb, closeDb, statement } = await import('../../../store/database')
@@ -22,6 +22,7 @@ export async function openComputer(deviceId: string, request: SetupRequest) {
     ...(await import('../../../store/jira/jiraUsers')),
     ...(await import('../../../store/jira/jiraProjects')),
     ...(await import('../../../store/connections/connections')),
+    ...(await import('../../../store/connections/connectionReferences')),
     ...(await import('../../../store/workspaces/preferences')),
     ...(await import('../../../store/workspaces/workspaces')),
     ...(await import('../../../store/workspaces/deleteWorkspaceFromDb')),
@@ -34,18 +35,20 @@ export async function openComputer(deviceId: string, request: SetupRequest) {
     closeDb()
     rmSync(folder, { recursive: true, force: true })
   })
-  const openClient = (device: string, ask: SetupRequest) =>
-    new CloudSetupSyncClient(device, async (path, init) => {
+  const openClient = (device: string, ask: SetupRequest, userId?: () => string) => {
+    const reach: SetupRequest = async (path, init) => {
       try {
         return await ask(path, init)
       } catch (cause) {
         throw new CloudUnreachable({ cause })
       }
-    })
+    }
+    return new CloudSetupSyncClient(device, reach, userId)
+  }
   return {
     ...store,
     database,
-    client: openClient(deviceId, request),
+    client: openClient(deviceId, request, readUserId),
     /** For who signs in next on this computer. */
     openClient,
     /** All rows of a query. */

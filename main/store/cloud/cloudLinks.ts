@@ -1,0 +1,29 @@
+import { statement } from '../database'
+import type { SetupEntity } from './setupRevisions'
+
+const OWNER = `
+  SELECT quartzmill_workspace_id FROM identity_links
+  WHERE id = ? AND quartzmill_workspace_id IN (SELECT id FROM quartzmill_workspaces)`
+
+/** False when another workspace has the link here, which keeps it. */
+export function mayHaveLink(workspaceId: string, id: string): boolean {
+  const owner = statement(OWNER).pluck().get(id)
+  return owner === undefined || owner === workspaceId
+}
+
+/** What the cloud has of a link, and since which change. */
+export interface CloudLink {
+  seq: string
+  dataJson: string
+  /** Null for a link that stands here, "sought" for one that just came, "taken" for one that gave way to another. */
+  place: null | 'sought' | 'taken'
+}
+
+const NOTE_LINK = `
+  UPDATE cloud_setup_revisions SET seq = @seq, data_json = @dataJson, place = @place
+  WHERE entity_type = 'identity_link' AND cloud_workspace_id = @cloudWorkspaceId AND entity_id = @entityId`
+
+/** Kept beside the link's revision. */
+export function noteLinkInCloud({ cloudWorkspaceId, entityId }: SetupEntity, link: CloudLink): void {
+  statement(NOTE_LINK).run({ ...link, cloudWorkspaceId, entityId })
+}
