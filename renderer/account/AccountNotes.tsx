@@ -21,9 +21,11 @@ export function AccountNotes({ account }: { account: CloudAuthState }) {
   )
 }
 
+/** A session that ended comes with its own words. */
 function describeFailure({ status, message }: CloudAuthState): string | undefined {
   if (status === 'denied') return 'The browser denied this desktop. Start again when ready.'
-  if (status === 'expired') return 'The approval code expired. Start a new sign-in.'
+  if (status === 'expired') return message || 'The approval code expired. Start a new sign-in.'
+  if (status === 'signed_out') return message
   if (status === 'offline' || status === 'error') return message || 'QuartzMill could not finish signing in.'
   return undefined
 }

@@ -1,5 +1,6 @@
 import type { CloudBindingSnapshot } from '../../shared/cloud/cloudSetupSync'
 import { findProvider } from '../../shared/connections/providers'
+import { describeState } from './describeState'
 
 const UNSUPPORTED = ['github', 'linear']
 
@@ -13,7 +14,7 @@ export function CloudAssignments({ assignments }: { assignments: readonly CloudB
           <span className="cut">{resourceDisplayName}</span>
           <span className="setup-sync__service">{findProvider(capability.split('-')[0]!)?.name}</span>
           <span className="setup-sync__state">
-            {UNSUPPORTED.includes(providerId) ? 'Managed in cloud · unsupported here' : status}
+            {UNSUPPORTED.includes(providerId) ? 'Managed in cloud · unsupported here' : describeState(status)}
           </span>
         </li>
       ))}

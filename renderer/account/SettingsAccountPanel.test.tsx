@@ -36,6 +36,11 @@ test.each<[CloudAuthState, string[], string]>([
     'The approval code expired. Start a new sign-in.',
   ],
   [
+    { status: 'expired', storageMode: 'persistent', message: 'Your session has ended. Sign in again.' },
+    ['Sign in through QuartzMill Cloud'],
+    'Your session has ended. Sign in again.',
+  ],
+  [
     { status: 'signed_in', storageMode: 'session-only' },
     ['Manage cloud connections', 'Sign out on this desktop'],
     'QuartzMill account',

@@ -1,7 +1,9 @@
 import './account.css'
+import { ShieldCheck } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { CLOUD_ADDRESS } from '../../shared/cloud/cloudAddress'
+import { Avatar } from '../foundation/components/Avatar'
 import { Heading } from '../foundation/components/Heading'
 import { Spinner } from '../foundation/components/Spinner'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
@@ -23,59 +25,55 @@ export interface SettingsAccountPanelProps {
 export function SettingsAccountPanel({ account, onOpen, children, ...actions }: SettingsAccountPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
+  const signedIn = account?.status === 'signed_in'
   return (
     <div className="account" aria-live="polite">
-      {account ? <Account account={account} {...actions} /> : <Checking />}
-      {account?.status === 'signed_in' && children}
-      {account && (
+      {account ? (
         <section className="settings-block">
-          <Heading
-            level={4}
-            label="Security"
-            title="Browser-approved device"
-            note="You can review and revoke approved desktops from QuartzMill Cloud. Revocation ends every cloud session for that desktop."
-          />
+          <div className={signedIn ? 'account__own' : 'account__invitation'}>
+            {signedIn ? <Identity account={account} /> : <Invitation />}
+            <AccountActions status={account.status} {...actions} />
+          </div>
+          <AccountNotes account={account} />
         </section>
+      ) : (
+        <p className="settings-note">
+          <Spinner /> Checking QuartzMill Cloud…
+        </p>
+      )}
+      {signedIn && children}
+      {account && (
+        <p className="account__security">
+          <ShieldCheck />
+          You can review and revoke approved desktops from QuartzMill Cloud. Revocation ends every cloud
+          session for that desktop.
+        </p>
       )}
     </div>
   )
 }
 
-function Checking() {
+function Invitation() {
   return (
-    <p className="settings-note">
-      <Spinner /> Checking QuartzMill Cloud…
-    </p>
+    <Heading
+      level={4}
+      title="Connect this desktop"
+      note={`Sign in through ${new URL(CLOUD_ADDRESS).host}. QuartzMill stores only its encrypted account session on this computer; provider refresh credentials stay in cloud.`}
+    />
   )
 }
 
-type AccountProps = Omit<SettingsAccountPanelProps, 'account' | 'onOpen' | 'children'> & {
-  account: CloudAuthState
-}
-
-function Account({ account, ...actions }: AccountProps) {
-  const { status, storageMode, user, device } = account
-  const signedIn = status === 'signed_in'
+/** Who is signed in, and on which computer. */
+function Identity({ account: { user, device } }: { account: CloudAuthState }) {
+  const name = user?.name ?? user?.email ?? 'QuartzMill account'
+  const details = [user?.name && user.email, device?.label ?? 'This desktop'].filter(Boolean)
   return (
-    <section className="settings-block">
-      <Heading
-        level={4}
-        label="QuartzMill Cloud"
-        title={signedIn ? 'Account connected' : 'Connect this desktop'}
-        note={`Sign in through ${new URL(CLOUD_ADDRESS).host}. QuartzMill stores only its encrypted account session on this computer; provider refresh credentials stay in cloud.`}
-      />
-      {signedIn && (
-        <dl className="settings-facts">
-          <dt>Account</dt>
-          <dd>{user?.email ?? 'QuartzMill account'}</dd>
-          <dt>Device</dt>
-          <dd>{device?.label ?? 'This desktop'}</dd>
-          <dt>Session storage</dt>
-          <dd>{storageMode === 'persistent' ? 'OS protected' : 'This session only'}</dd>
-        </dl>
-      )}
-      <AccountActions status={status} {...actions} />
-      <AccountNotes account={account} />
-    </section>
+    <div className="account__identity">
+      <Avatar large name={name} />
+      <div>
+        <h4 className="cut">{name}</h4>
+        <p className="cut">{details.join(' · ')}</p>
+      </div>
+    </div>
   )
 }

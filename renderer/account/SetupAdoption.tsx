@@ -5,19 +5,22 @@ import { Field } from '../foundation/components/Field'
 import { Select } from '../foundation/controls/select/Select'
 
 interface SetupAdoptionProps {
+  /** Those of the account that no workspace here belongs to. */
   available: CloudSetupSyncStatus['availableWorkspaces']
+  /** Nothing else on the tab is more to the point. */
+  isFirst: boolean
   syncing: boolean
   onCreate: () => void
   onMatch: (cloudWorkspaceId: string) => void
 }
 
 /** How a workspace that is on this computer alone joins the account. */
-export function SetupAdoption({ available, syncing, onCreate, onMatch }: SetupAdoptionProps) {
+export function SetupAdoption({ available, isFirst, syncing, onCreate, onMatch }: SetupAdoptionProps) {
   const [chosen, setChosen] = useState('')
   return (
     <>
       <div className="settings-actions">
-        <Button busy={syncing} onClick={onCreate}>
+        <Button look={isFirst ? 'primary' : undefined} busy={syncing} onClick={onCreate}>
           Create cloud setup for this workspace
         </Button>
       </div>

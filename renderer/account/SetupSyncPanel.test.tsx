@@ -13,12 +13,11 @@ const show = (setup?: CloudSetupSyncStatus, failure?: string) =>
   )
 const button = (name: string) => page.getByRole('button', { name })
 
-test('a workspace joins the account as a new one, or one that is there', async () => {
-  show(
-    { ...sampleSetup, workspaces: [{ localWorkspaceId: 'home', mode: 'local' }] },
-    'It belongs to Harbour.',
-  )
+test('a workspace joins the account as a new one, or one that is there, once the others have come down', async () => {
+  const apart = { ...sampleSetup, workspaces: [{ localWorkspaceId: 'home', mode: 'local' as const }] }
+  show({ ...apart, conflicts: [] }, 'It belongs to Harbour.')
   await expect.element(page.getByRole('alert')).toHaveTextContent('It belongs to Harbour.')
+  expect(host.querySelector('button')!.textContent).toBe('Sync setup now')
   await expect.element(button('Match this workspace')).toBeDisabled()
   await page.getByRole('combobox').click()
   await page.getByRole('option', { name: 'Harbour' }).click()
@@ -33,14 +32,16 @@ test('a workspace joins the account as a new one, or one that is there', async (
 test('one that is in the account shows how it stands, what is to be decided and what it may read', async () => {
   show({ ...sampleSetup, status: 'upgrade_required', message: undefined })
   const facts = [...host.querySelectorAll('dd')].map(({ textContent }) => textContent)
-  expect(facts).toEqual(['upgrade required', '2', 'Not yet'])
-  await expect.element(page.getByText('Setup sync needs attention.')).toBeVisible()
+  expect(facts).toEqual(['Upgrade required', '2', 'Not yet'])
+  await expect
+    .element(page.getByText('Setup sync needs attention.'))
+    .toHaveTextContent(/Sync again to send them/)
   await expect
     .element(page.getByText('Cloud and this desktop both changed team member “Ada Lind”.'))
     .toBeVisible()
   const assigned = page.getByRole('list', { name: 'Cloud connection assignments' })
   expect(assigned.element().textContent).toBe(
-    'kestrel-harbourJiraactiveshipyardManaged in cloud · unsupported here',
+    'kestrel-harbourJiraActiveshipyardManaged in cloud · unsupported here',
   )
   await button('Keep this desktop').click()
   const { operationId } = sampleSetup.conflicts[0]!
@@ -49,6 +50,31 @@ test('one that is in the account shows how it stands, what is to be decided and 
   show({ ...sampleSetup, status: 'syncing' })
   for (const name of ['Sync setup now', 'Keep cloud', 'Keep this desktop'])
     await expect.element(button(name)).toBeDisabled()
+})
+
+test('a question says what it is about, and its buttons what they do', async () => {
+  const [conflict] = sampleSetup.conflicts
+  const isSame = { ...conflict!, entityType: 'workspace', entityId: 'home', name: 'Ferries' }
+  show({
+    ...sampleSetup,
+    workspaces: [{ localWorkspaceId: 'home', mode: 'local' }],
+    conflicts: [
+      { ...isSame, operationId: '0d3c5f6a-7c1f-4d0f-9d0a-5a1b0c9e7f22', cloudWorkspaceId: 'cloud-2' },
+      { ...conflict!, isDeletedInCloud: true },
+    ],
+  })
+  await expect
+    .element(page.getByText('Is “Harbour” in your account the same as “Ferries” here?'))
+    .toBeVisible()
+  await expect.element(page.getByText('“Ada Lind” was deleted in the cloud')).toBeVisible()
+  // Nothing else is offered for a workspace that waits for its answer.
+  expect([...host.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual([
+    'Same, join them',
+    'Another, keep both',
+    'Keep cloud',
+    'Keep this desktop',
+    'Sync setup now',
+  ])
 })
 
 test('the keyboard stays in the panel when what it pressed is gone', async () => {

@@ -12,6 +12,8 @@ import { Spinner } from '../foundation/components/Spinner'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { formatDateTime } from '../model/formatDateTime'
 import { CloudAssignments } from './CloudAssignments'
+import { describeState } from './describeState'
+import { MissingWorkspaces } from './MissingWorkspaces'
 import { SetupAdoption } from './SetupAdoption'
 import { SetupConflicts } from './SetupConflicts'
 
@@ -26,61 +28,117 @@ export interface SetupSyncPanelProps {
   onResolve: (input: CloudSyncConflictResolution) => void
 }
 
-/** What the account keeps in step of the workspace that is shown. */
-export function SetupSyncPanel({ workspace, setup, failure, onOpen, ...actions }: SetupSyncPanelProps) {
+/** What the account keeps in step of the workspace that is shown, below the questions about any of them. */
+export function SetupSyncPanel({
+  workspace,
+  setup,
+  failure,
+  onOpen,
+  onSync,
+  onAdopt,
+  onResolve,
+}: SetupSyncPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
-  const section = useFocusThroughSync(setup?.status === 'syncing')
-  return (
-    <section ref={section} className="settings-block">
-      <Heading
-        level={4}
-        label="Setup sync"
-        title={
-          <span className="setup-sync__title">
-            <Cloud />
-            <span className="cut">{workspace.name}</span>
-          </span>
-        }
-        note="Sync workspace identity, selected preferences, teams, member mappings, and redacted connection assignments. Provider credentials and cached product data never enter setup sync."
-      />
-      {setup ? (
-        <Setup workspace={workspace} setup={setup} {...actions} />
-      ) : (
-        <p className="settings-note">
-          <Spinner /> Loading setup status…
-        </p>
-      )}
-      {failure && (
-        <Banner tone="bad" boxed>
-          {failure}
-        </Banner>
-      )}
-    </section>
+  const panel = useFocusThroughSync(setup?.status === 'syncing')
+  const own = setup?.workspaces.find(({ localWorkspaceId }) => localWorkspaceId === workspace.id)
+  const managed = own?.mode === 'cloud'
+  const syncing = setup?.status === 'syncing'
+  const missing = setup ? listMissing(setup) : []
+  const coming = missing.filter(({ wasDeletedHere }) => !wasDeletedHere)
+  const isAsked = setup?.conflicts.some(
+    ({ cloudWorkspaceId, entityId }) => cloudWorkspaceId && entityId === workspace.id,
   )
+  const canJoin = setup && !managed && !isAsked && setup.status !== 'disabled'
+  const offersSync =
+    !coming.length && (managed || !!setup?.availableWorkspaces.length || !!setup?.pendingOperations)
+  return (
+    <div ref={panel}>
+      {setup && <SetupConflicts setup={setup} onResolve={onResolve} />}
+      <MissingWorkspaces missing={coming} syncing={syncing} onSync={onSync} />
+      <section className="settings-block">
+        <div className="settings-block__head">
+          <Heading
+            level={4}
+            label="Setup sync"
+            title={
+              <span className="setup-sync__title">
+                <Cloud />
+                <span className="cut">{workspace.name}</span>
+              </span>
+            }
+            note={
+              canJoin
+                ? 'Sync workspace identity, selected preferences, teams, member mappings, and redacted connection assignments. Provider credentials and cached product data never enter setup sync.'
+                : undefined
+            }
+          />
+          {offersSync && (
+            <Button icon={RefreshCw} busy={syncing} onClick={onSync}>
+              Sync setup now
+            </Button>
+          )}
+        </div>
+        {setup ? (
+          <>
+            {canJoin && (
+              <SetupAdoption
+                key={workspace.id}
+                available={missing}
+                isFirst={!setup.availableWorkspaces.length}
+                syncing={syncing}
+                onCreate={() => onAdopt({ workspaceId: workspace.id, mode: 'create' })}
+                onMatch={cloudWorkspaceId =>
+                  onAdopt({ workspaceId: workspace.id, mode: 'match', cloudWorkspaceId })
+                }
+              />
+            )}
+            <Setup setup={setup} own={own} />
+          </>
+        ) : (
+          <p className="settings-note">
+            <Spinner /> Loading setup status…
+          </p>
+        )}
+        {failure && (
+          <Banner tone="bad" boxed>
+            {failure}
+          </Banner>
+        )}
+      </section>
+    </div>
+  )
+}
+
+/** The account's workspaces that aren't on this computer. What a question is about comes down with its answer. */
+function listMissing({ availableWorkspaces, workspaces, conflicts }: CloudSetupSyncStatus) {
+  const known = new Set([...workspaces, ...conflicts].map(({ cloudWorkspaceId }) => cloudWorkspaceId))
+  return availableWorkspaces.filter(({ id }) => !known.has(id))
 }
 
 /** What was pressed may be gone after a sync, as a settled question is: the keyboard goes on with what is left. */
 function useFocusThroughSync(syncing: boolean) {
-  const section = useRef<HTMLElement>(null)
+  const panel = useRef<HTMLDivElement>(null)
   const hadFocus = useRef(false)
   useLayoutEffect(() => {
-    if (syncing) hadFocus.current = section.current!.contains(document.activeElement)
+    if (syncing) hadFocus.current = panel.current!.contains(document.activeElement)
     else if (hadFocus.current && document.activeElement === document.body)
-      section.current?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
+      panel.current?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
   }, [syncing])
-  return section
+  return panel
 }
 
 const TROUBLES: readonly string[] = ['offline', 'error', 'upgrade_required', 'signed_out', 'disabled']
 
-type SetupProps = Omit<SetupSyncPanelProps, 'setup' | 'failure' | 'onOpen'> & { setup: CloudSetupSyncStatus }
+interface SetupProps {
+  setup: CloudSetupSyncStatus
+  own?: CloudSetupSyncStatus['workspaces'][number]
+}
 
-function Setup({ workspace, setup, onSync, onAdopt, onResolve }: SetupProps) {
-  const { status, message, conflicts } = setup
-  const syncing = status === 'syncing'
-  const own = setup.workspaces.find(({ localWorkspaceId }) => localWorkspaceId === workspace.id)
+function Setup({ setup, own }: SetupProps) {
+  const { status, message, pendingOperations } = setup
   const managed = own?.mode === 'cloud'
+  const inTrouble = TROUBLES.includes(status)
   return (
     <>
       {managed && !own.isElsewhere && <SetupFacts setup={setup} />}
@@ -90,30 +148,12 @@ function Setup({ workspace, setup, onSync, onAdopt, onResolve }: SetupProps) {
           the one it belongs to.
         </Banner>
       )}
-      {managed && (
-        <div className="settings-actions">
-          <Button icon={RefreshCw} busy={syncing} onClick={onSync}>
-            Sync setup now
-          </Button>
-        </div>
-      )}
-      {!managed && status !== 'disabled' && (
-        <SetupAdoption
-          key={workspace.id}
-          available={setup.availableWorkspaces}
-          syncing={syncing}
-          onCreate={() => onAdopt({ workspaceId: workspace.id, mode: 'create' })}
-          onMatch={cloudWorkspaceId =>
-            onAdopt({ workspaceId: workspace.id, mode: 'match', cloudWorkspaceId })
-          }
-        />
-      )}
-      {TROUBLES.includes(status) && (
-        <Banner tone="warn" boxed>
+      {(inTrouble || message) && status !== 'syncing' && (
+        <Banner tone={inTrouble ? 'warn' : 'info'} boxed>
           {message || 'Setup sync needs attention.'}
+          {inTrouble && pendingOperations > 0 && ' Your changes are kept here. Sync again to send them.'}
         </Banner>
       )}
-      <SetupConflicts conflicts={conflicts} syncing={syncing} onResolve={onResolve} />
       {managed && !own.isElsewhere && (
         <CloudAssignments
           assignments={setup.bindings.filter(
@@ -128,13 +168,19 @@ function Setup({ workspace, setup, onSync, onAdopt, onResolve }: SetupProps) {
 function SetupFacts({ setup }: { setup: CloudSetupSyncStatus }) {
   const { status, pendingOperations, lastSyncedAt } = setup
   return (
-    <dl className="settings-facts">
-      <dt>State</dt>
-      <dd>{status.replaceAll('_', ' ')}</dd>
-      <dt>Pending changes</dt>
-      <dd>{pendingOperations}</dd>
-      <dt>Last synced</dt>
-      <dd>{lastSyncedAt ? formatDateTime(lastSyncedAt) : 'Not yet'}</dd>
+    <dl className="setup-sync__facts">
+      <div>
+        <dt>State</dt>
+        <dd>{describeState(status)}</dd>
+      </div>
+      <div>
+        <dt>Pending changes</dt>
+        <dd className="number">{pendingOperations}</dd>
+      </div>
+      <div>
+        <dt>Last synced</dt>
+        <dd>{lastSyncedAt ? formatDateTime(lastSyncedAt) : 'Not yet'}</dd>
+      </div>
     </dl>
   )
 }

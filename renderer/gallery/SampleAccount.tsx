@@ -9,25 +9,46 @@ import { pause } from './sampleWork'
 const signedOut: CloudAuthState = { status: 'signed_out', storageMode: 'persistent' }
 const signedIn: CloudAuthState = {
   status: 'signed_in',
-  storageMode: 'session-only',
-  user: { id: 'ines', email: 'ines.carvalho@northgate.example' },
+  storageMode: 'persistent',
+  user: { id: 'ines', name: 'Ines Carvalho', email: 'ines.carvalho@northgate.example' },
   device: { id: 'desk', label: 'ines-desk', platform: 'linux' },
 }
-const apart: CloudSetupSyncStatus = {
+const fresh: CloudSetupSyncStatus = {
   ...sampleSetup,
   status: 'idle',
+  pendingOperations: 0,
   conflicts: [],
   workspaces: [{ localWorkspaceId: 'home', mode: 'local' }],
 }
+const isSame = {
+  operationId: '0d3c5f6a-7c1f-4d0f-9d0a-5a1b0c9e7f22',
+  entityType: 'workspace',
+  entityId: 'home',
+  name: 'Northgate Payments',
+  code: 'adoption_required',
+  cloudWorkspaceId: 'cloud-2',
+  currentRevision: 1,
+}
+const asked: CloudSetupSyncStatus = {
+  ...fresh,
+  status: 'conflict',
+  conflicts: [isSame, ...sampleSetup.conflicts],
+  lastSyncedAt: new Date().toISOString(),
+}
 
-/** An account that is signed in by the second click, and a workspace that joins it by the third. */
+/** An account that is signed in by the second click. Its first sync asks two questions. */
 export function SampleAccount() {
   const [account, setAccount] = useState(signedOut)
-  const [setup, setSetup] = useState(apart)
+  const [setup, setSetup] = useState(fresh)
   const change = async (next: CloudSetupSyncStatus) => {
     setSetup({ ...setup, status: 'syncing' })
     await pause()
     setSetup(next)
+  }
+  const decide = (operationId: string) => {
+    const conflicts = setup.conflicts.filter(conflict => conflict.operationId !== operationId)
+    const { workspaces } = sampleSetup
+    return change({ ...setup, status: conflicts.length ? 'conflict' : 'idle', conflicts, workspaces })
   }
   return (
     <SettingsAccountPanel
@@ -35,15 +56,15 @@ export function SampleAccount() {
       onOpen={() => {}}
       onSignIn={() => setAccount({ ...signedOut, status: 'awaiting_browser' })}
       onCancel={() => setAccount(signedIn)}
-      onSignOut={() => setAccount({ ...signedOut, status: 'denied' })}
+      onSignOut={() => setAccount({ ...signedOut, storageMode: 'session-only', status: 'denied' })}
     >
       <SetupSyncPanel
         workspace={{ id: 'home', name: 'Northgate Payments' }}
         setup={setup}
         onOpen={() => {}}
-        onSync={() => void change(sampleSetup)}
-        onAdopt={() => void change(sampleSetup)}
-        onResolve={() => void change({ ...sampleSetup, status: 'idle', conflicts: [] })}
+        onSync={() => void change(setup.workspaces === fresh.workspaces ? asked : setup)}
+        onAdopt={() => void change({ ...fresh, workspaces: sampleSetup.workspaces })}
+        onResolve={({ operationId }) => void decide(operationId)}
       />
     </SettingsAccountPanel>
   )

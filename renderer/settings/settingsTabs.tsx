@@ -45,7 +45,10 @@ export const SETTINGS_TABS: TabEntry[] = [
     label: 'Account',
     icon: CircleUserRound,
     heading: 'QuartzMill Cloud',
-    subtitle: () => 'Approve this desktop in your browser and manage its cloud session.',
+    subtitle: (_, { signedInToCloud }) =>
+      signedInToCloud
+        ? 'The same workspaces, teams and matched people on all your computers.'
+        : 'Approve this desktop in your browser and manage its cloud session.',
     content: ({ account }) => account,
   },
   {

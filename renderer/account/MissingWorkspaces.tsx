@@ -1,0 +1,38 @@
+import { RefreshCw } from 'lucide-react'
+import { Button } from '../foundation/components/Button'
+import { Heading } from '../foundation/components/Heading'
+
+interface MissingWorkspacesProps {
+  missing: readonly { name: string }[]
+  syncing: boolean
+  onSync: () => void
+}
+
+const SHOWN_NAMES = 3
+
+/** What the account has and this computer lacks, as a fresh one lacks everything. */
+export function MissingWorkspaces({ missing, syncing, onSync }: MissingWorkspacesProps) {
+  if (!missing.length) return null
+  const names = missing.slice(0, SHOWN_NAMES).map(({ name }) => `“${name}”`)
+  const others = missing.length - names.length
+  const list = new Intl.ListFormat('en').format(others ? [...names, `${others} more`] : names)
+  const isOne = missing.length === 1
+  return (
+    <section className="settings-block">
+      <div className="settings-block__head">
+        <Heading
+          level={4}
+          title={
+            isOne
+              ? `${list} isn't on this desktop yet`
+              : `${missing.length} workspaces aren't on this desktop yet`
+          }
+          note={`${isOne ? 'It comes' : `${list} come`} down with teams and matched people.`}
+        />
+        <Button look="primary" icon={RefreshCw} busy={syncing} onClick={onSync}>
+          Sync setup now
+        </Button>
+      </div>
+    </section>
+  )
+}
