@@ -1,3 +1,4 @@
+import { diffLines } from '../../../shared/text/diffLines'
 import { isBlank, readListItem, splitLines } from '../../../shared/text/markdownLines'
 import type { AdfNode } from './adf'
 import { adfNodeToMarkdown } from './adfToMarkdown'
@@ -35,28 +36,107 @@ function render(nodes: readonly AdfNode[]): string {
   return joinBlocks(nodes.map(adfNodeToMarkdown)).trim()
 }
 
-/** Puts the change of one line into its text. False when it lies in none. */
+/** Puts the changes of one line into their texts. False when one of them lies in none. */
 function correct(texts: string[][], stretches: readonly Stretch[], before: string, after: string): boolean {
+  if (beginsOtherwise(before, after)) return false
+  const whole = findChange(before, after)
+  const changes = holdChange(stretches, before, whole)
+    ? [whole]
+    : findWords(before.slice(whole.start, whole.end), whole.typed, whole.start)
+  const held = changes.map(change => holdChange(stretches, before, change))
+  if (!held.every(change => change !== undefined)) return false
+  for (const stretch of new Set(held.map(({ stretch }) => stretch))) {
+    const own = held.filter(change => change.stretch === stretch)
+    if (!rewrite(texts[stretch.text]!, stretch, before, own)) return false
+  }
+  return true
+}
+
+/** What stands in a line from `start` to `end`, and what is written in its place. */
+interface Change {
+  start: number
+  end: number
+  typed: string
+}
+
+interface HeldChange extends Change {
+  stretch: Stretch
+}
+
+function findChange(before: string, after: string): Change {
   const shorter = Math.min(before.length, after.length)
   let start = 0
   while (start < shorter && before[start] === after[start]) start += 1
   let rest = 0
   while (rest < shorter - start && before.at(-1 - rest) === after.at(-1 - rest)) rest += 1
-  const end = before.length - rest
-  const typed = after.slice(start, after.length - rest)
-  const found = stretches.find(stretch => stretch.start <= start && end <= stretch.end)
-  if (!found || /[`*~[\]<>|]/.test(typed) || beginsOtherwise(before, after)) return false
-  const lines = texts[found.text]!
-  const written = before.slice(found.start, found.end)
-  const changed = before.slice(found.start, start) + typed + before.slice(end, found.end)
-  const text = lines[found.line]!
+  return { start, end: before.length - rest, typed: after.slice(start, after.length - rest) }
+}
+
+/** Takes apart what was changed in several places. `start` is where it begins. */
+function findWords(before: string, after: string, start: number): Change[] {
+  const changes: Change[] = []
+  let at = start
+  let isOpen = false
+  for (const { type, text } of diffLines(splitWords(before), splitWords(after))) {
+    if (type !== 'same' && !isOpen) changes.push({ start: at, end: at, typed: '' })
+    isOpen = type !== 'same'
+    if (type === 'added') changes.at(-1)!.typed += text
+    else at += text.length
+    if (type === 'removed') changes.at(-1)!.end = at
+  }
+  return changes
+}
+
+function splitWords(text: string): string[] {
+  return text.match(/[\p{L}\p{M}\p{N}]+|./gsu) ?? []
+}
+
+/** Finds the text that a change lies in, if need be with another blank or letter that reads the same. */
+function holdChange(stretches: readonly Stretch[], line: string, change: Change): HeldChange | undefined {
+  if (/[`*~[\]<>|]/.test(change.typed)) return undefined
+  for (const move of [moveLeft, moveRight])
+    for (let moved: Change | undefined = change; moved; moved = move(line, moved)) {
+      const { start, end } = moved
+      const stretch = stretches.find(text => text.start <= start && end <= text.end)
+      if (stretch) return { ...moved, stretch }
+    }
+  return undefined
+}
+
+/** What comes or goes with the blank behind it could as well do so with the one before it. */
+function moveLeft(line: string, { start, end, typed }: Change): Change | undefined {
+  const previous = line[start - 1]
+  const isSame = typed ? start === end && previous === typed.at(-1) : previous === line[end - 1]
+  if (previous === undefined || !isSame) return undefined
+  return { start: start - 1, end: end - 1, typed: typed && previous + typed.slice(0, -1) }
+}
+
+function moveRight(line: string, { start, end, typed }: Change): Change | undefined {
+  const next = line[end]
+  const isSame = typed ? start === end && next === typed[0] : next === line[start]
+  if (next === undefined || !isSame) return undefined
+  return { start: start + 1, end: end + 1, typed: typed && typed.slice(1) + next }
+}
+
+/** False when the text isn't written as it is, or two changes meet. */
+function rewrite(lines: string[], stretch: Stretch, before: string, changes: readonly Change[]): boolean {
+  let changed = ''
+  let at = stretch.start
+  for (const { start, end, typed } of changes) {
+    if (start < at) return false
+    changed += before.slice(at, start) + typed
+    at = end
+  }
+  changed += before.slice(at, stretch.end)
+  const text = lines[stretch.line]!
+  const written = before.slice(stretch.start, stretch.end)
   // In a table, "|" has a backslash before it. Blanks at the ends may not have been written.
   const isEscaped = !text.includes(written)
   const own = isEscaped ? written.replaceAll('\\|', '|') : written
-  const at = text.indexOf(own)
-  if (at < 0) return false
+  const place = text.indexOf(own)
+  if (place < 0) return false
   const now = isEscaped ? changed.replaceAll('\\|', '|') : changed
-  lines[found.line] = text.slice(0, at) + now + text.slice(at + own.length)
+  lines[stretch.line] = text.slice(0, place) + now + text.slice(place + own.length)
   return true
 }
 

@@ -12,7 +12,7 @@ export function keepUnchanged(
   before: readonly AdfNode[],
   after: readonly AdfNode[],
 ): AdfNode[] {
-  const read = (node: AdfNode) => adfNodeToMarkdown(holding(parent, node))
+  const read = (node: AdfNode) => adfNodeToMarkdown(holding(parent, withoutFiller(node)))
   const kept: AdfNode[] = []
   let removed: AdfNode[] = []
   let added: AdfNode[] = []
@@ -43,8 +43,16 @@ function holding(parent: AdfNode, node: AdfNode): AdfNode {
   return { ...(isLine ? { type: 'paragraph' } : parent), content: [node] }
 }
 
+/** A row with merged cells is written with empty ones at its end, so that all rows are equally long. */
+function withoutFiller(row: AdfNode, least = 0): AdfNode {
+  if (row.type !== 'tableRow' || !row.content) return row
+  const last = row.content.findLastIndex(cell => adfNodeToMarkdown(cell))
+  return { ...row, content: row.content.slice(0, Math.max(least, last + 1)) }
+}
+
 /** What a node becomes whose text was changed in its place. */
-function change(parent: AdfNode, before: AdfNode, after: AdfNode): AdfNode[] {
+function change(parent: AdfNode, before: AdfNode, written: AdfNode): AdfNode[] {
+  const after = withoutFiller(written, before.content?.length)
   const text = adfNodeToMarkdown(holding(parent, after))
   const [corrected] = editTexts([holding(parent, before)], text) ?? []
   if (corrected) return corrected.content!

@@ -10,7 +10,8 @@ const text = (value: string, ...marks: object[]) => ({
   text: value,
   ...(marks.length > 0 && { marks }),
 })
-const plain = (value: string) => ({ type: 'paragraph', content: [text(value)] })
+const paragraph = (...content: object[]) => ({ type: 'paragraph', content })
+const plain = (value: string) => paragraph(text(value))
 const rich = (value: string) => ({ type: 'paragraph', content: [text(value, { type: 'textColor' })] })
 const image = (id: string) => ({
   type: 'mediaSingle',
@@ -21,7 +22,11 @@ const mention = {
   type: 'paragraph',
   content: [text('Ask '), { type: 'mention', attrs: { id: '5b10', text: '@Mia' } }],
 }
-const cell = (value: string) => ({ type: 'tableCell', attrs: { background: '#fff' }, content: [rich(value)] })
+const cell = (value: string, attrs = {}) => ({
+  type: 'tableCell',
+  attrs: { background: '#fff', ...attrs },
+  content: [rich(value)],
+})
 const table = { type: 'table', content: [{ type: 'tableRow', content: [cell('a'), cell('b')] }] }
 const empty = { type: 'paragraph', content: [] }
 const expand = { type: 'expand', attrs: { title: 'Log' }, content: [rich('a'), rich('b')] }
@@ -44,6 +49,12 @@ const task = (value: string, state = 'TODO') => ({
   content: [text(value, { type: 'underline' })],
 })
 const tasks = (...content: object[]) => ({ type: 'taskList', attrs: { localId: '1' }, content })
+
+/** Two of its rows have merged cells. */
+const mergedTable = (...cells: object[]) => ({
+  type: 'table',
+  content: [row(cell('a'), cell('b'), cell('c')), row(cell('All', { colspan: 3 })), row(...cells)],
+})
 
 interface Case {
   name: string
@@ -192,6 +203,45 @@ test.each<Case>([
           row({ type: 'tableCell', content: [plain('e')] }, { type: 'tableCell', content: [plain('f')] }),
         ],
       },
+    ],
+  },
+  ...[
+    ['a word is added at the end of a cell', 'Build it', 'Build it now', 'Mia', 'Mia'],
+    ['a word goes from the end of a cell', 'Build it now', 'Build it', 'Mia', 'Mia'],
+    ['a word is added at the end of one cell and mended in the next', 'Build', 'Build now', 'Mai', 'Mia'],
+    ['a word goes from one cell and another comes into the next', 'Build it', 'Build', 'Mia', 'Old Mia'],
+  ].map(([name, step, newStep, who, newWho]) => ({
+    name: `merged cells and colours stay when ${name}`,
+    before: [mergedTable(cell(step!), cell(who!, { colspan: 2 }))],
+    edit: (markdown: string) => markdown.replace(step!, newStep!).replace(who!, newWho!),
+    after: [mergedTable(cell(newStep!), cell(newWho!, { colspan: 2 }))],
+  })),
+  {
+    name: 'merged cells and colours stay in a row that is reworded, and in one beside a new one',
+    before: [mergedTable(cell('Build'), cell('Mia', { colspan: 2 }))],
+    edit: markdown => markdown.replace('Build', 'Build *now*').replace('| All', '| x | y | z |\n| All'),
+    after: [
+      {
+        type: 'table',
+        content: mergedTable(
+          { ...cell(''), content: [paragraph(text('Build '), text('now', { type: 'em' }))] },
+          cell('Mia', { colspan: 2 }),
+        ).content.toSpliced(
+          1,
+          0,
+          row(...['x', 'y', 'z'].map(value => ({ type: 'tableCell', content: [plain(value)] }))),
+        ),
+      },
+    ],
+  },
+  {
+    name: 'two corrections in one line go into their texts',
+    before: [
+      paragraph(text('Teh ', { type: 'textColor' }), text('plan', { type: 'strong' }), text(' adn more')),
+    ],
+    edit: 'The **plan** and more',
+    after: [
+      paragraph(text('The ', { type: 'textColor' }), text('plan', { type: 'strong' }), text(' and more')),
     ],
   },
   {
