@@ -32,8 +32,8 @@ test('changes exactly what was given', async () => {
   expect(stored('workspace:default')).not.toHaveProperty('activeConfluenceSpaceId')
   expect(stored('app')).toMatchObject({ agentRailWidth: 400 })
 
-  await expect(ask(preferencesSetAgentSettings, { agentRailWidth: 900 })).rejects.toThrow('agentRailWidth')
-  expect(() => setPreferences({ jiraAutoSyncIntervalSeconds: 90_000 })).toThrow('jiraAutoSyncIntervalSeconds')
+  await expect(ask(preferencesSetAgentSettings, { agentRailWidth: 900 })).rejects.toThrow('agent rail width')
+  expect(() => setPreferences({ jiraAutoSyncIntervalSeconds: 90_000 })).toThrow('jira auto sync interval')
   expect(getPreferences()).toMatchObject({ agentRailWidth: 400, jiraAutoSyncIntervalSeconds: 900 })
 })
 

@@ -116,9 +116,12 @@ test.each([
   { wrong: { extra: 1 } },
   { wrong: { exportedAt: '2025-03-01T09:30:00+01:00' } },
   { wrong: { workspace: { ...current.workspace, extra: 1 } } },
+  { wrong: { workspace: { ...current.workspace, name: ' ' } } },
   { wrong: { connections: [{ ...current.connections[0], extra: 1 }] } },
 ])('refuses a file with $wrong', async ({ wrong }) => {
-  await expect(importBundle({ ...current, ...wrong })).rejects.toThrow()
+  await expect(importBundle({ ...current, ...wrong })).rejects.toThrow(
+    'This file is no QuartzMill workspace.',
+  )
   expect(await ask(workspacesList)).toHaveLength(1)
 })
 

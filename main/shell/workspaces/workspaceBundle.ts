@@ -9,7 +9,7 @@ import { getWorkspaceFromDb, isWorkspaceCloudManaged } from '../../store/workspa
 
 const WORKSPACE_BUNDLE_VERSION = 2
 
-const workspaceFields = { name: z.string(), slug: z.string(), icon: z.string().optional() }
+const workspaceFields = { name: z.string().trim().min(1), slug: z.string(), icon: z.string().optional() }
 const { providerId, displayName, atlassianSiteId, baseUrl, accountEmail, status, cloudConnectionId } =
   connectionSummarySchema.shape
 const connectionFields = {

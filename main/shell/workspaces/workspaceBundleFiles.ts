@@ -2,7 +2,6 @@ import { readFile, writeFile } from 'node:fs/promises'
 import type { z } from 'zod'
 import { showOpenDialog, showSaveDialog } from '../../../platform'
 import { keyAnswered } from '../../../platform/keyQuestion'
-import { parse } from '../../../shared/parse'
 import type {
   WorkspaceExportResult,
   workspaceImportResultSchema,
@@ -11,6 +10,7 @@ import { slugifyWorkspaceName } from '../../store/workspaces/workspaces'
 import { importWorkspaceBundle } from './importWorkspaceBundle'
 import {
   buildWorkspaceExportBundle,
+  type WorkspaceBundle,
   workspaceBundleWarnings,
   workspaceExportBundleSchema,
 } from './workspaceBundle'
@@ -32,9 +32,17 @@ export async function exportWorkspaceBundleToFile(workspaceId: string): Promise<
 export async function importWorkspaceBundleFromFile(): Promise<z.input<typeof workspaceImportResultSchema>> {
   const path = await showOpenDialog({ title: 'Import workspace', filter })
   if (!path) return { imported: false }
-  const bundle = parse(workspaceExportBundleSchema, JSON.parse(await readFile(path, 'utf8')))
+  const bundle = readBundle(await readFile(path, 'utf8'))
   await keyAnswered()
   const bootstrap = importWorkspaceBundle(bundle)
   const warnings = workspaceBundleWarnings(bundle)
   return { imported: true, bootstrap, ...(warnings.length > 0 && { warnings }) }
+}
+
+function readBundle(text: string): WorkspaceBundle {
+  try {
+    return workspaceExportBundleSchema.parse(JSON.parse(text))
+  } catch {
+    throw new Error('This file is no QuartzMill workspace.')
+  }
 }

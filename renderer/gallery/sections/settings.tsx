@@ -205,7 +205,7 @@ export function Section() {
             await pause()
             throw new Error("ENOSPC: no space left on device, write '/home/ines/northgate.json'")
           }}
-          onImportWorkspace={async () => true}
+          onImportWorkspace={async () => {}}
           onDeleteWorkspace={async () => close()}
           connections={connections}
           signedInToCloud={false}

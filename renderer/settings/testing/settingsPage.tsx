@@ -47,7 +47,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   onAppIconChange: nothing,
   onRenameWorkspace: done,
   onExportWorkspace: done,
-  onImportWorkspace: async () => true,
+  onImportWorkspace: async () => {},
   onDeleteWorkspace: done,
   connections: [],
   signedInToCloud: false,

@@ -20,8 +20,9 @@ export interface SettingsWorkspacePanelProps {
   connections: readonly ShownConnection[]
   onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
   onExportWorkspace: (workspaceId: string) => Promise<void>
-  /** Resolves with true when a workspace came in. Neither import nor deletion rejects: a notice tells of a failure. */
-  onImportWorkspace: () => Promise<boolean>
+  /** Ends these settings when a workspace came in. */
+  onImportWorkspace: () => Promise<void>
+  /** Never rejects: a notice tells of a failure. */
   onDeleteWorkspace: (workspaceId: string) => Promise<void>
 }
 
@@ -61,7 +62,7 @@ export function SettingsWorkspacePanel({
   }
 
   function importOne() {
-    const load = async () => ((await onImportWorkspace()) ? 'Workspace imported.' : undefined)
+    const load = () => onImportWorkspace().then(() => undefined)
     void run('bundling', load, 'Unable to import workspace.')
   }
 

@@ -145,7 +145,7 @@ test('the shortcut goes round the workspaces, one switch at a time', async () =>
 test('failures of workspaces are told where they can be seen', async () => {
   const fail = () => Promise.reject(new Error(''))
   const { store, actions } = openShell(
-    { createWorkspace: fail, deleteWorkspace: fail, importWorkspace: fail, setActiveWorkspace: fail },
+    { createWorkspace: fail, deleteWorkspace: fail, setActiveWorkspace: fail },
     { settingsModalOpen: true },
   )
   await actions.handleCreateWorkspace('New')
@@ -155,24 +155,26 @@ test('failures of workspaces are told where they can be seen', async () => {
     settingsModalOpen: false,
     appNotice: { text: 'Unable to delete workspace.' },
   })
-  expect(await actions.handleImportWorkspace()).toBe(false)
-  expect(store.get().appNotice?.text).toBe('Unable to import workspace.')
   await actions.handleSelectWorkspace('client')
   expect(store.get().root).toEqual({ status: 'error', message: 'Unable to switch workspace.' })
 })
 
-test('an import shows the new workspace and its warnings, a closed file dialog changes nothing', async () => {
+test('an import shows the new workspace in place of the settings, and its warnings, a closed file dialog changes nothing', async () => {
   const replies = [
     { imported: false },
     { imported: true, bootstrap: bootstrapOf('client'), warnings: ['Old bundle.', 'Reconnect.'] },
   ]
-  const { store, actions } = openShell({ importWorkspace: async () => replies.shift()! })
-  expect(await actions.handleImportWorkspace()).toBe(false)
-  expect(store.get().root).toMatchObject({ activeWorkspace: { id: 'home' } })
-  expect(await actions.handleImportWorkspace()).toBe(true)
+  const { store, actions } = openShell(
+    { importWorkspace: async () => replies.shift()! },
+    { settingsModalOpen: true },
+  )
+  await actions.handleImportWorkspace()
+  expect(store.get()).toMatchObject({ root: { activeWorkspace: { id: 'home' } }, settingsModalOpen: true })
+  await actions.handleImportWorkspace()
   expect(store.get()).toMatchObject({
     root: { activeWorkspace: { id: 'client' } },
-    appNotice: { kind: 'info', text: 'Old bundle. Reconnect.' },
+    settingsModalOpen: false,
+    appNotice: { kind: 'info', text: 'client: Workspace imported. Old bundle. Reconnect.' },
   })
 })
 

@@ -133,20 +133,15 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       }
     },
 
-    /** Tells whether a workspace came in. */
-    async handleImportWorkspace(): Promise<boolean> {
-      try {
-        return await whileSwitching(async () => {
-          const { imported, bootstrap, warnings = [] } = await bridge.importWorkspace()
-          if (!imported || !bootstrap) return false
-          await show(bootstrap)
-          if (warnings.length > 0) set({ appNotice: { kind: 'info', text: warnings.join(' ') } })
-          return true
-        })
-      } catch (error) {
-        showFailure(store, error, 'Unable to import workspace.')
-        return false
-      }
+    /** The settings that asked tell of a failure. They close before they would show another workspace. */
+    async handleImportWorkspace(): Promise<void> {
+      await whileSwitching(async () => {
+        const { imported, bootstrap, warnings = [] } = await bridge.importWorkspace()
+        if (!imported || !bootstrap) return
+        await show(bootstrap)
+        const text = [`${bootstrap.activeWorkspace.name}: Workspace imported.`, ...warnings].join(' ')
+        set({ ...closedSettings, appNotice: { kind: 'info', text } })
+      })
     },
 
     async handleDeleteWorkspace(workspaceId: string) {
