@@ -4,6 +4,7 @@ import { TicketTruthPanel } from '../../insights/truth/TicketTruthPanel'
 import { RelatedItemsPanel } from '../../work/ticket/RelatedItemsPanel'
 import { TaskDetail } from '../../work/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../work/ticket/TicketDetailDrawer'
+import { AppNotice } from '../layout/AppNotice'
 import { ViewBoundary } from '../layout/ViewBoundary'
 import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
@@ -23,6 +24,7 @@ export function TicketDrawerHost({
       onWidthChange={actions.setTicketDrawerWidth}
       onClose={actions.closeTicketDrawer}
     >
+      {state.ticketDrawerOpen && <AppNotice state={state} actions={actions} />}
       <ViewBoundary>
         <TaskDetail
           ticket={ticket}
