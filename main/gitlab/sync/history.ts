@@ -47,6 +47,7 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
       if (mirrorPath)
         run.commitsSynced += await persistMirrorHistory(run, project, mirrorPath, begin, run.linking)
       else await readBackwards(run, project, begin, budget)
+      await store(run, () => countMergesOnce(id, projectPath))
     } catch (error) {
       if (hasToStop(run)) throw error
       const detail = { project: projectPath, error: summarizeError(error) }
@@ -82,7 +83,6 @@ async function readBackwards(
     await store(run, connectionId => {
       run.linksCreated += storeCommits(connectionId, commits, run.linking)
       if (hasMoved) updateHistoryOfGitLabProject(project.id, { commitsSince: end })
-      countMergesOnce(project.id, project.pathWithNamespace)
     })
     run.commitsSynced += commits.length
     budget.commits -= COMMITS_PAGE_SIZE

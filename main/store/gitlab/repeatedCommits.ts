@@ -3,6 +3,9 @@ import { readTexts } from '../readList'
 import { MERGES_REQUEST } from './commitRecords'
 import { carryManualLinks } from './commitTicketLinks'
 
+/** A second with more commits is that of a machine which wrote a whole history: nobody rebases that. */
+const MOST_IN_A_SECOND = 500
+
 /**
  * Rebasing changes neither the author, nor the title, nor when a commit was written: to the second. The index of these
  * times leads to few rows, and "+" keeps SQLite from taking that of the project.
@@ -10,7 +13,7 @@ import { carryManualLinks } from './commitTicketLinks'
 const SHARED_SECONDS = `
   SELECT authored_at FROM git_commits
   WHERE authored_at IN (SELECT value FROM json_each(?)) AND +project_id = ?
-  GROUP BY authored_at HAVING count(*) > 1`
+  GROUP BY authored_at HAVING count(*) BETWEEN 2 AND ${MOST_IN_A_SECOND}`
 
 const WRITTEN_AT = `
   SELECT id, sha, parent_shas_json AS parents, uncounted,

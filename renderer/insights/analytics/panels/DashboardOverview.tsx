@@ -62,7 +62,7 @@ export function SummaryMetricCard({
           className="qm-readout__note"
           data-tooltip="Each GitLab sync reads further back, until there is an earlier period to compare with."
         >
-          Earlier commits not read yet
+          No earlier figures yet
         </dd>
       ) : (
         <dd className="qm-readout__note" data-tone={trendTones[trend]}>
