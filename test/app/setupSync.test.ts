@@ -44,10 +44,9 @@ test('a team that was made at the office holds its standup at home', async () =>
 
   const home = await openAccount()
   await signIn(home)
-  await home.locator('::-p-text(Choose a workspace…)').click()
-  await home.locator('[role="option"] ::-p-text(Default)').click()
-  await home.locator('::-p-text(Match this workspace)').click()
-  await home.locator('::-p-text(Sync setup now)').wait()
+  await home.locator('::-p-text(Sync setup now)').click()
+  await home.locator('::-p-text(Same, join them)').click()
+  await home.locator('::-p-text(Pending changes)').wait()
   const rename = (page: Page, name: string) =>
     page.evaluate(async name => {
       const [team] = await window.quartzMill.listTeams()

@@ -31,11 +31,7 @@ export function applyChange(run: SetupRun, change: CloudSetupChange): void {
   writeSetupRevision(entity, revision, contentHash(entityType, change.data), change.deleted)
   settleSetupOperations(entity)
   if (change.entityType === 'identity_link' && change.data)
-    noteLinkInCloud(entity, {
-      seq: change.seq,
-      dataJson: JSON.stringify(change.data),
-      place: verdict === 'take' ? 'sought' : null,
-    })
+    noteLinkInCloud(entity, { seq: change.seq, dataJson: JSON.stringify(change.data) }, verdict === 'take')
 }
 
 /** False when the record has no place here. */
@@ -51,7 +47,7 @@ function storeRecord(workspaceId: string, entity: SetupEntity, change: CloudSetu
     }
     case 'identity_link':
       if (!mayHaveLink(workspaceId, change.entityId)) return false
-      // Others may stand in the way of one that is here to stay.
+      // Any other finds its place once the whole page is here.
       if (change.deleted) deleteIdentityLink(change.entityId)
       return true
     case 'preference':

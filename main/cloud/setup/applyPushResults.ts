@@ -74,7 +74,7 @@ function takeConfirmation(
   if (entityType === 'workspace' && findBoundWorkspace(cloudWorkspaceId)?.id === localWorkspaceId)
     setCloudRevision(localWorkspaceId!, revision)
   writeSetupRevision(entity, revision, contentHash, action === 'delete')
-  if (entityType === 'identity_link' && dataJson) noteLinkInCloud(entity, { seq, dataJson, place: null })
+  if (entityType === 'identity_link' && dataJson) noteLinkInCloud(entity, { seq, dataJson })
   // It had arrived before, and was changed since: that change was passed by when it came.
   if (currentRevision !== null && currentRevision > revision)
     writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })

@@ -312,34 +312,38 @@ test('workspaces of one name and the same address come down side by side', async
   expect(desk.listWorkspacesFromDb(desk.database)).toHaveLength(5)
 })
 
-test('of two links of one person the newest stands on every computer, and the other one once that is gone', async () => {
-  const { cloud, signIn, desk, laptop, id } = await shareWorkspace()
-  const there = mirror(laptop, id, 'laptop', 'shared')
-  const here = mirror(desk, id, 'desk', 'shared')
-  linkPeople(desk, id, here, { id: 'first' })
-  linkPeople(laptop, id, there, { id: 'second', jiraUserId: there.grace })
-  const beOvertaken = async (_: unknown, answer: () => Promise<Reply>) => {
-    await desk.client.syncNow()
-    return answer()
-  }
-  cloud.on(/push/, beOvertaken, 1)
-  await laptop.client.syncNow()
-  await desk.client.syncNow()
-  const late = await signIn('Late')
-  const linked = async () => {
-    const all = []
-    for (const computer of [desk, laptop, late]) {
-      await computer.client.syncNow()
-      all.push(computer.read<{ id: string }>('SELECT id FROM identity_links').map(each => each.id))
+test.each([false, true])(
+  'of two links of one person the newest stands on every computer, and the other one once that is gone (sent at once: %s)',
+  async isAtOnce => {
+    const { cloud, signIn, desk, laptop, id } = await shareWorkspace()
+    const there = mirror(laptop, id, 'laptop', 'shared')
+    const here = mirror(desk, id, 'desk', 'shared')
+    linkPeople(desk, id, here, { id: 'first' })
+    linkPeople(laptop, id, there, { id: 'second', jiraUserId: there.grace })
+    const beOvertaken = async (_: unknown, answer: () => Promise<Reply>) => {
+      await desk.client.syncNow()
+      return answer()
     }
-    return all
-  }
-  expect(await linked()).toEqual([['second'], ['second'], ['second']])
-  desk.deleteIdentityLink('second')
-  await linked()
-  expect(await linked()).toEqual([['first'], ['first'], ['first']])
-  await sendsNothing(cloud, desk, laptop, late)
-})
+    if (isAtOnce) cloud.on(/push/, beOvertaken, 1)
+    else await desk.client.syncNow()
+    await laptop.client.syncNow()
+    await desk.client.syncNow()
+    const late = await signIn('Late')
+    const linked = async () => {
+      const all = []
+      for (const computer of [desk, laptop, late]) {
+        await computer.client.syncNow()
+        all.push(computer.read<{ id: string }>('SELECT id FROM identity_links').map(each => each.id))
+      }
+      return all
+    }
+    expect(await linked()).toEqual([['second'], ['second'], ['second']])
+    desk.deleteIdentityLink('second')
+    await linked()
+    expect(await linked()).toEqual([['first'], ['first'], ['first']])
+    await sendsNothing(cloud, desk, laptop, late)
+  },
+)
 
 test.each([
   { resolution: 'keep_cloud', left: [] },

@@ -15,15 +15,17 @@ export function mayHaveLink(workspaceId: string, id: string): boolean {
 export interface CloudLink {
   seq: string
   dataJson: string
-  /** Null for a link that stands here, "sought" for one that just came, "taken" for one that gave way to another. */
-  place: null | 'sought' | 'taken'
 }
 
 const NOTE_LINK = `
-  UPDATE cloud_setup_revisions SET seq = @seq, data_json = @dataJson, place = @place
+  UPDATE cloud_setup_revisions SET seq = @seq, data_json = @dataJson, waits = @waits
   WHERE entity_type = 'identity_link' AND cloud_workspace_id = @cloudWorkspaceId AND entity_id = @entityId`
 
-/** Kept beside the link's revision. */
-export function noteLinkInCloud({ cloudWorkspaceId, entityId }: SetupEntity, link: CloudLink): void {
-  statement(NOTE_LINK).run({ ...link, cloudWorkspaceId, entityId })
+/** Kept beside the link's revision. One that waits has no place here yet, or gave it to another. */
+export function noteLinkInCloud(
+  { cloudWorkspaceId, entityId }: SetupEntity,
+  link: CloudLink,
+  waits = false,
+): void {
+  statement(NOTE_LINK).run({ ...link, cloudWorkspaceId, entityId, waits: waits ? 1 : 0 })
 }

@@ -10,8 +10,8 @@ import { dropSetupRevision, type SetupEntity } from './setupRevisions'
 type IdentityData = z.output<typeof identityData>
 
 const WITHOUT_PLACE = `
-  SELECT entity_id AS id, seq, data_json AS dataJson, place FROM cloud_setup_revisions
-  WHERE entity_type = 'identity_link' AND cloud_workspace_id = ? AND place IS NOT NULL
+  SELECT entity_id AS id, seq, data_json AS dataJson FROM cloud_setup_revisions
+  WHERE entity_type = 'identity_link' AND cloud_workspace_id = ? AND waits = 1
   ORDER BY length(seq) DESC, seq DESC`
 
 const STANDING = `
@@ -72,7 +72,7 @@ class StandingLinks {
       this.add(link)
   }
 
-  place({ id, seq, dataJson, place }: CloudLink & { id: string }): void {
+  place({ id, seq, dataJson }: CloudLink & { id: string }): void {
     const data: IdentityData = JSON.parse(dataJson)
     const link = {
       id,
@@ -85,8 +85,8 @@ class StandingLinks {
     const own = this.links.get(id)
     if (own) this.remove(own)
     const rivals = new Set(peopleOf(link).flatMap(person => this.byPerson.get(person) ?? []))
-    const isTaken = [...rivals].some(({ revision, seq: since }) =>
-      revision === null ? place === 'taken' : since !== null && BigInt(since) > BigInt(seq),
+    const isTaken = [...rivals].some(rival =>
+      isToBeSent(rival) ? !isSamePair(rival, link) : rival.seq !== null && BigInt(rival.seq) > BigInt(seq),
     )
     if (isTaken) deleteIdentityLink(id)
     else {
@@ -96,7 +96,7 @@ class StandingLinks {
       const now = new Date().toISOString()
       statement(UPSERT_LINK).run({ ...data, id, workspaceId: this.workspaceId, confidence, now })
     }
-    noteLinkInCloud(this.entity(id), { seq, dataJson, place: isTaken ? 'taken' : null })
+    noteLinkInCloud(this.entity(id), { seq, dataJson }, isTaken)
   }
 
   private giveWay(link: StandingLink): void {
@@ -106,7 +106,7 @@ class StandingLinks {
     deleteIdentityLink(id)
     settleSetupOperations(entity)
     this.gaveWay = true
-    if (seq && dataJson) noteLinkInCloud(entity, { seq, dataJson, place: 'taken' })
+    if (seq && dataJson) noteLinkInCloud(entity, { seq, dataJson }, true)
     else dropSetupRevision(entity)
     this.isForgotten ||= revision !== null && !dataJson
   }
@@ -126,7 +126,18 @@ class StandingLinks {
   }
 }
 
-function peopleOf({ jiraUserId, gitlabUserId }: Pick<StandingLink, 'jiraUserId' | 'gitlabUserId'>): string[] {
+/** Made here or given other people since the cloud heard of it: once it is sent, it is the newest. */
+function isToBeSent(link: StandingLink): boolean {
+  if (link.revision === null || !link.dataJson) return link.revision === null
+  const { jiraUserRef, gitlabUserRef }: IdentityData = JSON.parse(link.dataJson)
+  return !isSamePair(link, { jiraUserId: jiraUserRef, gitlabUserId: gitlabUserRef })
+}
+
+type Pair = Pick<StandingLink, 'jiraUserId' | 'gitlabUserId'>
+
+const isSamePair = (one: Pair, other: Pair) => peopleOf(one).join() === peopleOf(other).join()
+
+function peopleOf({ jiraUserId, gitlabUserId }: Pair): string[] {
   return [
     `jira ${providerIdOf('jiraUser', jiraUserId)}`,
     `gitlab ${providerIdOf('gitlabUser', gitlabUserId)}`,

@@ -71,7 +71,7 @@ export function listLiveSetupEntities(group: Omit<SetupEntity, 'entityId'>): str
   return statement<string>(`
     SELECT entity_id FROM cloud_setup_revisions
     WHERE entity_type = @entityType AND cloud_workspace_id = @cloudWorkspaceId AND parent_id = @parentId
-      AND deleted_at IS NULL AND place IS NULL`)
+      AND deleted_at IS NULL AND waits = 0`)
     .pluck()
     .all(valuesOf({ ...group, entityId: '' }))
 }

@@ -91,5 +91,5 @@ export function migrateSetupSyncV2(database: Database): void {
   // Of a link: since when the cloud has it, what it has, and whether it lacks a place here.
   addColumn(database, 'cloud_setup_revisions', 'seq', 'seq TEXT')
   addColumn(database, 'cloud_setup_revisions', 'data_json', 'data_json TEXT')
-  addColumn(database, 'cloud_setup_revisions', 'place', 'place TEXT')
+  addColumn(database, 'cloud_setup_revisions', 'waits', 'waits INTEGER NOT NULL DEFAULT 0')
 }
