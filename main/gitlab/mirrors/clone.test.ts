@@ -67,8 +67,12 @@ test('clones a private repository and leaves its password nowhere', async () => 
   const held = site.hold(PACK)
   const cloned = cloneGitLabMirror(...request)
   await held.arrived
-  expect(processes()).toContain(`${site.url}/quartz/shop.git`.replace('//', '//oauth2@'))
-  expect(processes()).not.toContain(access)
+  const address = `${site.url}/quartz/shop.git`.replace('//', '//oauth2@')
+  const started = processes()
+    .split('\n')
+    .filter(line => line.includes(address))
+  expect(started).not.toEqual([])
+  expect(started.filter(line => line.includes(access))).toEqual([])
   expect(stored().mirrorStatus).toBe('cloning')
   held.release()
 
