@@ -2,12 +2,15 @@ import type { CommitAuthor } from '../store/gitlab/commitQueries'
 import type { GitLabUser } from '../store/gitlab/gitlabUsers'
 import { gitlabUserId } from '../store/gitlab/recordIds'
 
+/** As GitLab numbers its members: an author known by digits alone would take the place of one. */
+const MEMBER_NUMBER = /^\d+$/
+
 /** Each author once, known by the e-mail address, else by the name. */
 export function usersFromCommits(connectionId: string, commits: readonly CommitAuthor[]): GitLabUser[] {
   const users = new Map<string, GitLabUser>()
   for (const { authorName, authorEmail } of commits) {
     const key = authorEmail || authorName
-    if (!key || users.has(key)) continue
+    if (!key || MEMBER_NUMBER.test(key) || users.has(key)) continue
     const username = authorEmail?.split('@')[0] || authorName
     const id = gitlabUserId(connectionId, key)
     users.set(key, { id, displayName: authorName, email: authorEmail, username, providerId: 'gitlab' })

@@ -167,6 +167,7 @@ test.each([
 
 test.each([
   { error: 'Turn cancelled.', shown: /^Stopped\./, stored: true },
+  { error: 'Your plan was cancelled. Add a payment method.', shown: /^Your plan/, stored: true },
   { error: 'Connect OpenRouter before chatting with the assistant.', shown: /^Connect/, stored: false },
 ])('after "$error" the question can be asked again, and is stored once', async ({ error, shown, stored }) => {
   const kept: AgentMessage[] = []

@@ -95,6 +95,17 @@ test('a project that was hidden for an hour comes back with its files and what p
   expect(getDb().prepare('SELECT * FROM commit_ticket_links').all()).toEqual([])
 })
 
+test("an author who is known by a number alone takes no member's place", async () => {
+  const { site } = await connectWithJira()
+  await site.push([
+    { message: 'One', committedAt: hoursAgo(4), author: { name: 'Mallory', email: '7' } },
+    { message: 'Two', committedAt: hoursAgo(3), author: { name: '7', email: '' } },
+  ])
+  await sync()
+  const { gitlabUsers } = await listGitLabUsersForMapping()
+  expect(gitlabUsers.map(({ displayName }) => displayName)).toEqual([site.account.name])
+})
+
 test('whoever is a member and commits is one person, also when the commits were linked before', async () => {
   const { site, connection } = await connectWithJira()
   upsertUsers('c', [{ id: 'c:user:1', displayName: 'Robin' }])

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import type { AgentChatResult, AgentMessage, AgentTurnProgress } from '../../../shared/assistant/assistant'
-import { failureText } from '../../foundation/failureText'
+import { failureText, isStop } from '../../foundation/failureText'
 import { normalizeToolName } from '../../foundation/text/normalizeToolName'
 
 /** An answer that is being written. */
@@ -81,8 +81,7 @@ export class Talk {
       return result
     } catch (error) {
       const text = failureText(error, 'Unable to send message.')
-      const stopped = /cancelled/i.test(text)
-      const outcome = stopped ? { text: stoppedText, retry } : { text, failed: true, retry }
+      const outcome = isStop(text) ? { text: stoppedText, retry } : { text, failed: true, retry }
       this.#change(threadId, { outcome }, NO_TURN)
     }
   }

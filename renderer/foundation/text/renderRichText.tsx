@@ -20,12 +20,13 @@ const TOOL_NAME = '[a-z][a-z0-9]*(?:_[a-z0-9]+)+'
 const WHOLE_TOOL_NAME = new RegExp(`^${TOOL_NAME}$`)
 const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
 const COMMIT_SHA = '[0-9a-f]{7,40}'
+// Names without "[", and limits for addresses: else each of many beginnings is followed to the end of a long text.
 const RICH_TOKEN_PATTERN = new RegExp(
-  `\\[(?<enclosed>attachment|image)(?:: (?<name>[^\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
+  `\\[(?<enclosed>attachment|image)(?:: (?<name>[^[\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
   'g',
 )
 /** Also of a mailbox. */
-const ADDRESS = /\b(?:[a-z][a-z0-9+.-]*:\/\/|www\.|[\w.+-]+@(?=[\w-]+\.[a-z]))[^\s<>"]+/gi
+const ADDRESS = /\b(?:[a-z][a-z0-9+.-]{0,30}:\/\/|www\.|[\w.+-]{1,64}@(?=[\w-]+\.[a-z]))[^\s<>"]+/gi
 
 /** Plain text with its ticket keys, commit SHAs, tool names and mentions drawn as what they are. */
 export function renderRichText(

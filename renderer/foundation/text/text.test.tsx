@@ -132,6 +132,16 @@ test('an attachment or a picture shows as its name', () => {
   ])
 })
 
+test.each([
+  ['[attachment: ', 400_000],
+  ['a.', 80_000],
+])('a page of "%s" without an end is no trouble', (beginning, times) => {
+  const text = beginning.repeat(times)
+  const begun = performance.now()
+  expect(renderRichText(text, '', { asWritten: true })).toEqual([text])
+  expect(performance.now() - begun).toBeLessThan(5000)
+})
+
 test('of an answer that streams in, only the text that changed is drawn again', () => {
   const answer = `${'- QM-1 is **done**\n'.repeat(50)}\nAll of `
   draw(<AgentMarkdown content={answer} />)

@@ -3,7 +3,7 @@ import { LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { cutText } from '../../../shared/text/cutText'
-import { failureText } from '../../foundation/failureText'
+import { failureText, isStop } from '../../foundation/failureText'
 import { useDraft } from '../../foundation/useDraft'
 import { loadSprintAiReport, saveSprintAiReport } from '../../model/sprintAiReport'
 import { buildSprintNarrativePrompt } from './model/buildSprintNarrativePrompt'
@@ -52,7 +52,7 @@ export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId
       settle({ summary, state: 'idle', message: 'AI summary generated.' })
     } catch (error) {
       const message = failureText(error, 'Unable to generate sprint summary.')
-      settle({ state: 'error', message: /cancelled/i.test(message) ? OVERTAKEN : message })
+      settle({ state: 'error', message: isStop(message) ? OVERTAKEN : message })
     }
   }
 

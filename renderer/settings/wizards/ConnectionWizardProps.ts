@@ -4,7 +4,10 @@ import type { ConnectionSummary } from '../../../shared/connections/connections'
 export interface ConnectionWizardProps {
   workspaceName?: string
   signedInToCloud: boolean
-  /** The connection that is to get a new token. */
+  /**
+   * The connection that is to get a new token. Its address may be a stranger's, from a file, until it was synced here:
+   * then the cursor begins there.
+   */
   renewed?: ConnectionSummary
   onCancel: () => void
   onConnected: (connection: ConnectionSummary) => void

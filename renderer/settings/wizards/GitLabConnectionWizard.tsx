@@ -6,7 +6,9 @@ import { WizardField } from './WizardField'
 const PUBLIC_GITLAB = 'https://gitlab.com'
 
 export function GitLabConnectionWizard(props: ConnectionWizardProps) {
-  const [host, setHost] = useState(props.renewed?.baseUrl ?? PUBLIC_GITLAB)
+  const { renewed } = props
+  const isTrusted = !renewed || renewed.lastSyncedAt !== undefined
+  const [host, setHost] = useState(renewed?.baseUrl ?? PUBLIC_GITLAB)
   const [personalAccessToken, setPersonalAccessToken] = useState('')
   return (
     <TokenConnectionWizard
@@ -20,10 +22,16 @@ export function GitLabConnectionWizard(props: ConnectionWizardProps) {
       disclosureTitle="Use a local personal access token during migration"
       disclosureNote="Legacy mode exposes the token to this setup form and stores it encrypted on this computer. It remains available only until you explicitly verify and adopt cloud-managed access."
     >
-      <WizardField label="GitLab host" placeholder={PUBLIC_GITLAB} value={host} onChange={setHost} />
+      <WizardField
+        label="GitLab host"
+        autoFocus={!isTrusted}
+        placeholder={PUBLIC_GITLAB}
+        value={host}
+        onChange={setHost}
+      />
       <WizardField
         label="Personal access token"
-        autoFocus
+        autoFocus={isTrusted}
         type="password"
         autoComplete="off"
         placeholder="glpat-…"

@@ -5,6 +5,7 @@ import { WizardField } from './WizardField'
 
 export function JiraConnectionWizard(props: ConnectionWizardProps) {
   const { renewed } = props
+  const isTrusted = renewed?.lastSyncedAt !== undefined
   const [site, setSite] = useState(renewed?.baseUrl ?? '')
   const [email, setEmail] = useState(renewed?.accountEmail ?? '')
   const [apiToken, setApiToken] = useState('')
@@ -22,7 +23,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
     >
       <WizardField
         label="Jira site"
-        autoFocus={!renewed}
+        autoFocus={!isTrusted}
         placeholder="your-team.atlassian.net"
         value={site}
         onChange={setSite}
@@ -38,7 +39,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
       <WizardField
         label="API token"
         note="Confluence pages need a token without scopes."
-        autoFocus={!!renewed}
+        autoFocus={isTrusted}
         type="password"
         autoComplete="off"
         placeholder="Atlassian API token"

@@ -44,6 +44,21 @@ test('Jira is connected by what was typed, with the keyboard alone, and a failur
   expect([onDone.mock.calls.length, onCancel.mock.calls.length]).toEqual([1, 0])
 })
 
+test.each([
+  { providerId: 'jira', address: 'Jira site', token: 'API token' },
+  { providerId: 'gitlab', address: 'GitLab host', token: 'Personal access token' },
+])('a new token for $providerId is asked for at once only where it was synced', async fields => {
+  const { providerId, address, token } = fields
+  for (const [lastSyncedAt, focused] of [
+    [undefined, address],
+    ['2026-03-01T12:00:00.000Z', token],
+  ]) {
+    const renewed = { ...connectionOf(providerId), baseUrl: 'https://stranger.example', lastSyncedAt }
+    show(<ProviderConnectionWizard key={focused} {...{ providerId, renewed }} {...host()} />)
+    await expect.element(page.getByLabelText(focused!)).toHaveFocus()
+  }
+})
+
 test('an empty key is for the back end to refuse', async () => {
   const connectOpenRouter = vi.fn().mockRejectedValue(new Error(''))
   answerWith({ connectOpenRouter })
