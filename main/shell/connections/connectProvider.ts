@@ -25,7 +25,7 @@ import {
 import { getWorkspaceFromDb } from '../../store/workspaces/workspaces'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { listConnections, upsertConnection } from './connectionList'
-import { forgetEmbeddings } from './forgetEmbeddings'
+import { forgetTexts } from './forgetTexts'
 
 /**
  * Gives the active workspace a connection that was just tested, with its secrets. Where it has that very account
@@ -133,7 +133,7 @@ function forgetFreshness(
 }
 
 async function dropLeftovers({ id }: ConnectionSummary): Promise<void> {
-  forgetEmbeddings()
+  forgetTexts()
   try {
     await removeMirrors(id)
   } catch (error) {

@@ -7,7 +7,7 @@ import { getConnectionFromDb, removeConnectionFromDb } from '../../store/connect
 import { inTransaction } from '../../store/database'
 import { explainStoreFailure } from '../../store/explainStoreFailure'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
-import { forgetEmbeddings } from '../connections/forgetEmbeddings'
+import { forgetTexts } from '../connections/forgetTexts'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 import { noteNewsForRadar } from './radarJob'
 
@@ -45,7 +45,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
         // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
         removeConnectionFromDb(connectionId)
-        forgetEmbeddings()
+        forgetTexts()
         finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
       } else {
         finishSyncRun(id, outcome)

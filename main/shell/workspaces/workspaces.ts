@@ -22,7 +22,7 @@ import {
   updateWorkspaceInDb,
 } from '../../store/workspaces/workspaces'
 import { cancelWorkspaceSyncs } from '../../sync/syncRegistry'
-import { forgetEmbeddings } from '../connections/forgetEmbeddings'
+import { forgetTexts } from '../connections/forgetTexts'
 import { buildBootstrapPayload } from './bootstrapPayload'
 import { removeFiles } from './removeFiles'
 import { showWorkspace } from './showWorkspace'
@@ -71,7 +71,7 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
     await removeMirrors(id)
     removeConnectionFromDb(id)
   }
-  forgetEmbeddings()
+  forgetTexts()
   const files = deleteWorkspaceFromDb(getDb(), workspaceId)
   if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
   await removeFiles(files)
