@@ -12,6 +12,11 @@ export const modelSchema = z.object({
 })
 export type Model = z.output<typeof modelSchema>
 
+/** Which one is asked until somebody chooses: without tools it could look nothing up. */
+export function suggestModel(models: readonly Model[]): Model | undefined {
+  return models.find(({ supportsTools }) => supportsTools) ?? models[0]
+}
+
 export const openrouterConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
 
 export const openrouterRequests = {

@@ -1,3 +1,4 @@
+import { suggestModel } from '../../../shared/assistant/openrouter'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraDraftTicketDescriptionInput } from '../../../shared/jira/jiraTickets'
 import { createOpenRouterChatCompletion } from '../../gateway/chat'
@@ -7,7 +8,7 @@ import { findConnectionForActiveWorkspace } from '../../store/connections/connec
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listTicketsForScope } from '../../store/jira/ticketQueries'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { getPreferencesFromDb } from '../../store/workspaces/preferences'
+import { getPreferencesFromDb, keepFirstModel } from '../../store/workspaces/preferences'
 import { normalizeDraftedTicketDescription } from './normalizeDraftedTicketDescription'
 
 const RECENT_TICKETS = 12
@@ -37,9 +38,11 @@ export async function draftTicketDescription(
 }
 
 async function chooseModel(apiKey: string): Promise<string> {
-  const { selectedModelId } = getPreferencesFromDb(getActiveWorkspaceId())
-  const model = selectedModelId || (await listOpenRouterModels(apiKey))[0]?.id
+  const workspaceId = getActiveWorkspaceId()
+  const { selectedModelId } = getPreferencesFromDb(workspaceId)
+  const model = selectedModelId || suggestModel(await listOpenRouterModels(apiKey))?.id
   if (!model) throw new Error('Select an OpenRouter model before drafting ticket details.')
+  keepFirstModel(workspaceId, model)
   return model
 }
 

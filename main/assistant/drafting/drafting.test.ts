@@ -3,7 +3,7 @@ import type { ChatBody } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { upsertProjects } from '../../store/jira/jiraProjects'
 import { openTestStore } from '../../store/testing/openTestStore'
-import { saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
+import { getPreferencesFromDb, saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
 import { connect, mirrorTickets } from '../semantic/testing'
 import { draftTicketDescription } from './draftTicketDescription'
 import { normalizeDraftedTicketDescription } from './normalizeDraftedTicketDescription'
@@ -30,12 +30,17 @@ test('drafts once everything is there, and says what is missing before', async (
   await expect(draft()).rejects.toThrow('Select a synced Jira project before drafting ticket details.')
   expect(gateway.requests).toEqual([])
 
+  const plain = gateway.models.find(({ id }) => id === 'demo/plain')!
+  plain.name = 'Aardvark, without tools'
   const source = { providerId: 'jira', externalId: '1', url: '' }
   upsertProjects('c', [{ id: projectId, providerId: 'jira', source, key: 'PAY', name: 'Payments' }])
   expect(await draft({ currentDescription: 'Old', steeringInstruction: '' })).toEqual({
     description: '## Context\nCards.',
   })
-  expect(asked[0]!.model).toBe('demo/steady')
+  expect([asked[0]!.model, getPreferencesFromDb('default').selectedModelId]).toEqual([
+    'demo/steady',
+    'demo/steady',
+  ])
   expect(asked[0]!.messages[1]!.content).toBe(
     [
       'Project: PAY — Payments',

@@ -6,6 +6,7 @@ import { ask, testWindow } from '../../shell/testing'
 import { listAgentMessagesForWorkspace } from '../../store/assistant/agentMessages'
 import { getAgentContextNotes, saveAgentContextNotes } from '../../store/assistant/contextNotes'
 import { listAgentProposals } from '../../store/assistant/proposals'
+import { getPreferencesFromDb } from '../../store/workspaces/preferences'
 import { connect, mirrorTickets } from '../semantic/testing'
 import { answers, chats, openTalk, question, toolResults, use } from './testing'
 
@@ -46,6 +47,16 @@ test.each([
   const { message } = await ask(agentSendMessage, question('Again', input))
   expect(message.content).toBe(kept[0] ?? 'Done.')
   expect((await ask(agentListMessages)).map(({ content }) => content)).toEqual(kept)
+})
+
+test('the first model that a workspace asks is its own, until somebody chooses another', async () => {
+  const chosen = () => getPreferencesFromDb('default').selectedModelId
+  await ask(agentSendMessage, question())
+  await ask(agentSendMessage, question('Again', { modelId: 'demo/thinker' }))
+  expect(chosen()).toBe('demo/steady')
+  await ask(workspaceRequests.preferencesSetAgentSettings, { selectedModelId: 'demo/thinker' })
+  await ask(agentSendMessage, question())
+  expect(chosen()).toBe('demo/thinker')
 })
 
 test('a question stays with the client it was asked for', async () => {

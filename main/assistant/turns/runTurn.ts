@@ -1,4 +1,6 @@
 import { learnAboutModels } from '../../gateway/models'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { keepFirstModel } from '../../store/workspaces/preferences'
 import { executeRegisteredTool, type ToolRegistry } from '../tools/toolRegistry'
 import type { Question } from './composeMessages'
 import { type TurnOptions, TurnTalk } from './TurnTalk'
@@ -44,6 +46,8 @@ export async function runTurn(turn: Turn, options: TurnOptions = {}): Promise<An
 async function answer({ registry, ...asked }: Turn, options: TurnOptions): Promise<Answer> {
   const { signal } = options
   await learnAboutModels(asked.apiKey, signal)
+  throwIfCancelled(signal)
+  keepFirstModel(getActiveWorkspaceId(), asked.modelId)
   const talk = new TurnTalk(asked, registry.definitions, options)
   const { messages, texts } = talk
   const toolCallsUsed: string[] = []

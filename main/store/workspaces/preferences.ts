@@ -55,6 +55,13 @@ export function saveWorkspacePreferencesToDb<Part extends Partial<WorkspacePrefe
   return workspace
 }
 
+/** The first model that a workspace asks is its own from then on, until another one is chosen. */
+export function keepFirstModel(workspaceId: string, selectedModelId: string): void {
+  const preferences = getWorkspacePreferencesFromDb(workspaceId)
+  if (preferences.selectedModelId) return
+  saveWorkspacePreferencesToDb(workspaceId, { ...preferences, selectedModelId }, ['selectedModelId'])
+}
+
 export function savePreferencesToDb(
   workspaceId: string,
   preferences: UserPreferences,

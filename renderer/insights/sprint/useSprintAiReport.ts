@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo } from 'react'
 import { LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
+import { suggestModel } from '../../../shared/assistant/openrouter'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { cutText } from '../../../shared/text/cutText'
@@ -65,7 +66,7 @@ async function askForReport(
   contributions: SprintContributionReport,
 ): Promise<string> {
   const { quartzMill } = window
-  const modelId = selectedModelId || (await quartzMill.listOpenRouterModels())[0]?.id
+  const modelId = selectedModelId || suggestModel(await quartzMill.listOpenRouterModels())?.id
   if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
   const narrative = await quartzMill.getSprintNarrative(sprintId)
   const { message } = await quartzMill.sendAgentMessage({
