@@ -19,6 +19,7 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
     bridge.onSyncStatusChanged(actions.takeSyncStatus),
     bridge.onJiraSyncProgress(actions.takeJiraProgress),
     bridge.onGitLabSyncProgress(actions.takeGitLabProgress),
+    bridge.onAgentTurnProgress(actions.learnFirstModel),
     followSelection(store),
     holdPage(store),
     installShortcuts(store, actions),

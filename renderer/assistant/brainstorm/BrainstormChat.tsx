@@ -9,9 +9,11 @@ import { Composer } from '../chat/Composer'
 import { ConnectNote } from '../chat/ConnectNote'
 import { historyBefore } from '../chat/historyBefore'
 import { ModelPicker } from '../chat/ModelPicker'
+import { ModelsFailure } from '../chat/ModelsFailure'
 import { PendingAnswer } from '../chat/PendingAnswer'
 import { refuseQuestion } from '../chat/refuseQuestion'
 import { type Talk, useTalk } from '../chat/Talk'
+import { useHeldQuestion } from '../chat/useHeldQuestion'
 import { useModels } from '../chat/useModels'
 import { writeQuestion } from '../chat/writeQuestion'
 import type { SessionSources } from './BrainstormSessionView'
@@ -41,26 +43,25 @@ export function BrainstormChat({
   onAddContext,
 }: BrainstormChatProps) {
   const thread = useTalk(talk, state => state.threads[THREAD])
-  const busy = useTalk(talk, state => state.turn !== undefined)
+  const answering = useTalk(talk, state => state.turn !== undefined)
   const [text = '', setText] = useDraft<string>(`brainstorm ${sessionId}`, keepText)
   const [refusal, setRefusal] = useState<string>()
-  const [chosenModelId, setChosenModelId] = useState(defaultModelId)
+  const [chosenModelId, setChosenModelId] = useState<string>()
   const field = useRef<HTMLTextAreaElement>(null)
-  const models = useModels(openRouterConnected)
-  const modelId = chosenModelId ?? models.models[0]?.id
+  const models = useModels(openRouterConnected, chosenModelId ?? defaultModelId)
+  const { modelId } = models
   const messages = thread?.messages ?? []
   const turnKey = `brainstorm:${sessionId}`
 
   useEffect(() => talk.listen(turnKey), [talk, turnKey])
   useEffect(() => field.current?.focus({ preventScroll: true }), [])
 
-  function send(prompt: string) {
+  const { ask, waiting } = useHeldQuestion(THREAD, models, (prompt: string) => {
     const message = prompt.trim()
-    if (!message || busy) return
     const reason = refuseQuestion(message, { openRouterConnected, modelId })
-    setRefusal(reason)
+    // Without a list of models, its failure says enough.
+    setRefusal(modelId || !models.message ? reason : undefined)
     setText(typed => (reason ? addPrompt(typed, prompt) : typed === prompt ? undefined : typed))
-    field.current?.focus({ preventScroll: true })
     if (reason) return
     const userMessage = writeQuestion(message)
     const input = { sessionId, message, modelId: modelId!, history: historyBefore(messages), userMessage }
@@ -70,6 +71,12 @@ export function BrainstormChat({
       send: () => window.quartzMill.sendBrainstormMessage(input),
       stoppedText: 'Stopped.',
     })
+  })
+  const busy = answering || waiting
+
+  function send(prompt: string) {
+    field.current?.focus({ preventScroll: true })
+    if (!busy) ask(prompt)
   }
 
   const stop = () => {
@@ -103,9 +110,10 @@ export function BrainstormChat({
             ))}
           </div>
         }
-        pending={busy && <PendingAnswer talk={talk} onStop={stop} />}
+        pending={answering && <PendingAnswer talk={talk} onStop={stop} />}
       />
       {outcome && <ChatOutcome text={outcome.text} failed={outcome.failed} />}
+      <ModelsFailure {...models} />
       <Composer
         fieldRef={field}
         text={text}
@@ -119,9 +127,7 @@ export function BrainstormChat({
             Add context
           </Button>
         }
-        model={
-          openRouterConnected && <ModelPicker {...models} modelId={modelId} onChoose={setChosenModelId} />
-        }
+        model={openRouterConnected && <ModelPicker {...models} onChoose={setChosenModelId} />}
       />
     </div>
   )

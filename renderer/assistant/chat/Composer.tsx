@@ -1,12 +1,12 @@
 import { ArrowUp } from 'lucide-react'
-import type { ReactNode, RefObject } from 'react'
+import { type ReactNode, type RefObject, useLayoutEffect } from 'react'
 import { IconButton } from '../../foundation/components/IconButton'
 
 interface ComposerProps {
   fieldRef: RefObject<HTMLTextAreaElement | null>
   text: string
   placeholder: string
-  /** While an answer is being written. */
+  /** While an answer is being written. The next question can be written as well, but not sent. */
   busy: boolean
   connected: boolean
   /** What the question is about, and who is asked. */
@@ -27,6 +27,12 @@ export function Composer({
   onChange,
   onSend,
 }: ComposerProps) {
+  // What waits there is gone on with, wherever the keyboard comes from.
+  useLayoutEffect(() => {
+    const field = fieldRef.current!
+    field.setSelectionRange(field.value.length, field.value.length)
+    field.scrollTop = field.scrollHeight
+  }, [fieldRef])
   const ready = !busy && connected && text.trim() !== ''
   return (
     <form
@@ -36,7 +42,6 @@ export function Composer({
         if (ready) onSend(text)
       }}
     >
-      {/* Read-only it keeps the focus for the next question. */}
       <textarea
         ref={fieldRef}
         rows={2}
@@ -44,7 +49,6 @@ export function Composer({
         placeholder={connected ? placeholder : 'Connect OpenRouter to start chatting'}
         value={text}
         disabled={!connected}
-        readOnly={busy}
         onChange={event => onChange(event.target.value)}
         onKeyDown={event => {
           if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return

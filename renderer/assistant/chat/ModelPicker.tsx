@@ -1,9 +1,8 @@
 import { useMemo } from 'react'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
-import type { useModels } from './useModels'
+import type { Models } from './useModels'
 
-interface ModelPickerProps extends ReturnType<typeof useModels> {
-  modelId?: string
+interface ModelPickerProps extends Models {
   onChoose: (modelId: string) => void
 }
 

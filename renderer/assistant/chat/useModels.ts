@@ -1,32 +1,45 @@
 import { useEffect, useState } from 'react'
-import type { Model } from '../../../shared/assistant/openrouter'
+import { type Model, suggestModel } from '../../../shared/assistant/openrouter'
 import { failureText } from '../../foundation/failureText'
 
-interface Models {
+interface ModelList {
   models: readonly Model[]
   loading: boolean
+  /** Why there is no list. */
   message?: string
 }
 
-const NONE: Models = { models: [], loading: false }
+const NONE: ModelList = { models: [], loading: false }
 
-/** What the connected gateway offers. */
-export function useModels(openRouterConnected: boolean): Models {
-  const [models, setModels] = useState<Models>({ models: [], loading: openRouterConnected })
+export type Models = ReturnType<typeof useModels>
+
+/** What the connected gateway offers, and which of it is asked. */
+export function useModels(openRouterConnected: boolean, chosenModelId?: string) {
+  const [list, setList] = useState<ModelList>({ models: [], loading: openRouterConnected })
+  const [attempt, setAttempt] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads the list anew
   useEffect(() => {
-    if (!openRouterConnected) return setModels(NONE)
+    if (!openRouterConnected) return setList(NONE)
     let current = true
-    const show = (next: Models) => {
-      if (current) setModels(next)
+    const show = (next: ModelList) => {
+      if (current) setList(next)
     }
     show({ models: [], loading: true })
     window.quartzMill.listOpenRouterModels().then(
-      found => show({ models: found, loading: false }),
+      models => show({ models, loading: false }),
       error => show({ ...NONE, message: failureText(error, 'Unable to load models.') }),
     )
     return () => {
       current = false
     }
-  }, [openRouterConnected])
-  return models
+  }, [openRouterConnected, attempt])
+
+  return {
+    ...list,
+    modelId: chosenModelId ?? suggestModel(list.models)?.id,
+    retry() {
+      setList({ models: [], loading: true })
+      setAttempt(attempt + 1)
+    },
+  }
 }

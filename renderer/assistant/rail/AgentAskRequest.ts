@@ -1,8 +1,8 @@
 import type { AgentScope } from '../../../shared/assistant/assistant'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 
 /** What another screen has to ask. */
-export interface AgentAskRequest {
-  prompt?: string
+export interface AgentAskRequest extends Partial<AssistantQuestion> {
   /** Sends the prompt at once; otherwise it waits in the input box. */
   send?: boolean
   scope?: AgentScope

@@ -1,25 +1,26 @@
 import './agentRailPanel.css'
-import { Download, RotateCcw, Trash2, X } from 'lucide-react'
+import { Download, Trash2, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { AgentScope } from '../../../shared/assistant/assistant'
 import type { Project, Sprint } from '../../../shared/jira/jiraProjects'
 import type { SetAgentSettingsInput, UserPreferences } from '../../../shared/workspaces/preferences'
-import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useDraft } from '../../foundation/useDraft'
-import { addPrompt } from '../chat/addPrompt'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { ChatOutcome } from '../chat/ChatOutcome'
 import { ChatThread } from '../chat/ChatThread'
 import { Composer } from '../chat/Composer'
 import { ConnectNote } from '../chat/ConnectNote'
 import { historyBefore } from '../chat/historyBefore'
 import { ModelPicker } from '../chat/ModelPicker'
+import { ModelsFailure } from '../chat/ModelsFailure'
 import { PendingAnswer } from '../chat/PendingAnswer'
+import { RetryButton } from '../chat/RetryButton'
 import { refuseQuestion } from '../chat/refuseQuestion'
 import { StopButton } from '../chat/StopButton'
 import { type Talk, useTalk } from '../chat/Talk'
+import { useHeldQuestion } from '../chat/useHeldQuestion'
 import { useModels } from '../chat/useModels'
 import { writeQuestion } from '../chat/writeQuestion'
 import type { AgentAskRequest } from './AgentAskRequest'
@@ -30,6 +31,7 @@ import { buildSuggestedPrompts } from './model/buildSuggestedPrompts'
 import { exportConversationAsMarkdown } from './model/exportConversationAsMarkdown'
 import { ScopeTools } from './ScopeTools'
 import { useConversations } from './useConversations'
+import { asQuestion, useQuestionDraft, wordingOf } from './useQuestionDraft'
 
 export interface AgentRailPanelProps {
   workspaceId: string
@@ -48,27 +50,23 @@ export interface AgentRailPanelProps {
   onClose: () => void
 }
 
-const keepText = (text: string) => text || undefined
-
 export function AgentRailPanel(props: AgentRailPanelProps) {
   const { workspaceId, talk, openRouterConnected, preferences, activeProject, sprints, askRequest } = props
   const { conversations, threadId, ...threads } = useConversations(talk)
   const thread = useTalk(talk, state => state.threads[threadId])
   const answering = useTalk(talk, state => state.turn?.threadId)
-  const [text = '', setText] = useDraft<string>(`assistant ${workspaceId} ${threadId}`, keepText)
+  const draft = useQuestionDraft(workspaceId, threadId)
   const [refusal, setRefusal] = useState<string>()
   const [override, setOverride] = useState<ScopeOverride>()
   const field = useRef<HTMLTextAreaElement>(null)
-  const formerPrompt = useRef<string>(undefined)
   const { confirm, confirmation } = useConfirm()
-  const models = useModels(openRouterConnected)
+  const models = useModels(openRouterConnected, preferences.selectedModelId)
 
   const conversationId = threadId === MAIN_THREAD ? undefined : threadId
   const title = conversations.find(({ id }) => id === threadId)?.title
   const messages = thread?.messages ?? []
   const started = messages.some(({ role }) => role !== 'system')
-  const busy = answering !== undefined
-  const modelId = preferences.selectedModelId ?? models.models[0]?.id
+  const { modelId } = models
   const chosen = {
     type: preferences.agentScopeType,
     project: activeProject,
@@ -79,42 +77,50 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
     void talk.read(threadId, () => window.quartzMill.listAgentMessages(threadId || undefined))
   }, [talk, threadId])
 
-  function offer(prompt: string) {
-    setText(typed => addPrompt(typed, prompt, formerPrompt.current))
-    formerPrompt.current = prompt
+  const { ask, waiting } = useHeldQuestion(
+    threadId,
+    models,
+    (question: AssistantQuestion, scope: AgentScope = override?.scope ?? buildAgentScope(chosen)) => {
+      const message = question.prompt.trim()
+      const shown = wordingOf(question)
+      const reason =
+        refuseQuestion(message, { openRouterConnected, modelId }) ??
+        (scope.type === 'sprint' && !scope.sprintId ? 'Select a sprint for sprint-scoped chat.' : undefined)
+      // Without a list of models, its failure says enough.
+      setRefusal(modelId || !models.message ? reason : undefined)
+      if (reason) return draft.text === shown ? undefined : draft.offer(question)
+      draft.clear(shown)
+      askAssistant(talk, {
+        message,
+        modelId: modelId!,
+        scope,
+        history: historyBefore(messages),
+        userMessage: writeQuestion(shown.trim()),
+        conversationId,
+      })
+    },
+  )
+  const busy = answering !== undefined || waiting
+
+  /** Goes on in the composer, where the keyboard may come from a button that is gone by then. */
+  function send(question: AssistantQuestion) {
     field.current?.focus({ preventScroll: true })
+    if (!busy) ask(question)
   }
 
-  function send(prompt: string, scope: AgentScope = override?.scope ?? buildAgentScope(chosen)) {
-    const message = prompt.trim()
-    if (!message || busy) return
-    const reason =
-      refuseQuestion(message, { openRouterConnected, modelId }) ??
-      (scope.type === 'sprint' && !scope.sprintId ? 'Select a sprint for sprint-scoped chat.' : undefined)
-    setRefusal(reason)
-    if (reason) return offer(prompt)
-    setText(typed => (typed === prompt ? undefined : typed))
-    field.current?.focus({ preventScroll: true })
-    askAssistant(talk, {
-      message,
-      modelId: modelId!,
-      scope,
-      history: historyBefore(messages),
-      userMessage: writeQuestion(message),
-      conversationId,
-    })
-  }
-
-  // It waits for the thread that it goes into, for the answer before it, and for somebody to ask.
-  const canTakeRequest =
-    thread?.messages !== undefined && !busy && (preferences.selectedModelId !== undefined || !models.loading)
-  const takeRequest = useEffectEvent(({ prompt, send: atOnce, scope, ...about }: AgentAskRequest) => {
+  // What is sent waits for the thread that it goes into, for the answer before it, and for somebody to ask.
+  const canTakeRequest = askRequest?.send
+    ? thread?.messages !== undefined && !busy && (modelId !== undefined || !models.loading)
+    : askRequest !== undefined
+  const takeRequest = useEffectEvent(({ prompt, shown, ...about }: AgentAskRequest) => {
     props.onTakeAskRequest()
-    const { scopeLabel: label = 'Focused', focusTicketKey } = about
-    if (scope) setOverride({ scope, label, focusTicketKey })
+    const { scope, scopeLabel: label = 'Focused', focusTicketKey } = about
+    // What is asked about everything isn't about the ticket of the question before it, and nor is what follows.
+    if (scope || about.send) setOverride(scope && { scope, label, focusTicketKey })
     if (!prompt) return
-    if (atOnce) send(prompt, scope)
-    else offer(prompt)
+    const question = { prompt, shown }
+    if (about.send) ask(asQuestion(wordingOf(question), question), scope ?? buildAgentScope(chosen))
+    else draft.offer(question)
   })
   useEffect(() => {
     if (askRequest && canTakeRequest) takeRequest(askRequest)
@@ -199,7 +205,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
                   type="button"
                   className="agent-suggestion"
                   disabled={busy}
-                  onClick={() => send(prompt)}
+                  onClick={() => send({ prompt })}
                 >
                   {prompt}
                 </button>
@@ -220,28 +226,24 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       {outcome && (
         <ChatOutcome text={outcome.text} failed={outcome.failed}>
           {outcome.retry && !busy && (
-            <Button
-              small
-              icon={RotateCcw}
-              onClick={() => {
+            <RetryButton
+              onRetry={() => {
                 field.current?.focus({ preventScroll: true })
                 outcome.retry?.()
               }}
-            >
-              Retry
-            </Button>
+            />
           )}
         </ChatOutcome>
       )}
-      {models.message && <ChatOutcome text={models.message} failed />}
+      <ModelsFailure {...models} />
       <Composer
         fieldRef={field}
-        text={text}
+        text={draft.text}
         placeholder="Ask about tickets, sprints, or backlog…"
         busy={busy}
         connected={openRouterConnected}
-        onChange={next => setText(() => next)}
-        onSend={send}
+        onChange={draft.write}
+        onSend={text => send(asQuestion(text, draft.offered))}
         tools={
           openRouterConnected && (
             <ScopeTools
@@ -258,7 +260,6 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
           openRouterConnected && (
             <ModelPicker
               {...models}
-              modelId={modelId}
               onChoose={selectedModelId => props.onSaveSettings({ selectedModelId })}
             />
           )

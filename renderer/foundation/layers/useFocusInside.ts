@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useState } from 'react'
+import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { listTabStops } from './listTabStops'
 
 const left = new WeakSet<HTMLElement>()
@@ -6,10 +6,16 @@ const left = new WeakSet<HTMLElement>()
 /** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
 let handedOn: Element | null = null
 
-/** Moves the focus into the box, unless something in it has taken it already, and back when the box goes. */
-export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = true): void {
+/**
+ * Moves the focus into the box, unless something in it has taken it already, and back when the box goes. One that
+ * nobody has called, with `enter` false, is only left.
+ */
+export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = true, enter = true): void {
   // A field with autoFocus takes the focus before any effect runs.
   const [focusedBefore] = useState(() => document.activeElement)
+  const goIn = useEffectEvent((box: HTMLElement) => {
+    if (enter) box.focus({ preventScroll: true })
+  })
   useLayoutEffect(() => {
     const box = boxRef.current
     if (!active || !box) return
@@ -18,7 +24,7 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     const before = taken ? focusedBefore : document.activeElement
     const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
     const around = ancestorsOf(opener)
-    if (!taken) box.focus({ preventScroll: true })
+    if (!taken) goIn(box)
     return () => {
       left.add(box)
       handedOn = opener

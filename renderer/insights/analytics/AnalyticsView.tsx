@@ -11,6 +11,7 @@ import { Spinner } from '../../foundation/components/Spinner'
 import { QmTabs } from '../../foundation/controls/QmTabs'
 import { TabPanel } from '../../foundation/controls/TabPanel'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { describeFreshness } from '../../model/describeFreshness'
 import { formatDateTime } from '../../model/formatDateTime'
 import { AnalyticsDashboard } from './AnalyticsDashboard'
@@ -37,7 +38,7 @@ export interface AnalyticsViewProps {
   sprints?: readonly Sprint[]
   jiraLastSyncedAt?: string
   gitlabLastSyncedAt?: string
-  onAskAgent?: (prompt: string, projectId?: string) => void
+  onAskAgent?: (question: AssistantQuestion, projectId?: string) => void
   onOpenCommitsByAuthor?: (author: string, gitlabUserId?: string) => void
   onOpenTasksByAssignee?: (person: Pick<Person, 'id' | 'displayName'>) => void
 }
@@ -145,7 +146,7 @@ function Analytics({
             result={result}
             hideBots={hideBots}
             onHideBotsChange={setHideBots}
-            onAskAgent={onAskAgent && (prompt => onAskAgent(prompt))}
+            onAskAgent={onAskAgent && (question => onAskAgent(question))}
           />
         )}
         {tab === 'leaderboard' && (

@@ -1,12 +1,13 @@
 import { TrendingDown, TrendingUp, TriangleAlert } from 'lucide-react'
 import type { SpacePulse } from '../../../shared/insights/insights'
 import { Button } from '../../foundation/components/Button'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { askAboutSpace } from './model/askPrompts'
 import { trendTones } from './model/formats'
 
 interface PulseCardsProps {
   spaces: readonly SpacePulse[]
-  onAskAgent?: (prompt: string, projectId?: string) => void
+  onAskAgent?: (question: AssistantQuestion, projectId?: string) => void
 }
 
 /** How each Jira space did this week, in a line. */

@@ -2,6 +2,7 @@ import { AlarmClock, Sparkles, TriangleAlert, X } from 'lucide-react'
 import type { RiskFlag } from '../../../shared/insights/radar'
 import { Button } from '../../foundation/components/Button'
 import { IconButton } from '../../foundation/components/IconButton'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { formatDateTime } from '../../model/formatDateTime'
 import { buildExplainPrompt, kindLabels } from './riskFlags'
 
@@ -10,7 +11,7 @@ interface RiskFlagRowProps {
   busy: boolean
   compact: boolean
   onDismiss: (flagId: string) => void
-  onExplain?: (prompt: string) => void
+  onExplain?: (question: AssistantQuestion) => void
   onSnooze: (flagId: string) => void
 }
 

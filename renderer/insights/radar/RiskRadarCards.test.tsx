@@ -81,9 +81,10 @@ test('a dismissed flag leaves, a refused one stays, and a pass of the radar brin
   show({ onExplain })
   const first = page.getByRole('listitem').first()
   await first.getByRole('button', { name: 'Explain' }).click()
-  expect(onExplain.mock.lastCall?.[0]).toMatch(
-    /^The risk radar flagged: T1 is stuck\.\nEvidence: \{"days":9\}\.\n.+$/,
-  )
+  expect(onExplain.mock.lastCall?.[0]).toEqual({
+    prompt: expect.stringMatching(/^The risk radar flagged: T1 is stuck\.\nEvidence: \{"days":9\}\.\n.+$/),
+    shown: expect.stringMatching(/^The risk radar flagged: T1 is stuck\. [^{_]+$/),
+  })
   await first.getByRole('button', { name: 'Dismiss this flag' }).click()
   await expect.poll(shownTitles).toEqual(['T2 is stuck'])
   const snooze = first.getByRole('button', { name: 'Snooze for 3 days' })

@@ -5,6 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { countOf } from '../../model/countOf'
 import { gravestFirst } from '../gravestFirst'
 import { RiskFlagRow } from './RiskFlagRow'
@@ -19,7 +20,7 @@ export interface RiskRadarCardsProps {
   scopeLabel?: string
   sprints: readonly { id: string }[]
   tickets: readonly { id: string }[]
-  onExplain?: (prompt: string) => void
+  onExplain?: (question: AssistantQuestion) => void
   onOpenRadar?: () => void
 }
 

@@ -1,4 +1,5 @@
 import type { RiskFlag, RiskFlagKind } from '../../../shared/insights/radar'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 
 export const kindLabels: Record<RiskFlagKind, string> = {
   stuck_ticket: 'Stuck',
@@ -18,10 +19,15 @@ export function isFlagInScope(
   return (kind === 'sprint_behind' ? sprintIds : ticketIds).has(targetId)
 }
 
-export function buildExplainPrompt({ title, evidence }: Pick<RiskFlag, 'title' | 'evidence'>): string {
-  return [
+export function buildExplainPrompt({
+  title,
+  evidence,
+}: Pick<RiskFlag, 'title' | 'evidence'>): AssistantQuestion {
+  const prompt = [
     `The risk radar flagged: ${title}.`,
     `Evidence: ${JSON.stringify(evidence)}.`,
     'Find out why this happened: use get_ticket_truth, get_ticket_history, the commit and merge request tools, and query_ticket_flow. Then explain the likely cause and suggest one concrete next step. Cite ticket keys, commit SHAs and merge requests.',
   ].join('\n')
+  const shown = `The risk radar flagged: ${title}. Find out why this happened, explain the likely cause and suggest one concrete next step.`
+  return { prompt, shown }
 }

@@ -25,7 +25,7 @@ test('asking about a ticket leaves the question to the user, a risk card sends i
   actions.handleAskAboutTicket(ticket)
   expect(store.get().agentAskRequest?.nonce).not.toBe(first?.nonce)
 
-  actions.askAboutAnalytics('Why?', 'p1')
+  actions.askAboutAnalytics({ prompt: 'Why?' }, 'p1')
   expect(store.get().agentAskRequest).toMatchObject({
     send: true,
     scope: { type: 'space', projectId: 'p1' },

@@ -7,6 +7,7 @@ import { cutText } from '../../../shared/text/cutText'
 import type { AgentAskRequest } from '../../assistant/rail/AgentAskRequest'
 import type { CommitInspection } from '../../development/commits/useCommitInspection'
 import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
+import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import { rereadLists } from '../state/reload'
@@ -39,7 +40,11 @@ export const crossViewActions = (
   const { get, set, forThisWorkspace, bridge } = store
 
   function askAgent(request: Omit<AgentAskRequest, 'nonce'>) {
-    set({ agentRailOpen: true, agentAskRequest: { ...request, nonce: createNonce() } })
+    set({
+      agentRailOpen: true,
+      agentRailCalled: true,
+      agentAskRequest: { ...request, nonce: createNonce() },
+    })
   }
 
   function openCode(tab: CodeTab, request: Omit<CodeOpenRequest, 'tab' | 'nonce'> = {}) {
@@ -95,8 +100,10 @@ export const crossViewActions = (
     },
 
     handleAskAboutSprint({ id, name }: Sprint) {
+      const question = `Summarize progress, blockers, and risks in ${name}. Include GitLab activity`
       askAgent({
-        prompt: `Summarize progress, blockers, and risks in ${name}. Include GitLab activity via summarize_sprint_gitlab_commits.`,
+        prompt: `${question} via summarize_sprint_gitlab_commits.`,
+        shown: `${question}.`,
         scope: { type: 'sprint', projectId: activeJiraSpaceId(get()), sprintId: id },
         scopeLabel: `Sprint · ${name}`,
       })
@@ -107,15 +114,14 @@ export const crossViewActions = (
     },
 
     handleAskAboutCommit({ shortSha, title }: GitCommit) {
-      askAgent({
-        prompt: `What did commit ${shortSha} ("${title}") change, and which ticket is it linked to? Use get_commit_diff and get_commit_changed_files.`,
-      })
+      const shown = `What did commit ${shortSha} ("${title}") change, and which ticket is it linked to?`
+      askAgent({ prompt: `${shown} Use get_commit_diff and get_commit_changed_files.`, shown })
     },
 
     /** From the analytics screen, about everything or about one space. */
-    askAboutAnalytics(prompt: string, projectId?: string) {
+    askAboutAnalytics(question: AssistantQuestion, projectId?: string) {
       const drillIn = { scope: { type: 'space', projectId }, scopeLabel: 'Space drill-in' } as const
-      askAgent({ prompt, send: true, ...(projectId && drillIn) })
+      askAgent({ ...question, send: true, ...(projectId && drillIn) })
     },
 
     /** Keys are cited from anywhere in the workspace, not only from the active space. */

@@ -46,7 +46,11 @@ export const layoutActions = ({ get, set }: AppStore) => {
     },
 
     toggleAgentRail() {
-      set(({ agentRailOpen }) => ({ agentRailOpen: !agentRailOpen }))
+      set(({ agentRailOpen }) => ({ agentRailOpen: !agentRailOpen, agentRailCalled: !agentRailOpen }))
+    },
+
+    answerAgentCall() {
+      set({ agentRailCalled: false })
     },
 
     setAgentRailWidth(agentRailWidth: number) {

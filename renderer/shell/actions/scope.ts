@@ -1,3 +1,4 @@
+import type { AgentTurnProgressEvent } from '../../../shared/assistant/assistant'
 import type { SetAgentSettingsInput } from '../../../shared/workspaces/preferences'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
@@ -25,6 +26,12 @@ export const scopeActions = (store: AppStore) => {
     /** What can't be saved still holds until the page closes. */
     async saveAgentSettings(change: SetAgentSettingsInput) {
       await savePreferences(store, change, () => bridge.setAgentSettings(change)).catch(() => {})
+    },
+
+    /** The model that a workspace asks first becomes its choice, so it is shown as that. */
+    async learnFirstModel({ progress }: AgentTurnProgressEvent) {
+      if (progress.kind !== 'status' || preferencesOf(get()).selectedModelId) return
+      await savePreferences(store, {}, () => bridge.setAgentSettings({})).catch(() => {})
     },
 
     /** The empty text means that nobody is chosen. */

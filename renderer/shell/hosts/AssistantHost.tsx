@@ -31,6 +31,8 @@ export function AssistantHost({ state, actions }: ShellProps) {
     <RightRail
       key={workspaceId}
       open={open}
+      called={state.agentRailCalled}
+      onAnswerCall={actions.answerAgentCall}
       agentRailWidth={agentRailWidth}
       onAgentRailWidthChange={actions.setAgentRailWidth}
       onAgentRailWidthCommit={width => actions.saveAgentSettings({ agentRailWidth: width })}

@@ -10,7 +10,7 @@ export function RiskRadarHost({ state, actions, mode }: ShellProps & Pick<RiskRa
       scopeLabel={space?.label ?? 'Selected Jira space'}
       sprints={scopedSprints(state)}
       tickets={scopedTickets(state)}
-      onExplain={prompt => actions.askAgent({ prompt, send: true })}
+      onExplain={question => actions.askAgent({ ...question, send: true })}
       onOpenRadar={mode === 'summary' ? () => actions.selectDashboardTab('risk') : undefined}
     />
   )

@@ -108,6 +108,8 @@ interface ShellState {
   dashboardTab: 'overview' | 'risk'
   railCollapsed: boolean
   agentRailOpen: boolean
+  /** The keyboard is on its way to the assistant. */
+  agentRailCalled: boolean
   agentRailWidth: number
   /** Set once the user has dragged its edge. */
   ticketDrawerWidth?: number
@@ -211,6 +213,7 @@ export const initialAppState: AppState = {
   dashboardTab: 'overview',
   railCollapsed: false,
   agentRailOpen: false,
+  agentRailCalled: false,
   agentRailWidth: 330,
   commandPaletteOpen: false,
   newTaskDialogOpen: false,

@@ -40,7 +40,7 @@ test.each<[Partial<TimeWindow>, object, string]>([
   const window = { ...initialTimeWindow, ...change }
   expect(windowInput(window)).toEqual(input)
   const sprints = [{ id: 's', name: 'Sprint 1' }]
-  const prompt = buildPeriodPrompt({ window, sprints, tab: 'dashboard', repos: 'R', spaces: 'S' })
+  const { prompt } = buildPeriodPrompt({ window, sprints, tab: 'dashboard', repos: 'R', spaces: 'S' })
   expect(prompt).toContain(`Analyze team activity for ${told} in the dashboard tab (repos: R; Jira: S).`)
 })
 

@@ -1,5 +1,6 @@
 import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../../shared/insights/analytics'
 import type { Sprint } from '../../../../shared/jira/jiraProjects'
+import type { AssistantQuestion } from '../../../model/AssistantQuestion'
 
 export const ANALYTICS_TIME_SCOPE_OPTIONS: readonly { value: AnalyticsTimeScope; label: string }[] = [
   { value: '24h', label: 'Last 24 hours' },
@@ -75,8 +76,13 @@ interface Period {
   spaces: string
 }
 
-export function buildPeriodPrompt({ window, sprints, tab, repos, spaces }: Period): string {
-  return `Analyze team activity for ${describeWindow(window, sprints)} in the ${tab} tab (repos: ${repos}; Jira: ${spaces}). Use query_team_analytics for the numbers, then call out standouts, imbalances, and anything that needs attention.`
+export function buildPeriodPrompt({ window, sprints, tab, repos, spaces }: Period): AssistantQuestion {
+  const period = `Analyze team activity for ${describeWindow(window, sprints)} in the ${tab} tab (repos: ${repos}; Jira: ${spaces}).`
+  const wish = 'call out standouts, imbalances, and anything that needs attention.'
+  return {
+    prompt: `${period} Use query_team_analytics for the numbers, then ${wish}`,
+    shown: `${period} C${wish.slice(1)}`,
+  }
 }
 
 function describeWindow(window: TimeWindow, sprints: Period['sprints']): string {

@@ -2,8 +2,9 @@ import { Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { EmptyState } from '../../../foundation/components/EmptyState'
 import { joinClassNames } from '../../../foundation/joinClassNames'
+import type { AssistantQuestion } from '../../../model/AssistantQuestion'
 
-export type AskAgent = (prompt: string) => void
+export type AskAgent = (question: AssistantQuestion) => void
 
 interface AnalyticsPanelProps {
   title: string
@@ -36,20 +37,20 @@ export function AnalyticsPanel({
 }
 
 interface AskRowProps {
-  prompt: () => string
+  question: () => AssistantQuestion
   onAskAgent?: AskAgent
   className?: string
   children: ReactNode
 }
 
 /** A finding that the assistant can explain, where there is one. */
-export function AskRow({ prompt, onAskAgent, className, children }: AskRowProps) {
+export function AskRow({ question, onAskAgent, className, children }: AskRowProps) {
   if (!onAskAgent) return <div className={joinClassNames('qm-row', className)}>{children}</div>
   return (
     <button
       type="button"
       className={joinClassNames('qm-row ask-row', className)}
-      onClick={() => onAskAgent(prompt())}
+      onClick={() => onAskAgent(question())}
     >
       {children}
       <Sparkles className="ask-row__mark" size={12} />

@@ -39,7 +39,7 @@ export function ContributorLoadPanel({
       empty={visible.length === 0 && NOBODY}
     >
       {visible.slice(0, MOST_IN_PANEL).map(row => (
-        <AskRow key={row.userKey} prompt={() => askAboutLoad(row)} onAskAgent={onAskAgent}>
+        <AskRow key={row.userKey} question={() => askAboutLoad(row)} onAskAgent={onAskAgent}>
           <Avatar name={row.displayName} url={row.avatarUrl} />
           <span className="analytics__name cut">
             {row.displayName} <span className="muted small">{describeIdentity(row)}</span>

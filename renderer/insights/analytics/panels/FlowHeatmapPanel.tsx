@@ -35,7 +35,7 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
         <AskRow
           // biome-ignore lint/suspicious/noArrayIndexKey: two people or statuses may share a name
           key={index}
-          prompt={() => askAboutFlow(mode, row)}
+          question={() => askAboutFlow(mode, row)}
           onAskAgent={onAskAgent}
         >
           <span className="analytics__name cut">

@@ -24,7 +24,7 @@ export function RealityGapPanel({ result: { realityGaps }, onAskAgent }: SignalP
       {gravestFirst(realityGaps, ({ severity }) => severity)
         .slice(0, MOST_GAPS)
         .map(gap => (
-          <AskRow key={gap.id} prompt={() => askAboutRealityGap(gap)} onAskAgent={onAskAgent}>
+          <AskRow key={gap.id} question={() => askAboutRealityGap(gap)} onAskAgent={onAskAgent}>
             <Severity severity={gap.severity} />
             <span className="cut">{gap.title}</span>
             <span className="push key">{gap.projectKey ?? 'Global'}</span>
@@ -42,7 +42,7 @@ export function AnomalyTimelinePanel({ result: { anomalies }, onAskAgent }: Sign
       empty={anomalies.length === 0 && 'No high-signal anomalies in this scope.'}
     >
       {anomalies.map(anomaly => (
-        <AskRow key={anomaly.id} prompt={() => askAboutAnomaly(anomaly)} onAskAgent={onAskAgent}>
+        <AskRow key={anomaly.id} question={() => askAboutAnomaly(anomaly)} onAskAgent={onAskAgent}>
           <Severity severity={anomaly.severity} />
           <span className="two-lines">
             <span className="cut">{anomaly.title}</span>

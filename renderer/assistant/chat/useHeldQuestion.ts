@@ -1,0 +1,30 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useStateOf } from '../../foundation/useStateOf'
+import type { Models } from './useModels'
+
+/**
+ * Sends a question as soon as it is known which model to ask. A list of models that had failed is read once more
+ * for it. What waits belongs to its thread, and is given up with that.
+ */
+export function useHeldQuestion<Question extends unknown[]>(
+  threadId: string,
+  { modelId, loading, message, retry }: Models,
+  send: (...question: Question) => void,
+) {
+  const [held, setHeld] = useStateOf<Question | undefined>(threadId, undefined)
+  const sendHeld = useEffectEvent(send)
+  useEffect(() => {
+    if (!held || loading) return
+    setHeld(undefined)
+    sendHeld(...held)
+  }, [held, loading, setHeld])
+
+  return {
+    waiting: held !== undefined,
+    ask(...question: Question) {
+      if (message) retry()
+      if (modelId || !(loading || message)) send(...question)
+      else setHeld(question)
+    },
+  }
+}
