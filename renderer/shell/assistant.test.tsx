@@ -10,6 +10,7 @@ import type {
   AgentTurnProgressEvent,
 } from '../../shared/assistant/assistant'
 import type { QuartzMillBridge } from '../../shared/contract'
+import type { RiskFlag } from '../../shared/insights/radar'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
 import { connectionOf } from '../model/testing/connections'
@@ -205,4 +206,67 @@ test('Enter makes one conversation, Escape none', async () => {
     .element(page.getByRole('combobox', { name: 'Conversation' }))
     .toHaveTextContent('Release notes')
   expect(createAgentConversation.mock.calls).toEqual([['Release notes']])
+})
+
+test('a list of models that failed is read again by a question, and by hand', async () => {
+  const plain = { id: 'a', displayName: 'A', supportsTools: false }
+  const listOpenRouterModels = vi
+    .fn<QuartzMillBridge['listOpenRouterModels']>()
+    .mockRejectedValueOnce(new Error('OpenRouter is away.'))
+    .mockRejectedValueOnce(new Error('OpenRouter is away.'))
+    .mockResolvedValue([plain, model])
+  const { sendAgentMessage } = await openPage({ listOpenRouterModels })
+  await toggle()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('OpenRouter is away.')
+  await userEvent.keyboard('Why?{Enter}')
+  await expect.poll(() => listOpenRouterModels.mock.calls.length).toBe(2)
+  await expect.element(page.getByRole('alert')).toHaveTextContent('OpenRouter is away.')
+  await expect.element(field).toHaveValue('Why?')
+  expect(sendAgentMessage).not.toHaveBeenCalled()
+  await button('Retry').click()
+  await expect.element(page.getByRole('combobox', { name: 'Model' })).toHaveTextContent('Steady')
+  await field.click()
+  await userEvent.keyboard('{Enter}')
+  expect(sendAgentMessage.mock.lastCall?.[0]).toMatchObject({ message: 'Why?', modelId: 'steady' })
+})
+
+test('a question of another screen is about what is chosen, and is read without records', async () => {
+  const flag: RiskFlag = {
+    id: 'f',
+    kind: 'stuck_ticket',
+    targetId: 'PAY-1',
+    title: 'PAY-1 is stuck',
+    evidence: { days: 9 },
+    computedAt: new Date().toISOString(),
+    state: 'open',
+    dedupeKey: 'f',
+  }
+  const { sendAgentMessage, reply } = await openPage({ listRiskFlags: async () => [flag] })
+  await page.getByRole('button', { name: 'Refund twice' }).click()
+  const panel = page.getByRole('complementary', { name: 'Task panel' })
+  await panel.getByRole('button', { name: /^Ask/ }).click()
+  await userEvent.keyboard('{Enter}')
+  expect(sendAgentMessage.mock.lastCall?.[0].scope).toMatchObject({ type: 'ticket' })
+  reply('Fine.')
+  await panel.getByRole('button', { name: 'Close' }).click()
+  await button('Explain').click()
+  await expect.poll(() => sendAgentMessage.mock.calls.length).toBe(2)
+  const { message, userMessage, scope } = sendAgentMessage.mock.lastCall![0]
+  expect(message).toContain('{"days":9}')
+  expect(userMessage.content).toMatch(/^The risk radar flagged: PAY-1 is stuck\. [^{_]+$/)
+  expect(scope).toMatchObject({ type: 'space' })
+})
+
+test('the next question is typed while an answer runs, and gone on with when the assistant is opened again', async () => {
+  const { sent, reply } = await openPage()
+  await toggle()
+  await userEvent.keyboard('First{Enter}And the next{Enter}')
+  await expect.element(field).toHaveValue('And the next')
+  expect(sent()).toEqual(['First'])
+  await toggle()
+  await slidOut()
+  reply('Done.')
+  await toggle()
+  await userEvent.keyboard(' one?{Enter}')
+  await expect.poll(sent).toEqual(['First', 'And the next one?'])
 })

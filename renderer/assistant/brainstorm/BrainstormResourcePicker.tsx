@@ -1,5 +1,5 @@
 import { FileText, GitBranch, SquareKanban, Ticket as TicketIcon } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { BrainstormResource, BrainstormResourceType } from '../../../shared/assistant/brainstorm'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import type { Project } from '../../../shared/jira/jiraProjects'
@@ -35,6 +35,8 @@ const LONGEST_LABEL = 200
 
 interface BrainstormResourcePickerProps {
   sessionId: string
+  /** What is attached already. */
+  resources: readonly BrainstormResource[]
   gitlabProjects: readonly GitLabProject[]
   jiraProjects: readonly Project[]
   tickets: readonly Ticket[]
@@ -44,6 +46,7 @@ interface BrainstormResourcePickerProps {
 
 export function BrainstormResourcePicker({
   sessionId,
+  resources,
   onAdded,
   onClose,
   ...lists
@@ -52,6 +55,10 @@ export function BrainstormResourcePicker({
   const [query, setQuery] = useState('')
   const [addingId, setAddingId] = useState<string>()
   const [message, setMessage] = useState<string>()
+  const field = useRef<HTMLInputElement>(null)
+  const attached = new Set(
+    resources.flatMap(({ resourceType, resourceId }) => (resourceType === TYPES[tab] ? resourceId : [])),
+  )
   const { found, searching, none } = useFoundResources(tab, query, lists)
 
   async function add(resourceId: string, label: string) {
@@ -82,26 +89,35 @@ export function BrainstormResourcePicker({
           onSelect={chosen => {
             setTab(chosen)
             setQuery('')
+            field.current?.focus()
           }}
         />
         <SearchInput
+          ref={field}
           autoFocus
           placeholder={tab === 'doc' ? 'Search Confluence…' : 'Filter…'}
           value={query}
           onChange={setQuery}
-        />
+        >
+          {searching && (
+            <span className="resource-picker__searching" role="status">
+              <Spinner />
+              Searching…
+            </span>
+          )}
+        </SearchInput>
       </div>
       {message && <Banner tone="bad">{message}</Banner>}
       <TabPanel tabKey={tab} className="resource-picker__found qm-scroll">
-        {searching && (
-          <p className="resource-picker__note muted" role="status">
-            <Spinner />
-            Searching…
-          </p>
-        )}
         {none && <EmptyState title={none.title}>{none.hint}</EmptyState>}
         {found.map(({ id, label }) => (
-          <ResourceRow key={id} label={label} adding={addingId === id} onClick={() => void add(id, label)} />
+          <ResourceRow
+            key={id}
+            label={label}
+            adding={addingId === id}
+            attached={attached.has(id)}
+            onClick={() => void add(id, label)}
+          />
         ))}
       </TabPanel>
     </Dialog>

@@ -165,6 +165,7 @@ export function BrainstormSessionView({
       {dialog === 'picking' && (
         <BrainstormResourcePicker
           sessionId={sessionId}
+          resources={detail?.resources ?? []}
           gitlabProjects={sources.gitlabProjects}
           jiraProjects={sources.jiraProjects}
           tickets={sources.tickets}

@@ -156,7 +156,12 @@ test('context is found by any of its words, and a long title can be attached', a
   const tickets = Array.from({ length: 30 }, (_, index) =>
     sampleTicket({ key: `QM-${index}`, title: 'x'.repeat(300), labels: index === 29 ? ['ferry'] : [] }),
   )
-  const added = { id: 'r1', resourceType: 'ticket', label: 'The ferry' } as BrainstormResource
+  const added = {
+    id: 'r1',
+    resourceType: 'ticket',
+    resourceId: tickets[29]!.id,
+    label: 'The ferry',
+  } as BrainstormResource
   const addBrainstormResource = vi.fn<QuartzMillBridge['addBrainstormResource']>(async () => added)
   const { open } = openView({ addBrainstormResource }, { tickets })
   await open()
@@ -166,8 +171,46 @@ test('context is found by any of its words, and a long title can be attached', a
   expect(rows.elements()).toHaveLength(20)
   await page.getByPlaceholder('Filter…').fill('Ferry')
   await rows.click()
+  await expect.element(rows.getByRole('img', { name: 'Attached' })).toBeVisible()
   await rows.click()
+  await page.getByRole('tab', { name: 'Board' }).click()
+  await userEvent.keyboard('pay')
+  await expect.element(page.getByPlaceholder('Filter…')).toHaveValue('pay')
   await userEvent.keyboard('{Escape}')
   await expect.element(side.getByText('The ferry')).toBeVisible()
   expect(addBrainstormResource.mock.lastCall?.[0].label).toBe(`QM-29: ${'x'.repeat(193)}`)
+})
+
+test('what was typed into notes and drafts outlasts the session, and newer notes are replaced only on request', async () => {
+  const stored = { notes: 'Refunds by phone.' }
+  const updateBrainstormContextMarkdown = vi.fn<QuartzMillBridge['updateBrainstormContextMarkdown']>(
+    async ({ id, contextMarkdown }) => sessionOf(id, { contextMarkdown }),
+  )
+  const { open } = openView({
+    getBrainstormSession: async id => ({
+      session: sessionOf(id, { contextMarkdown: stored.notes }),
+      resources: [],
+    }),
+    listBrainstormDrafts: async () => [draftOf()],
+    updateBrainstormContextMarkdown,
+  })
+  const notes = side.getByRole('textbox', { name: 'Session notes' })
+  await open()
+  await button('Edit context notes').click()
+  await notes.fill('Refunds online.')
+  await button('Edit').click()
+  await side.getByRole('textbox', { name: 'Title' }).fill('Refund at once')
+  stored.notes = 'Refunds by post.'
+  await button('Back to sessions').click()
+  await open()
+  await expect.element(side.getByRole('textbox', { name: 'Title' })).toHaveValue('Refund at once')
+  await expect.element(notes).toHaveValue('Refunds online.')
+  const save = side.getByRole('button', { name: 'Save' }).last()
+  await save.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
+  expect(updateBrainstormContextMarkdown).not.toHaveBeenCalled()
+  await save.click()
+  await button('Replace').click()
+  await expect.element(side).toHaveTextContent('Refunds online.')
+  expect(notes.query()).toBeNull()
 })

@@ -1,17 +1,21 @@
-import { Plus } from 'lucide-react'
+import { Check, Plus } from 'lucide-react'
 import { Spinner } from '../../foundation/components/Spinner'
 
 interface ResourceRowProps {
   adding: boolean
+  attached: boolean
   label: string
   onClick: () => void
 }
 
-export function ResourceRow({ adding, label, onClick }: ResourceRowProps) {
+export function ResourceRow({ adding, attached, label, onClick }: ResourceRowProps) {
   return (
-    <button type="button" className="qm-row" disabled={adding} onClick={onClick}>
+    // Disabled it would lose the keyboard.
+    <button type="button" className="qm-row" aria-disabled={adding} onClick={adding ? undefined : onClick}>
       <span className="cut">{label}</span>
-      <span className="muted push">{adding ? <Spinner /> : <Plus />}</span>
+      <span className="resource-picker__mark push">
+        {adding ? <Spinner /> : attached ? <Check role="img" aria-label="Attached" /> : <Plus />}
+      </span>
     </button>
   )
 }

@@ -1,5 +1,5 @@
 import { Pencil, X } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
@@ -7,8 +7,10 @@ import { CopyButton } from '../../foundation/components/CopyButton'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
+import { useConfirm } from '../../foundation/components/useConfirm'
 import { failureText } from '../../foundation/failureText'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { useDraft } from '../../foundation/useDraft'
 import { formatDateTime } from '../../model/formatDateTime'
 
 /** New notes begin with one, as the back end writes it. */
@@ -19,21 +21,41 @@ interface SessionNotesProps {
   onSessionChange: (session: BrainstormSession) => void
 }
 
+interface NotesEdit {
+  text: string
+  /** The notes that it began with. */
+  from: string
+}
+
+const keepTyped = (edit: NotesEdit) => (edit.text === edit.from ? undefined : edit)
+
 /** Kept by the assistant as the talk goes on, and by whoever wants to write into them. */
 export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   const { id, contextMarkdown: notes } = session
-  const [text, setText] = useState<string>()
+  const [edit, changeEdit] = useDraft<NotesEdit>(`brainstorm notes ${id}`, keepTyped)
+  const [opened, setOpened] = useState(false)
   const [saving, setSaving] = useState(false)
   const [message, setMessage] = useState<string>()
-  const editing = text !== undefined
+  const { confirm, confirmation } = useConfirm()
+  const cancel = () => changeEdit(() => undefined)
+
+  // An editor that was only looked into doesn't hide newer notes the next time.
+  useEffect(() => () => changeEdit(now => now && keepTyped(now)), [changeEdit])
 
   async function save() {
-    if (text === undefined || saving) return
+    if (!edit || saving) return
+    const { text, from } = edit
+    const { quartzMill } = window
     setSaving(true)
     setMessage(undefined)
     try {
-      onSessionChange(await window.quartzMill.updateBrainstormContextMarkdown({ id, contextMarkdown: text }))
-      setText(undefined)
+      // The assistant may be writing right now, which the page learns with its answer.
+      const { session: stored } = await quartzMill.getBrainstormSession(id)
+      const lost = 'They were changed since you began to edit, and those changes would be lost.'
+      if (stored.contextMarkdown !== from && !(await confirm('Replace the newer notes?', lost, 'Replace')))
+        return
+      onSessionChange(await quartzMill.updateBrainstormContextMarkdown({ id, contextMarkdown: text }))
+      cancel()
     } catch (error) {
       setMessage(failureText(error, 'Unable to save context notes.'))
     } finally {
@@ -46,14 +68,8 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
       <header className="panel__head">
         <Heading line level={3} label="Context" title="Session notes" />
         <div className="brainstorm__actions push">
-          {editing ? (
-            <IconButton
-              small
-              icon={X}
-              label="Cancel editing"
-              disabled={saving}
-              onClick={() => setText(undefined)}
-            />
+          {edit ? (
+            <IconButton small icon={X} label="Cancel editing" disabled={saving} onClick={cancel} />
           ) : (
             <>
               <CopyButton label="Copy notes as Markdown" text={notes} disabled={!notes.trim()} />
@@ -63,7 +79,8 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
                 label="Edit context notes"
                 onClick={() => {
                   setMessage(undefined)
-                  setText(notes)
+                  setOpened(true)
+                  changeEdit(() => ({ text: notes, from: notes }))
                 }}
               />
             </>
@@ -71,16 +88,17 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
         </div>
       </header>
       {message && <Banner tone="bad">{message}</Banner>}
-      {editing ? (
+      {edit ? (
         <div className="brainstorm-notes">
           <textarea
             className="qm-input"
             // biome-ignore lint/a11y/noAutofocus: it stands in place of what was to be edited
-            autoFocus
+            autoFocus={opened}
             aria-label="Session notes"
             rows={16}
-            value={text}
-            onChange={event => setText(event.target.value)}
+            value={edit.text}
+            readOnly={saving}
+            onChange={event => changeEdit(now => now && { ...now, text: event.target.value })}
             onKeyDown={event => {
               if (event.key !== 'Enter' || !(event.metaKey || event.ctrlKey)) return
               event.preventDefault()
@@ -88,7 +106,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
             }}
           />
           <div className="brainstorm-draft__actions">
-            <Button small className="push" disabled={saving} onClick={() => setText(undefined)}>
+            <Button small className="push" disabled={saving} onClick={cancel}>
               Cancel
             </Button>
             <Button small look="primary" busy={saving} onClick={save}>
@@ -105,6 +123,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
           No notes yet. The assistant will keep notes here as the conversation develops — or write your own.
         </EmptyState>
       )}
+      {confirmation}
     </section>
   )
 }

@@ -40,20 +40,26 @@ export function useFoundResources(tab: ResourceTab, query: string, lists: Lists)
 
 function useFoundDocs(query: string): Found {
   const settled = useSettledText(query, 200)
-  const question = query && settled === query ? query : undefined
-  const results = useNewestReply(question, asked =>
-    // A search that fails finds nothing.
-    window.quartzMill.searchConfluenceDocs(asked).catch(() => []),
+  // What was found stays until the next is there: nothing jumps while somebody types.
+  const reply = useNewestReply(
+    (query && settled) || undefined,
+    async asked => ({
+      asked,
+      // A search that fails finds nothing.
+      results: await window.quartzMill.searchConfluenceDocs(asked).catch(() => []),
+    }),
+    { keepLast: true },
   )
   if (!query)
     return {
       found: [],
       none: { title: 'Search Confluence docs', hint: 'Type to search cached Confluence pages.' },
     }
-  if (!results) return { found: [], searching: true }
+  const { asked, results = [] } = reply ?? {}
   return {
     found: results.map(({ doc }) => ({ id: doc.id, label: doc.title })),
-    none: results.length ? undefined : noMatching('docs'),
+    searching: asked !== query,
+    none: reply && !results.length ? noMatching('docs') : undefined,
   }
 }
 

@@ -5,6 +5,13 @@ import { useFocusInside } from '../../foundation/layers/useFocusInside'
 
 const minAgentRailWidth = 280
 const maxAgentRailWidth = 640
+/** What navigation and view need before the rail takes more than its least. */
+const restOfWindow = 720
+
+/** As wide as somebody has drawn it, where the window has the room. */
+export function fitAgentRail(width: number): string {
+  return `min(${width}px, max(${minAgentRailWidth}px, 100vw - ${restOfWindow}px))`
+}
 
 interface RightRailProps {
   /** It stays in the page until it has slid out. */
@@ -43,7 +50,7 @@ export function RightRail({
         label="Resize side panel"
         width={agentRailWidth}
         minWidth={minAgentRailWidth}
-        maxWidth={maxAgentRailWidth}
+        maxWidth={Math.min(maxAgentRailWidth, Math.max(minAgentRailWidth, innerWidth - restOfWindow))}
         getAnchorRight={() => window.innerWidth}
         onResize={onAgentRailWidthChange}
         onCommit={onAgentRailWidthCommit}

@@ -48,6 +48,7 @@ export function ScopeTools({
     <>
       <Select
         ariaLabel="Scope"
+        className="agent-composer__scope"
         variant="inline"
         menuPlacement="top"
         placeholder={jiraConnected ? 'Scope' : 'Connect Jira'}

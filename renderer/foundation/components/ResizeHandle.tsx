@@ -18,6 +18,8 @@ const STEPS: Record<string, number> = { ArrowLeft: 16, ArrowRight: -16 }
 export function ResizeHandle({ label, width, onCommit, ...options }: ResizeHandleProps) {
   const { isResizing, startResize } = useHorizontalResize(width, { ...options, onCommit })
   const { minWidth, maxWidth, onResize } = options
+  // In a narrow window there may be less room than somebody has chosen.
+  const shownWidth = Math.min(width, maxWidth)
   return (
     // biome-ignore lint/a11y/useSemanticElements: a rule between paragraphs cannot be moved
     <div
@@ -27,14 +29,15 @@ export function ResizeHandle({ label, width, onCommit, ...options }: ResizeHandl
       aria-label={label}
       aria-valuemin={minWidth}
       aria-valuemax={maxWidth}
-      aria-valuenow={width}
+      aria-valuenow={shownWidth}
       tabIndex={0}
       onMouseDown={startResize}
       onKeyDown={event => {
         const step = STEPS[event.key]
         if (!step) return
         event.preventDefault()
-        const next = Math.min(maxWidth, Math.max(minWidth, width + step))
+        const next = Math.min(maxWidth, Math.max(minWidth, shownWidth + step))
+        if (next === shownWidth) return
         onResize(next)
         onCommit?.(next)
       }}

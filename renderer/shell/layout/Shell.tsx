@@ -1,5 +1,6 @@
 import './shell.css'
 import { type CSSProperties, useMemo } from 'react'
+import { fitAgentRail } from '../../assistant/rail/RightRail'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AssistantHost } from '../hosts/AssistantHost'
@@ -32,7 +33,7 @@ export function Shell(props: ShellProps) {
           railCollapsed && 'shell--rail-collapsed',
           agentRailOpen && 'shell--assistant',
         )}
-        style={{ '--agent-rail-width': `${agentRailWidth}px` } as CSSProperties}
+        style={{ '--agent-rail-width': fitAgentRail(agentRailWidth) } as CSSProperties}
       >
         {!presenting && <Rail {...props} />}
         <Canvas {...props} />

@@ -8,6 +8,7 @@ import { CopyButton } from '../../../foundation/components/CopyButton'
 import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
+import { useDraft } from '../../../foundation/useDraft'
 import { excerptOf } from '../../../model/excerptOf'
 import { CreateTicketPanel } from './CreateTicketPanel'
 import { buildBrainstormDraftMarkdown } from './draftMarkdown'
@@ -25,10 +26,19 @@ const HEADINGS = /^#+ .*$/gm
 
 type Mode = 'reading' | 'editing' | 'creating'
 
+interface DraftEdit {
+  title: string
+  description: string
+  /** Cancelled, it is put aside for the next time. */
+  open: boolean
+}
+
+const keepEdit = (edit: DraftEdit) => edit
+
 export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
-  const [mode, setMode] = useState<Mode>('reading')
-  const [title, setTitle] = useState(draft.title)
-  const [description, setDescription] = useState(draft.descriptionMarkdown)
+  const [edit, changeEdit] = useDraft<DraftEdit>(`brainstorm draft ${draft.id}`, keepEdit)
+  const [mode, setMode] = useState<Mode>(edit?.open ? 'editing' : 'reading')
+  const { title, description } = edit ?? { title: draft.title, description: draft.descriptionMarkdown }
   const [working, setWorking] = useState(false)
   const [message, setMessage] = useState<string>()
   const choice = useTicketChoice(jiraProjects, setMessage)
@@ -43,11 +53,20 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
     lastMode.current = mode
   }, [mode])
 
+  const type = (change: Partial<DraftEdit>) =>
+    changeEdit(now => ({ title, description, ...now, ...change, open: true }))
+
+  function showEditor(open: boolean) {
+    changeEdit(now => now && { ...now, open })
+    setMode(open ? 'editing' : 'reading')
+  }
+
   async function attempt(run: () => Promise<BrainstormTicketDraft>, fallback: string) {
     setWorking(true)
     setMessage(undefined)
     try {
       onChange(await run())
+      changeEdit(() => undefined)
       setMode('reading')
     } catch (error) {
       setMessage(failureText(error, fallback))
@@ -100,18 +119,20 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
           <input
             className="qm-input"
             // biome-ignore lint/a11y/noAutofocus: it stands in place of the button that was pressed
-            autoFocus
+            autoFocus={lastMode.current !== 'editing'}
             aria-label="Title"
             maxLength={255}
             value={title}
-            onChange={event => setTitle(event.target.value)}
+            readOnly={working}
+            onChange={event => type({ title: event.target.value })}
           />
           <textarea
             className="qm-input"
             rows={5}
             aria-label="Description"
             value={description}
-            onChange={event => setDescription(event.target.value)}
+            readOnly={working}
+            onChange={event => type({ description: event.target.value })}
           />
         </>
       ) : (
@@ -156,7 +177,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       )}
       {mode === 'editing' && (
         <div className="brainstorm-draft__actions">
-          <Button small disabled={working} className="push" onClick={() => setMode('reading')}>
+          <Button small disabled={working} className="push" onClick={() => showEditor(false)}>
             Cancel
           </Button>
           <Button small look="primary" busy={working} onClick={save}>
@@ -167,7 +188,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       {mode === 'reading' && (
         <div className="brainstorm-draft__actions">
           <CopyButton label="Copy" tooltip="Copy as Markdown" text={buildBrainstormDraftMarkdown(draft)} />
-          <IconButton small icon={Pencil} label="Edit" onClick={() => setMode('editing')} />
+          <IconButton small icon={Pencil} label="Edit" onClick={() => showEditor(true)} />
           <IconButton small icon={Trash2} label="Dismiss" busy={working} onClick={dismiss} />
           <Button small look="primary" icon={TicketPlus} className="push" onClick={() => setMode('creating')}>
             Create in Jira

@@ -36,7 +36,7 @@ export function buildAgentScope({ type, project, sprint }: ChosenScope): AgentSc
 
 export function buildScopeLabel({ type, project, sprint }: ChosenScope, override?: ScopeOverride): string {
   if (override) return override.label
-  const detail = type === 'sprint' ? sprint?.name : (project?.key ?? 'space')
+  const detail = type === 'sprint' ? sprint?.name : project?.key
   return detail ? `${NAMES[type]} · ${detail}` : NAMES[type]
 }
 

@@ -10,7 +10,7 @@ import type { SelectField } from './useSelectField'
 import { useTabThroughMenu } from './useTabThroughMenu'
 
 /** Longer names are cut. */
-const MOST_CONTENT_WIDTH = 400
+const MOST_CONTENT_WIDTH = 460
 
 interface SelectMenuPortalProps {
   field: SelectField
@@ -36,8 +36,8 @@ export function SelectMenuPortal({
     if (!menuRef.current || !triggerRef.current) return
     const view = { width: innerWidth, height: innerHeight }
     const trigger = triggerRef.current.getBoundingClientRect()
-    // As wide as its longest name. A list that is searched keeps its width while it gets shorter.
-    if (!searchable && !contentWidth.current) {
+    // As wide as its longest name, also when it gets shorter because it is searched.
+    if (!contentWidth.current) {
       menuRef.current.style.width = 'max-content'
       contentWidth.current = Math.min(MOST_CONTENT_WIDTH, menuRef.current.offsetWidth)
     }
