@@ -52,7 +52,8 @@ export function askAboutAnomaly(anomaly: AnalyticsAnomaly): AssistantQuestion {
 export function askAboutLoad(row: AnalyticsContributorLoadRow): AssistantQuestion {
   const finding = `Investigate contributor load for ${row.displayName}`
   const wish = 'Explain workload, focus, stuck work, and whether any follow-up is needed.'
-  return { prompt: `${finding}: ${JSON.stringify(row)}. ${wish}`, shown: `${finding}. ${wish}` }
+  const figures = JSON.stringify({ ...row, avatarUrl: undefined })
+  return { prompt: `${finding}: ${figures}. ${wish}`, shown: `${finding}. ${wish}` }
 }
 
 export function askAboutSpace(space: SpacePulse): AssistantQuestion {
