@@ -135,11 +135,11 @@ export class CloudSetupSyncClient {
       const page = await readReply(cloudSetupPullResponseSchema, reply)
       inTransaction(() => {
         for (const change of page.changes) applyChange(run, change)
-        if (page.changes.length)
-          for (const { id, cloudWorkspaceId } of listSyncedWorkspaces()) {
-            if (!placeIdentityLinks(id, cloudWorkspaceId)) run.missedChanges = true
-            resolveSetupReferences(id)
-          }
+        // Also without a change: what was just sent may have taken the place of a link, or left one.
+        for (const { id, cloudWorkspaceId } of listSyncedWorkspaces()) {
+          if (!placeIdentityLinks(id, cloudWorkspaceId)) run.missedChanges = true
+          resolveSetupReferences(id)
+        }
         replaceBindings(page.bindings)
         writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
       })
