@@ -150,11 +150,11 @@ test('keeps to the boards of the project and the sprints of the board', async ()
 
 test('counts and names the issues of a project', async () => {
   const { site, jira } = await connectTestSite()
-  const { id } = site.addIssue()
+  const { id, updated } = site.addIssue()
   site.addIssue()
   expect(await countJiraIssuesForProject(jira, 'QM')).toBe(2)
   const first = await listJiraIssueKeyPage(jira, 'QM', 1)
-  expect(first.issues).toEqual([{ externalId: id, key: 'QM-1' }])
+  expect(first.issues).toEqual([{ externalId: id, key: 'QM-1', updatedAt: updated }])
   const second = await listJiraIssueKeyPage(jira, 'QM', 1, first.nextPageToken)
   expect(second).toMatchObject({ issues: [{ key: 'QM-2' }], nextPageToken: undefined })
 })

@@ -1,5 +1,6 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
+import { utcTime } from '../../http/utcTime'
 import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
@@ -125,11 +126,11 @@ export function areIssuesTranslated(site: Site, issues: readonly JiraIssue[]): P
 }
 
 export interface JiraIssueKeyPage {
-  issues: { externalId: string; key: string }[]
+  issues: { externalId: string; key: string; updatedAt: string }[]
   nextPageToken?: string
 }
 
-/** Which issues a project has, by key. */
+/** Which issues a project has, by key, and when each was last updated. */
 export async function listJiraIssueKeyPage(
   site: Site,
   projectKey: string,
@@ -137,8 +138,12 @@ export async function listJiraIssueKeyPage(
   nextPageToken?: string,
 ): Promise<JiraIssueKeyPage> {
   const jql = `project = ${quoteJql(projectKey)} ORDER BY key ASC`
-  const reply = await search(site, { jql, maxResults, nextPageToken, fields: ['key'] })
-  const issues = (reply.issues ?? []).map(({ id, key }) => ({ externalId: id, key }))
+  const reply = await search(site, { jql, maxResults, nextPageToken, fields: ['updated'] })
+  const issues = (reply.issues ?? []).map(({ id, key, fields }) => ({
+    externalId: id,
+    key,
+    updatedAt: utcTime(fields?.updated) ?? '',
+  }))
   return { issues, nextPageToken: reply.nextPageToken }
 }
 

@@ -22,6 +22,8 @@ import { SEARCH_LAG_MS, storeTickets } from './ticketPage'
 
 const DELETION_SWEEP_INTERVAL_MS = 86_400_000
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
+/** A search that forgets one ticket in twenty has told of nearly all after three. */
+const MAX_SWEEPS_IN_A_ROW = 5
 
 export const reconcileSyncScope = (projectId: string) => syncScopes.reconcile + projectId
 
@@ -49,15 +51,15 @@ interface SweepRecord {
 }
 
 /**
- * Marks the tickets that Jira no longer has, and reads those that it has and that are missing here. Returns the latter:
- * their histories may be missing too.
+ * Marks the tickets that Jira no longer has, and reads those that it has and that are missing or outdated here. Returns
+ * the latter: their histories may be missing too.
  */
 export async function reconcileDeletedTicketsForProject(
   run: JiraSyncRun,
   project: Project,
 ): Promise<Ticket[]> {
   try {
-    if (await isSweepDue(run, project)) return await sweepDeletedTickets(run, project)
+    if (await isSweepDue(run, project)) return await sweepUntilWhole(run, project)
   } catch (error) {
     warnOfFailure(run, `${project.key}: deletion reconciliation failed`, error)
   }
@@ -80,21 +82,36 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
   return (await countJiraIssuesForProject(run, key)) < expected
 }
 
+/** What the search forgot while the pages were read, it may have forgotten again while it was asked for all. */
+async function sweepUntilWhole(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
+  const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
+  const brought: Ticket[] = []
+  for (let sweeps = 0; sweeps < MAX_SWEEPS_IN_A_ROW; sweeps += 1) {
+    const found = await sweepDeletedTickets(run, project)
+    brought.push(...found)
+    if (!found.some(({ updatedAt }) => updatedAt < settledBefore)) break
+  }
+  return brought
+}
+
 async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
   const { id: projectId, key } = project
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
-  const listed = await listIssueIds(run, key)
+  const listed = await listIssues(run, key)
   if (!listed) return []
   // Someone who isn't signed in is told of no tickets, and only this request says so.
   await getJiraAccount(run)
-  const here = new Set(listLiveTicketsOfProject(run.connection.id, projectId))
-  const unlisted = [...here].filter(id => !listed.has(id))
-  const missing = [...listed].filter(id => !here.has(id))
+  const here = listLiveTicketsOfProject(run.connection.id, projectId)
+  const unlisted = [...here.keys()].filter(id => !listed.has(id))
+  const isBehind = (id: string) => (listed.get(id) ?? '') > (here.get(id) ?? '')
   // Under load, the search leaves out tickets that are there.
-  const found = await readTicketsOfProject(run, projectId, [...unlisted, ...missing])
+  const found = await readTicketsOfProject(run, projectId, [
+    ...unlisted,
+    ...[...listed.keys()].filter(isBehind),
+  ])
   const existing = new Set(found.map(({ source }) => source.externalId))
   const deleted = await store(run, connectionId => {
-    const reported = new Set([...listed, ...existing])
+    const reported = new Set([...listed.keys(), ...existing])
     // The newest may not be everywhere yet.
     for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))
       reported.add(externalIdOf(id))
@@ -107,12 +124,12 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
   })
   if (deleted > 0)
     run.warnings.push(`${key}: marked ${deleted} cached tasks deleted because Jira no longer returned them.`)
-  return found.filter(({ source }) => !here.has(source.externalId))
+  return found.filter(({ source }) => isBehind(source.externalId))
 }
 
-/** Nothing when there are more than a sweep takes. */
-async function listIssueIds(run: JiraSyncRun, key: string): Promise<Set<string> | undefined> {
-  const listed = new Set<string>()
+/** When each was last updated. Nothing when there are more than a sweep takes. */
+async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, string> | undefined> {
+  const listed = new Map<string, string>()
   let nextPageToken: string | undefined
   for (let pages = 1; pages === 1 || nextPageToken; pages += 1) {
     if (pages > MAX_DELETION_SWEEP_PAGES_PER_PROJECT) {
@@ -122,7 +139,7 @@ async function listIssueIds(run: JiraSyncRun, key: string): Promise<Set<string> 
     }
     stopIfAsked(run)
     const page = await listJiraIssueKeyPage(run, key, JIRA_SYNC_PAGE_SIZE, nextPageToken)
-    for (const { externalId } of page.issues) listed.add(externalId)
+    for (const { externalId, updatedAt } of page.issues) listed.set(externalId, updatedAt)
     nextPageToken = page.nextPageToken
   }
   return listed

@@ -181,8 +181,11 @@ test('stays whole while the search forgets tickets, and gets back what was lost'
   const scope = reconcileSyncScope(`${connection.id}:project:10010`)
   for (let day = 0; day < 10; day += 1) {
     saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })
+    // As if an earlier run had been told nothing of it.
+    Object.assign(site.issues[day]!, { summary: 'Changed', updated: ago(5 * HOUR) })
     expect(await sync()).not.toHaveProperty('warnings')
-    expect(stored()).toBeGreaterThan(day === 0 ? 140 : 149)
+    expect(stored()).toBe(150)
+    expect(listTicketsFromDb(connection.id).filter(({ title }) => title === 'Changed')).toHaveLength(day + 1)
   }
   const withHistory = getDb().prepare('SELECT count(DISTINCT ticket_id) FROM ticket_status_events').pluck()
   expect(withHistory.get()).toBe(150)

@@ -198,11 +198,12 @@ export function clearTicketSprintAssignments(connectionId: string, sprintId: str
 }
 
 const LIVE_TICKETS = `
-  SELECT external_id FROM tickets WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
+  SELECT external_id, updated_at FROM tickets
+  WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
 
-/** By Jira's own ids. */
-export function listLiveTicketsOfProject(connectionId: string, projectId: string): string[] {
-  return statement<string>(LIVE_TICKETS).pluck().all(connectionId, projectId)
+/** When each was last updated, by Jira's own ids. */
+export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, string> {
+  return new Map(statement<[string, string]>(LIVE_TICKETS).raw().all(connectionId, projectId))
 }
 
 const MARK_TICKETS = `
@@ -216,7 +217,7 @@ export function softDeleteMissingTicketsForProject(
   reportedExternalIds: ReadonlySet<string>,
 ): number {
   const live = listLiveTicketsOfProject(connectionId, projectId)
-  const missing = live.filter(id => !reportedExternalIds.has(id))
+  const missing = [...live.keys()].filter(id => !reportedExternalIds.has(id))
   if (!missing.length) return 0
   inTransaction(() => {
     const now = new Date().toISOString()
