@@ -33,12 +33,12 @@ test('speech comes through the account, for a workspace that another computer pu
     ['assemblyai', false, 'desktop_rollout_disabled'],
   ])
   const [voice] = await ask(speechRequests.elevenlabsListVoices)
-  const spoken = await ask(speechRequests.elevenlabsTextToSpeech, { text: 'Next: Ada.', voiceId: voice!.id })
+  const speak = (text: string) => ask(speechRequests.elevenlabsTextToSpeech, { text, voiceId: voice!.id })
+  const spoken = await speak('Next: Ada.')
   expect(spoken).toMatchObject({ mimeType: 'audio/mpeg', outputFormat: 'mp3_44100_128' })
+  expect((await speak('Next: Maximiliane.')).audioBase64).not.toBe(spoken.audioBase64)
   cloud.on(/elevenlabs\/speech/, { body: '' }, 1)
-  await expect(
-    ask(speechRequests.elevenlabsTextToSpeech, { text: 'Next.', voiceId: voice!.id }),
-  ).rejects.toThrow('invalid speech audio')
+  await expect(speak('Next.')).rejects.toThrow('invalid speech audio')
 
   expect(await transcribeClip({ provider: 'deepgram' }, clip)).toEqual({ text: '' })
   const session = await startTranscriptionSession({ provider: 'deepgram' }, () => {})

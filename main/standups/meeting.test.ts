@@ -11,6 +11,8 @@ import { ask } from '../shell/testing'
 import { getDb } from '../store/database'
 import { openTestStore } from '../store/testing/openTestStore'
 import { saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
+import { setActiveWorkspaceId } from '../store/workspaces/workspaceContext'
+import { createWorkspaceInDb } from '../store/workspaces/workspaces'
 
 vi.mock('../../platform/textProtection', () => ({
   canProtectText: () => true,
@@ -172,4 +174,20 @@ test('notes are written from what was said, and replaced by better ones only', a
   gateway.scripts = [() => 'Better']
   expect(await synthesize()).toMatchObject({ id: notes?.id, text: 'Better' })
   expect(await ask(transcriptsForRunList, { standupRunId: runId })).toHaveLength(4)
+})
+
+test('what was said leaves under the key of the client whose meeting it was', async () => {
+  const gateway = await openTestGateway({ scripts: [() => 'Notes'] })
+  const connect = (apiKey: string) => ask(openrouterRequests.openrouterConnect, { apiKey })
+  await connect(gateway.apiKey)
+  saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/steady' })
+  const runId = await beginRun()
+  await save(runId, { text: 'tested refunds' })
+
+  const ownKey = gateway.apiKey
+  gateway.apiKey = 'key-of-another-client'
+  setActiveWorkspaceId(createWorkspaceInDb(getDb(), 'Another client').id)
+  await connect(gateway.apiKey)
+  gateway.apiKey = ownKey
+  expect(await ask(standupNotesSynthesize, { runId })).toMatchObject({ text: 'Notes' })
 })

@@ -75,10 +75,13 @@ export interface Cloud extends CloudData, ServedSite<AskedRequest, Promise<Reply
   /** By access token. */
   sessions: Map<string, Session>
   devices: CloudDevice[]
+  /** Answers that cost money, by the key that they were asked for under. */
+  paid: Map<string, Reply>
   setup: SetupStore
   /** Connects the account to a site and lets a cloud workspace read from it. */
   connectJira(workspaceId: string, site: AtlassianSite): CloudConnection[]
   connectGitLab(workspaceId: string, site: GitLabSite): CloudConnection
 }
 
-export type Routes = Record<string, (cloud: Cloud, asked: AskedRequest) => Reply | Promise<Reply>>
+export type Route = (cloud: Cloud, asked: AskedRequest) => Reply | Promise<Reply>
+export type Routes = Record<string, Route>

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { requireDeepgramModel, transcribe } from '../speech/answerTranscription'
 import type { SpeechServices } from '../speech/speechServices'
-import type { AskedRequest, Cloud, Routes } from './cloud'
+import type { AskedRequest, Cloud, Route, Routes } from './cloud'
 import { refuse } from './refusals'
 import { requireDevice } from './sessions'
 
@@ -16,25 +16,29 @@ function requireSpeech(cloud: Cloud, asked: AskedRequest, localId: string | unde
   return cloud.speech
 }
 
-/** What costs money is asked for under a key, so that it is paid once. */
-function requireKey({ headers }: AskedRequest): void {
-  if (!headers['idempotency-key']) throw refuse(400, 'invalid_request', 'The idempotency key is missing.')
-}
+/** What costs money is asked for under a key: whoever shows a known one gets its first answer, and pays once. */
+const paidOnce =
+  (answer: Route): Route =>
+  async (cloud, asked) => {
+    const key = asked.headers['idempotency-key']
+    if (!key) throw refuse(400, 'invalid_request', 'The idempotency key is missing.')
+    const reply = cloud.paid.get(String(key)) ?? (await answer(cloud, asked))
+    cloud.paid.set(String(key), reply)
+    return reply
+  }
 
-function clip(cloud: Cloud, asked: AskedRequest) {
+const clip = paidOnce((cloud, asked) => {
   requireSpeech(cloud, asked, asked.query.workspaceLocalId)
-  requireKey(asked)
   if (!/^\d+$/.test(asked.query.durationMs ?? ''))
     throw refuse(400, 'invalid_request', 'The duration of the clip is missing.')
   const usage = { reservationId: randomUUID(), quantity: asked.query.durationMs, unit: 'millisecond' }
   return { body: { text: transcribe(asked.body), usage } }
-}
+})
 
 function session(providerId: string, authScheme: string) {
-  return (cloud: Cloud, asked: AskedRequest) => {
+  return paidOnce((cloud, asked) => {
     const { workspaceLocalId, model, maxDurationMs } = JSON.parse(asked.body.toString())
     const speech = requireSpeech(cloud, asked, workspaceLocalId)
-    requireKey(asked)
     const granted = {
       id: randomUUID(),
       providerId,
@@ -46,7 +50,7 @@ function session(providerId: string, authScheme: string) {
       maxDurationMs,
     }
     return { status: 201, body: { session: granted } }
-  }
+  })
 }
 
 export const speechRoutes: Routes = {
@@ -68,15 +72,14 @@ export const speechRoutes: Routes = {
     return { body: { voices: voices.map(({ voice_id: id, name, category }) => ({ id, name, category })) } }
   },
 
-  'POST /api/v1/managed-services/elevenlabs/speech'(cloud, asked) {
+  'POST /api/v1/managed-services/elevenlabs/speech': paidOnce((cloud, asked) => {
     const { workspaceLocalId, text, voiceId } = JSON.parse(asked.body.toString())
     const { voices, speak } = requireSpeech(cloud, asked, workspaceLocalId)
-    requireKey(asked)
     if (!voices.some(({ voice_id }) => voice_id === voiceId))
       throw refuse(404, 'voice_missing', 'This voice is unknown.')
     const headers = { 'content-type': 'audio/mpeg; rate=44100' }
     return { headers, body: speak(text) }
-  },
+  }),
 
   'POST /api/v1/managed-services/transcription/deepgram'(cloud, asked) {
     requireDeepgramModel(asked.query)

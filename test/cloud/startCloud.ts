@@ -30,6 +30,7 @@ export async function startCloud(data: Partial<CloudData> = {}): Promise<Cloud> 
     authorizations: new Map(),
     sessions: new Map(),
     devices: [],
+    paid: new Map(),
     setup: new SetupStore(),
     connectJira(workspaceId, site) {
       const connected = jiraConnections(workspaceId, site)

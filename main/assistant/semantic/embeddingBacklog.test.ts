@@ -65,6 +65,12 @@ test('a whole build tells how far it is, and a second one that nothing is left',
   expect(await drainEmbeddingBacklog()).toMatchObject({ embedded: 1 })
 })
 
+test('a whole build leaves nothing for later', async () => {
+  await openWorkspace()
+  mirrorTickets('jira', titles(301))
+  expect(await backfillEmbeddings(() => {})).toMatchObject({ embedded: 301 })
+})
+
 test('keeps all texts of an entity in one request', async () => {
   const gateway = await openWorkspace()
   mirrorTickets('jira', titles(3), 'x'.repeat(23_000))

@@ -144,6 +144,26 @@ test('an edit on each side at once waits for a person, whichever side is kept', 
   }
 })
 
+test('what a person decides during a sync counts', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  const made = desk.createTeam(id, team)
+  await desk.client.syncNow()
+  await laptop.client.syncNow()
+  desk.updateTeam(made.id, { name: 'Desk' })
+  laptop.updateTeam(made.id, { name: 'Laptop' })
+  await desk.client.syncNow()
+  const [conflict] = (await laptop.client.syncNow()).conflicts
+  const pull = cloud.hold(/pull/)
+  const syncing = laptop.client.syncNow()
+  await pull.arrived
+  const { operationId } = conflict!
+  const decided = laptop.client.resolveConflict({ operationId, resolution: 'keep_cloud' })
+  pull.release()
+  await syncing
+  expect(await decided).toMatchObject({ status: 'idle', conflicts: [] })
+  expect(laptop.getTeam(made.id)?.name).toBe('Desk')
+})
+
 test('a preference that was cleared is cleared elsewhere, and nobody is asked about one', async () => {
   const { cloud, desk, laptop, id } = await shareWorkspace()
   desk.setPreference(id, 'selectedModelId', 'large')

@@ -13,6 +13,7 @@ import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
+import { serveReplies } from '../../../test/support/serveReplies'
 import { removeConnectionFromDb } from '../../store/connections/connections'
 import {
   getGitLabProjectFromDb,
@@ -88,6 +89,14 @@ test('clones a private repository and leaves its password nowhere', async () => 
   })
   expect(revealing.map(({ name }) => name)).toEqual([])
   expect(readdirSync(home).filter(name => name.startsWith('quartzmill-askpass-'))).toEqual([])
+})
+
+test('a redirect carries the token to no other server', async () => {
+  const { site, request } = await connectProject()
+  const stranger = await serveReplies([])
+  site.on(/info\/refs/, ({ path }) => ({ status: 302, headers: { location: `${stranger.url}${path}` } }))
+  await expect(cloneGitLabMirror(...request)).rejects.toThrow()
+  expect(stranger.asked).toEqual([])
 })
 
 test('no id leads to a folder outside of the mirrors', () => {

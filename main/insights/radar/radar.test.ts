@@ -1,8 +1,15 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { getDb } from '../../store/database'
 import { upsertCommitChangedPaths } from '../../store/gitlab/commitChangedPaths'
 import { upsertCommitTicketLinks } from '../../store/gitlab/commitTicketLinks'
-import { dismissRiskFlag, listActiveRiskFlags, snoozeRiskFlag } from '../../store/insights/riskFlags'
+import {
+  dismissRiskFlag,
+  listActiveRiskFlags,
+  snoozeRiskFlag,
+  storeRiskPass,
+} from '../../store/insights/riskFlags'
 import { saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
+import { createWorkspaceInDb } from '../../store/workspaces/workspaces'
 import { buildPortfolioPulse } from '../portfolioPulse'
 import {
   daysAgo,
@@ -159,6 +166,14 @@ test('a flag keeps what was decided about it, and goes with its reason', async (
   expect(list(9).map(({ id }) => id)).toEqual([long])
   await pass(2.5)
   expect(list(9)).toEqual([])
+})
+
+test("a pass leaves another client's flags alone", async () => {
+  const { id } = createWorkspaceInDb(getDb(), 'Another client')
+  const risk = { kind: 'stuck_ticket', targetId: 'theirs', title: 'Theirs', evidence: {} } as const
+  storeRiskPass(id, daysAgo(1), [risk])
+  await pass()
+  expect(listActiveRiskFlags(id, now)).toMatchObject([{ title: 'Theirs' }])
 })
 
 test('the pulse counts this week beside the last, and what stands still', async () => {
