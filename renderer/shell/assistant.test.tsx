@@ -9,6 +9,7 @@ import type {
   AgentTurnProgress,
   AgentTurnProgressEvent,
 } from '../../shared/assistant/assistant'
+import type { BrainstormSession } from '../../shared/assistant/brainstorm'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { RiskFlag } from '../../shared/insights/radar'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
@@ -269,4 +270,25 @@ test('the next question is typed while an answer runs, and gone on with when the
   await toggle()
   await userEvent.keyboard(' one?{Enter}')
   await expect.poll(sent).toEqual(['First', 'And the next one?'])
+})
+
+test('the assistant makes room for a brainstorm, and comes back without taking the keyboard', async () => {
+  const session = { id: 's', title: 'Refunds', status: 'active', updatedAt: '' } as BrainstormSession
+  await openPage({
+    listBrainstormSessions: async () => [session],
+    getBrainstormSession: () => new Promise(() => {}),
+    listBrainstormMessages: async () => [],
+    listBrainstormDrafts: async () => [],
+  })
+  await button('Brainstorm').click()
+  await toggle()
+  await expect.element(field).toHaveFocus()
+  await page.getByRole('button', { name: 'Refunds' }).click()
+  await slidOut()
+  await button('Back to sessions').click()
+  await expect.element(field).toBeVisible()
+  await expect.element(field).not.toHaveFocus()
+  await toggle()
+  await toggle()
+  await expect.element(field).toHaveFocus()
 })
