@@ -2,7 +2,9 @@ import { floatToPcm16 } from './pcm'
 import { holdSoundRoom, SYSTEM_DELAY_SECONDS } from './soundRoom'
 
 /** The computer's sound comes late, and frames are sent when they are full. */
-const UNDER_WAY_MS = 300
+const UNDER_WAY_SECONDS = 0.3
+/** The clock of the sound may stand still, as when the computer goes to sleep. */
+const LONGEST_REST_MS = 3000
 
 export interface SystemAudioCapture {
   readonly hasMic: boolean
@@ -15,6 +17,17 @@ export interface SystemAudioCapture {
   setMicEnabled(isEnabled: boolean): void
   /** The room is heard no longer. What the computer said last is still on its way, and comes before this settles. */
   stop(): Promise<void>
+}
+
+/** By the clock of the sound, which falls behind on a busy machine. */
+function hearRest(frames: AudioNode): Promise<unknown> {
+  const { context } = frames
+  const clock = new ConstantSourceNode(context, { offset: 0 })
+  clock.connect(frames)
+  clock.start()
+  clock.stop(context.currentTime + UNDER_WAY_SECONDS)
+  const isHeard = new Promise(resolve => clock.addEventListener('ended', resolve))
+  return Promise.race([isHeard, new Promise(resolve => setTimeout(resolve, LONGEST_REST_MS))])
 }
 
 /** Mixes the computer's sound with the microphone: one channel, 16,000 samples a second. */
@@ -67,7 +80,7 @@ export async function startSystemAudioCapture({ includeMic = true } = {}): Promi
       isOver = true
       forgetSources()
       micGain.gain.value = 0
-      await new Promise(resolve => setTimeout(resolve, UNDER_WAY_MS))
+      await hearRest(frames)
       listeners.clear()
       system.output.disconnect(systemGain)
       if (includeMic) microphone.output.disconnect(micGain)
