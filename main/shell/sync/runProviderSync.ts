@@ -1,5 +1,6 @@
-import type { SyncTrigger } from '../../../shared/sync/sync'
+import type { SyncFreshness, SyncTrigger } from '../../../shared/sync/sync'
 import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
+import { lastSyncStatus } from '../../store/sync/syncRuns'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { cancellable, syncSlots } from '../../sync/syncRegistry'
 import { isShown, progressOf } from '../workspaces/shownWorkspace'
@@ -33,6 +34,16 @@ export async function runProviderSync(
   }
 }
 
+/**
+ * A check looks for news alone, not for what the last sync had to leave out. Some of that never comes, such as a list
+ * that the account may not read, so only the user has it tried again.
+ */
+function isUnfinished(found: SyncFreshness, trigger: SyncTrigger): boolean {
+  if (found.freshness !== 'up_to_date') return false
+  const last = lastSyncStatus(found)
+  return last === 'failed' || (last === 'partial' && trigger === 'manual')
+}
+
 async function syncNews(
   provider: ProviderSync,
   workspaceId: string,
@@ -43,7 +54,7 @@ async function syncNews(
   const news = await checkProvider(provider, workspaceId)
   // Meanwhile the user may have switched to another workspace, or begun a sync of their own.
   if (!news || !isShown(workspaceId) || slots.isTaken(workspaceId)) return
-  if (!shouldRunProviderSync(news, force)) {
+  if (!shouldRunProviderSync(news, force) && !isUnfinished(news, trigger)) {
     // The page shows when the next check is due.
     broadcastSyncStatus(workspaceId)
     return

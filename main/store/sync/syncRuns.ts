@@ -68,6 +68,22 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
     .map(rowToSyncRun)
 }
 
+const LAST_STATUS = `
+  SELECT status FROM sync_runs
+  WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
+        AND scope_key = @scopeKey
+  ORDER BY started_at DESC LIMIT 1`
+
+/** How the last run of the same scope ended. */
+export function lastSyncStatus({
+  workspaceId,
+  providerId,
+  scopeType,
+  scopeKey,
+}: Pick<SyncRun, 'workspaceId' | 'providerId' | 'scopeType' | 'scopeKey'>): SyncRunStatus | undefined {
+  return statement<SyncRunStatus>(LAST_STATUS).pluck().get({ workspaceId, providerId, scopeType, scopeKey })
+}
+
 const LATEST_END = `
   SELECT max(finished_at) FROM (
     SELECT finished_at FROM sync_runs

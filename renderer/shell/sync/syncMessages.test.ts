@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
 import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
-import { formatGitLabSyncMessage, formatJiraSyncMessage } from './syncMessages'
+import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { formatGitLabSyncMessage, formatJiraSyncMessage, formatWorkspaceSyncStatus } from './syncMessages'
 
 const jira = {
   projectsSynced: 12,
@@ -36,5 +37,18 @@ test('tells what a GitLab sync did', () => {
   const gitlab = { commitsSynced: 9, selectedProjects: [{}], linksCreated: 2, warnings: ['a'] }
   expect(formatGitLabSyncMessage(gitlab as unknown as GitLabSyncResult)).toBe(
     'Synced 9 commits across 1 projects; 2 Jira links. First issues: a',
+  )
+})
+
+test('tells what the last sync of a workspace left out, not what an earlier one did', () => {
+  const recentRuns = [
+    { providerId: 'gitlab', summary: {} },
+    { providerId: 'jira', summary: { warnings: ['QM: board/sprint sync failed'] } },
+    { providerId: 'gitlab', summary: { warnings: ['over'] } },
+  ]
+  const providers = [{ providerId: 'gitlab' }, { providerId: 'jira' }]
+  const status = { freshness: 'up_to_date', providers, recentRuns } as WorkspaceSyncStatus
+  expect(formatWorkspaceSyncStatus(status)).toBe(
+    'Workspace sync is up to date. First issues: QM: board/sprint sync failed',
   )
 })

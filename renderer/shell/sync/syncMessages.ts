@@ -46,6 +46,11 @@ const STATUS_SENTENCES: Record<SyncFreshnessState, string> = {
   unknown: 'Workspace sync status is unknown.',
 }
 
-export function formatWorkspaceSyncStatus({ freshness }: WorkspaceSyncStatus): string {
-  return STATUS_SENTENCES[freshness]
+/** With what the last sync of each provider had to leave out. */
+export function formatWorkspaceSyncStatus({ freshness, providers, recentRuns }: WorkspaceSyncStatus): string {
+  const warnings = providers.flatMap(({ providerId }) => {
+    const last = recentRuns.find(run => run.providerId === providerId)
+    return (last?.summary.warnings as string[] | undefined) ?? []
+  })
+  return STATUS_SENTENCES[freshness] + formatWarnings(warnings)
 }
