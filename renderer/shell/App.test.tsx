@@ -33,6 +33,12 @@ test('a start that fails shows why, and nothing else', async () => {
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^The local data is damaged\.$/)
 })
 
+test('a fault outside the views says so and offers to load again, instead of an empty window', async () => {
+  const activeWorkspace = { id: 'home', slug: 'home', name: {} as string }
+  await openPage({ bootstrap: async () => bootstrapOf('home', { activeWorkspace }) })
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^QuartzMill can't go on: .+Load again$/)
+})
+
 test('until Jira and GitLab are connected, every view gives way to the set-up', async () => {
   const connections = [connectionOf('jira')]
   await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })

@@ -50,7 +50,28 @@ export function installTooltips(): () => void {
     if (next) timer = setTimeout(show, performance.now() - hiddenAt < WARM ? 0 : DELAY)
   }
 
-  document.addEventListener('pointerover', ({ target }) => aim(target), options)
+  // A list that scrolls, or a view that opens, puts something else under a pointer that rests: nobody asked about it.
+  let [x, y] = [-1, -1]
+  let slidUnder = false
+  document.addEventListener(
+    'pointerover',
+    ({ target, clientX, clientY }) => {
+      slidUnder = clientX === x && clientY === y
+      if (slidUnder) hide()
+      else aim(target)
+    },
+    options,
+  )
+  document.addEventListener(
+    'pointermove',
+    ({ target, clientX, clientY }) => {
+      ;[x, y] = [clientX, clientY]
+      if (!slidUnder) return
+      slidUnder = false
+      aim(target)
+    },
+    options,
+  )
   document.documentElement.addEventListener('pointerleave', hide, { signal: listeners.signal })
   document.addEventListener(
     'focusin',

@@ -245,3 +245,30 @@ test('tooltips name icons and show in full what is cut, and nothing else', async
   await expect.element(tooltip).not.toBeInTheDocument()
   uninstall()
 })
+
+test('a button that slides under a resting pointer is named only once the pointer moves', async () => {
+  const uninstall = installTooltips()
+  const screen = (top: number) => (
+    <div style={{ position: 'absolute', inset: 0 }}>
+      <p>Tickets</p>
+      <button
+        type="button"
+        data-tooltip="Dismiss"
+        style={{ position: 'absolute', top, left: 0, width: 400, height: 200 }}
+      >
+        ×
+      </button>
+    </div>
+  )
+  const slid = vi.fn()
+  draw(screen(300))
+  await userEvent.hover(page.getByText('Tickets'))
+  button('×').element().addEventListener('pointerover', slid)
+  draw(screen(0))
+  await vi.waitFor(() => expect(slid).toHaveBeenCalled())
+  await new Promise(resolve => setTimeout(resolve, 600))
+  expect(page.getByRole('tooltip').query()).toBeNull()
+  await userEvent.hover(button('×'), { position: { x: 30, y: 150 } })
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Dismiss')
+  uninstall()
+})

@@ -15,7 +15,7 @@ interface SettingsAppearancePanelProps {
 
 /** Shows each choice at once and saves it behind it. */
 export function SettingsAppearancePanel({
-  activeWorkspace: { id, name, icon },
+  activeWorkspace: { id, icon },
   workspaceTheme,
   appIcon,
   onIconChange,
@@ -27,10 +27,6 @@ export function SettingsAppearancePanel({
   const [shownAppIcon, showAppIcon] = useStateOf(appIcon, appIcon)
   return (
     <div className="settings-block settings-appearance">
-      <p className="muted small">
-        Appearance for <strong>{name}</strong>. Theme and workspace icon are saved to this workspace; the app
-        icon is shared across all workspaces.
-      </p>
       <WorkspaceVisualPicker
         icon={shownIcon}
         theme={shownTheme}

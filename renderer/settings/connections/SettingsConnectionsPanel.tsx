@@ -50,9 +50,6 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   }
   return (
     <>
-      {listed.some(({ status }) => status === 'connected') && (
-        <p className="settings-note">{describeKeeping(listed, signedInToCloud)}</p>
-      )}
       <table className="qm-table connections">
         <thead>
           <tr>
@@ -81,6 +78,9 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
           ))}
         </tbody>
       </table>
+      {listed.some(({ status }) => status === 'connected') && (
+        <p className="settings-note">{describeKeeping(listed, signedInToCloud)}</p>
+      )}
       {Object.entries(blocks).map(([id, Block]) => (
         <Block key={id} {...props} />
       ))}

@@ -65,9 +65,6 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
   return (
     <>
       <section className="settings-block">
-        <p className="muted small">
-          Map Jira and GitLab authors so commit filters align with assignees and ticket development links.
-        </p>
         <div className="user-link__bar">
           <SearchableSelect
             ariaLabel="Jira user"

@@ -78,10 +78,6 @@ export function SettingsWorkspacePanel({
 
   return (
     <>
-      <p className="settings-note">
-        Manage this workspace silo: rename, export, or delete. Connections and appearance are configured in
-        the other settings tabs.
-      </p>
       <form
         className="settings-workspace__name"
         onSubmit={event => {

@@ -1,4 +1,5 @@
 import { CircleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Spinner } from '../../foundation/components/Spinner'
 
 export function LoadingScreen() {
@@ -10,11 +11,12 @@ export function LoadingScreen() {
   )
 }
 
-export function ErrorScreen({ message }: { message: string }) {
+export function ErrorScreen({ message, action }: { message: string; action?: ReactNode }) {
   return (
     <main className="start-screen selectable" role="alert">
       <CircleAlert size={20} />
       <p>{message}</p>
+      {action}
     </main>
   )
 }

@@ -58,17 +58,17 @@ function ShownDocument({ document, onAskAgent, onBrainstorm }: ShownDocumentProp
         <DocumentBodyPreview body={body.body} />
       </div>
       <footer className="docs__actions">
-        <a className="qm-btn" href={source.url} target="_blank" rel="noreferrer">
+        <a className="qm-btn cut" href={source.url} target="_blank" rel="noreferrer">
           <ExternalLink />
           <span className="cut">Open in Confluence</span>
         </a>
         {onAskAgent && (
-          <Button icon={Sparkles} onClick={() => onAskAgent(document)}>
+          <Button className="cut" icon={Sparkles} onClick={() => onAskAgent(document)}>
             <span className="cut">Ask AI about this doc</span>
           </Button>
         )}
         {onBrainstorm && (
-          <Button icon={Lightbulb} onClick={() => onBrainstorm(document)}>
+          <Button className="cut" icon={Lightbulb} onClick={() => onBrainstorm(document)}>
             <span className="cut">Brainstorm from this</span>
           </Button>
         )}
