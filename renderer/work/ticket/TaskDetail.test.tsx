@@ -133,8 +133,7 @@ test('edit choices count only for the ticket and the status they were asked for'
   show(refund)
   show(export_)
   metadata.asked[0]!.resolve(choices('PAY-1'))
-  await expect.element(status()).toBeDisabled()
-  expect(button('Edit description').query()).toBeNull()
+  await expect.element(button('Edit description')).toHaveAttribute('aria-disabled')
 
   metadata.asked[1]!.resolve(choices('PAY-2'))
   await status().click()
@@ -143,11 +142,25 @@ test('edit choices count only for the ticket and the status they were asked for'
 
   // The transition was a way out of a status that the ticket no longer has.
   show({ ...export_, status: inReview })
-  await expect.element(status()).toBeDisabled()
+  await expect.element(status()).toHaveAttribute('aria-disabled')
   expect([metadata.ask.mock.lastCall, bar()]).toEqual([['PAY-2'], undefined])
   await button('Edit description').click()
   metadata.asked[2]!.reject(new Error('Jira is out of reach.'))
+  await expect.element(status()).toBeDisabled()
   await expect.element(field('Description')).toBeEnabled()
+})
+
+test('while Jira takes its time the controls are there, and busy; without an answer the ticket is read only', async () => {
+  show(refund)
+  for (const name of ['Refund twice', '+ Add labels', 'Edit description']) {
+    await button(name).click({ force: true })
+    await expect.element(button(name)).toHaveAttribute('aria-disabled')
+  }
+  await status().click({ force: true })
+  expect(page.getByRole('option').query()).toBeNull()
+  metadata.asked[0]!.reject(new Error('Jira is out of reach.'))
+  await expect.element(button('Refund twice')).not.toBeInTheDocument()
+  await expect.element(status()).toBeDisabled()
 })
 
 test('a failed save and a failed comment say why, and keep the text', async () => {

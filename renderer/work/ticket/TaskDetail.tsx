@@ -62,7 +62,7 @@ function TicketEditorView({
 }: TaskDetailProps & { ticket: Ticket }) {
   const editor = useTicketEditor(ticket, onUpdateTicket)
   const choices = useEditMetadata(ticket.id, ticket.status.id)
-  const { canEdit, assigneeOptions } = choices
+  const { canEdit, isLoading, assigneeOptions } = choices
   const { edits, edit, changeCount, writeState, writeMessage } = editor
 
   const { openTicketKey } = citationHandlers
@@ -89,6 +89,7 @@ function TicketEditorView({
             title={ticket.title}
             text={edits.title}
             editable={canEdit('title')}
+            busy={isLoading}
             onChange={title => edit({ title })}
           />
         </header>
@@ -99,12 +100,14 @@ function TicketEditorView({
             labels={ticket.labels}
             text={edits.labelsText}
             editable={canEdit('labels')}
+            busy={isLoading}
             onChange={labelsText => edit({ labelsText })}
           />
           <TicketDescription
             saved={ticket.description.body}
             text={edits.description}
             editable={canEdit('description')}
+            busy={isLoading}
             editing={editor.editingDescription}
             onEdit={editor.editDescription}
             onChange={description => edit({ description })}

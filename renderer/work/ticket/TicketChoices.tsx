@@ -19,7 +19,7 @@ interface TicketChoicesProps {
 
 /** Status, assignee and priority. The first option of each is what the ticket has now, and changes nothing. */
 export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoicesProps) {
-  const { canEdit, transitionOptions = [], assigneeOptions = [], priorityOptions = [] } = choices
+  const { canEdit, isLoading, transitionOptions = [], assigneeOptions = [], priorityOptions = [] } = choices
   const { status, assignee, priority } = ticket
   return (
     <div className="qm-readouts ticket-fields">
@@ -35,6 +35,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
               mark: <StatusMark category={to.category} />,
             })),
         ]}
+        busy={choices.areTransitionsLoading}
         disabled={transitionOptions.length === 0}
         value={edits.transitionId}
         onChange={transitionId => onChange({ transitionId })}
@@ -50,6 +51,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
             .filter(({ id }) => !assignee?.id.endsWith(`:${id}`))
             .map(person => personOption(person.id, person)),
         ]}
+        busy={isLoading}
         disabled={!canEdit('assignee')}
         value={edits.assigneeId}
         onChange={assigneeId => onChange({ assigneeId })}
@@ -70,6 +72,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
               mark: <PriorityMark priority={option.priority} />,
             })),
         ]}
+        busy={isLoading}
         disabled={!canEdit('priority')}
         value={edits.priorityId}
         onChange={priorityId => onChange({ priorityId })}
@@ -94,6 +97,7 @@ interface ChoiceProps {
   label: string
   className?: string
   options: MarkedOption[]
+  busy: boolean
   disabled: boolean
   value: string
   onChange: (value: string) => void

@@ -9,6 +9,8 @@ interface TicketDescriptionProps {
   saved: string
   text: string
   editable: boolean
+  /** Whether it is, remains to be seen. */
+  busy: boolean
   editing: boolean
   onEdit: () => void
   onChange: (text: string) => void
@@ -18,6 +20,7 @@ export function TicketDescription({
   saved,
   text,
   editable,
+  busy,
   editing,
   onEdit,
   onChange,
@@ -31,8 +34,15 @@ export function TicketDescription({
     <section className="task-section">
       <header className="panel__head">
         <Heading line level={3} title="Description" />
-        {editable && !editing && (
-          <IconButton small icon={Pencil} label="Edit description" className="push" onClick={onEdit} />
+        {(editable || busy) && !editing && (
+          <IconButton
+            small
+            icon={Pencil}
+            label="Edit description"
+            className="push"
+            busy={busy}
+            onClick={onEdit}
+          />
         )}
       </header>
       <div className="task-section__body">
@@ -54,8 +64,13 @@ export function TicketDescription({
           <div onClick={editUnlessUsed}>
             <WrittenText content={text} />
           </div>
-        ) : editable ? (
-          <button type="button" className="muted" onClick={onEdit}>
+        ) : editable || busy ? (
+          <button
+            type="button"
+            className="muted"
+            aria-disabled={busy || undefined}
+            onClick={busy ? undefined : onEdit}
+          >
             No description. Click to add one.
           </button>
         ) : (

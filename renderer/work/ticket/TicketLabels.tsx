@@ -6,11 +6,13 @@ interface TicketLabelsProps {
   labels: string[]
   text: string
   editable: boolean
+  /** Whether they are, remains to be seen. */
+  busy: boolean
   onChange: (text: string) => void
 }
 
-export function TicketLabels({ labels, text, editable, onChange }: TicketLabelsProps) {
-  const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(labels.join(', ')))
+export function TicketLabels({ labels, text, editable, busy, onChange }: TicketLabelsProps) {
+  const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(labels.join(', ')), busy)
   if (editing && editable)
     return (
       <div className="ticket-labels">
@@ -30,7 +32,7 @@ export function TicketLabels({ labels, text, editable, onChange }: TicketLabelsP
       <span className="cut">{label}</span>
     </span>
   ))
-  if (!editable) return chips.length > 0 && <div className="ticket-labels">{chips}</div>
+  if (!editable && !busy) return chips.length > 0 && <div className="ticket-labels">{chips}</div>
   if (chips.length > 0)
     return (
       <button type="button" className="ticket-labels" data-tooltip="Click to edit labels" {...triggerProps}>

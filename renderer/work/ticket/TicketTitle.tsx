@@ -4,12 +4,14 @@ interface TicketTitleProps {
   title: string
   text: string
   editable: boolean
+  /** Whether it is, remains to be seen. */
+  busy: boolean
   onChange: (text: string) => void
 }
 
 /** The field is of several lines only because titles are: a title has no line breaks. */
-export function TicketTitle({ title, text, editable, onChange }: TicketTitleProps) {
-  const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(title))
+export function TicketTitle({ title, text, editable, busy, onChange }: TicketTitleProps) {
+  const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(title), busy)
   if (editing && editable)
     return (
       <textarea
@@ -24,7 +26,7 @@ export function TicketTitle({ title, text, editable, onChange }: TicketTitleProp
   const shown = text || title
   return (
     <h2 className="task-detail__title">
-      {editable ? (
+      {editable || busy ? (
         <button type="button" data-tooltip="Click to edit title" {...triggerProps}>
           {shown}
         </button>

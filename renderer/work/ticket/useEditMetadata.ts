@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
@@ -7,17 +8,32 @@ import { useNewestReply } from '../../foundation/useNewestReply'
  * gone: somebody may be typing.
  */
 export function useEditMetadata(ticketId: string, statusId: string) {
+  const question = `${ticketId} ${statusId}`
+  const [unanswered, setUnanswered] = useState<string>()
   const loaded = useNewestReply(
-    `${ticketId} ${statusId}`,
-    async () => ({ ticketId, statusId, metadata: await window.quartzMill.getJiraEditMetadata(ticketId) }),
+    question,
+    async () => {
+      setUnanswered(undefined)
+      try {
+        return { ticketId, statusId, metadata: await window.quartzMill.getJiraEditMetadata(ticketId) }
+      } catch (error) {
+        setUnanswered(question)
+        throw error
+      }
+    },
     { keepLast: true },
   )
   const metadata = loaded?.ticketId === ticketId ? loaded.metadata : undefined
+  const transitionOptions = loaded?.statusId === statusId ? metadata?.transitionOptions : undefined
+  const isAsking = unanswered !== question
   return {
     priorityOptions: metadata?.priorityOptions,
     assigneeOptions: metadata?.assigneeOptions,
-    transitionOptions: loaded?.statusId === statusId ? metadata?.transitionOptions : undefined,
+    transitionOptions,
     canEdit: (field: keyof TicketEditMetadata['editableFields']) => metadata?.editableFields[field] ?? false,
+    /** Whether Jira has yet to say what may be edited. */
+    isLoading: isAsking && !metadata,
+    areTransitionsLoading: isAsking && !transitionOptions,
   }
 }
 

@@ -1,13 +1,19 @@
 import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 
-/** A text that a click turns into a field. Enter and leaving the field keep what was typed, Escape does not. */
-export function useInlineEditing(revert: () => void) {
+/**
+ * A text that a click turns into a field, unless it is busy. Enter and leaving the field keep what was typed, Escape does not.
+ */
+export function useInlineEditing(revert: () => void, busy: boolean) {
   const [editing, setEditing] = useState(false)
   const triggerRef = useRef<HTMLButtonElement>(null)
   return {
     editing,
-    triggerProps: { ref: triggerRef, onClick: () => setEditing(true) },
+    triggerProps: {
+      ref: triggerRef,
+      'aria-disabled': busy || undefined,
+      onClick: () => setEditing(!busy),
+    },
     fieldProps: {
       autoFocus: true,
       onFocus: ({ currentTarget }: FocusEvent<HTMLInputElement | HTMLTextAreaElement>) =>

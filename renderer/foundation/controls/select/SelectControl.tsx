@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import type { KeyboardEvent, ReactNode } from 'react'
+import { Spinner } from '../../components/Spinner'
 import { joinClassNames } from '../../joinClassNames'
 import type { SelectField, SelectProps } from './useSelectField'
 
@@ -46,6 +47,7 @@ export function SelectControl({
         aria-expanded={field.open}
         aria-haspopup="listbox"
         disabled={field.disabled}
+        aria-disabled={field.busy || undefined}
         onClick={field.open ? field.close : field.openMenu}
         onKeyDown={onKeyDown}
       >
@@ -55,7 +57,11 @@ export function SelectControl({
         >
           {field.label}
         </span>
-        <ChevronDown size={inline ? 13 : 15} className="qm-select__chevron" />
+        {field.busy ? (
+          <Spinner size={inline ? 13 : 15} />
+        ) : (
+          <ChevronDown size={inline ? 13 : 15} className="qm-select__chevron" />
+        )}
       </button>
       {children}
     </div>

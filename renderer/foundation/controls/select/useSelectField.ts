@@ -8,6 +8,8 @@ export interface SelectProps {
   onChange: (value: string) => void
   options: readonly SelectOption[]
   disabled?: boolean
+  /** Its options are still to come. */
+  busy?: boolean
   placeholder?: string
   className?: string
   id?: string
@@ -36,6 +38,7 @@ export function useSelectField({
   options,
   listed = options,
   disabled = false,
+  busy = false,
   placeholder = 'Select…',
   id,
   ariaLabel,
@@ -44,10 +47,12 @@ export function useSelectField({
 }: SelectFieldInputs) {
   const ownId = useId()
   const controlId = id ?? ownId
-  const menu = useSelectMenu({ value, onChange, options: listed, disabled, onClose })
+  const menu = useSelectMenu({ value, onChange, options: listed, disabled: disabled || busy, onClose })
   const optionId = (option: SelectOption) => `${controlId}-option-${option.value}`
   return {
     ...menu,
+    disabled: disabled && !busy,
+    busy,
     listed,
     ...resolveSelectDisplayLabel({ value, options, displayLabel, placeholder }),
     controlId,
