@@ -131,6 +131,15 @@ const assets = [
   ...sampleActivity.members.map(({ member: { id } }) => assetOf({ id, kind: 'name_audio', memberId: id })),
 ]
 
+const run = {
+  ...times,
+  id: 'run',
+  teamId: team.id,
+  runDate: '2027-03-08',
+  startedAt: hoursAgo(0),
+  attendance: [],
+}
+
 /** What a standup asks the back end. Nobody is written down: nothing listens here. */
 export const standupBridge: Partial<QuartzMillBridge> = {
   inWorkspace: () => standupBridge as QuartzMillBridge,
@@ -140,15 +149,8 @@ export const standupBridge: Partial<QuartzMillBridge> = {
     dataUrl: clip(id === 'standup_begins' ? 1.5 : 0.9),
   }),
   getTeamActivity: async () => sampleActivity,
-  createStandupRun: async ({ teamId, attendance }) => ({
-    ...times,
-    id: 'run',
-    teamId,
-    runDate: '2027-03-08',
-    startedAt: hoursAgo(0),
-    attendance,
-  }),
-  completeStandupRun: () => new Promise(() => {}),
+  createStandupRun: async ({ teamId, attendance }) => ({ ...run, teamId, attendance }),
+  completeStandupRun: async () => run,
   synthesizeStandupNotes: async () => null,
   startTranscription: async () => 'session',
   sendTranscriptionChunk: async () => {},

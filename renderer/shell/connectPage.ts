@@ -1,4 +1,5 @@
 import type { AppActions } from './actions'
+import { guardUnsaved } from './guardUnsaved'
 import { holdPage } from './holdPage'
 import { installShortcuts } from './installShortcuts'
 import type { AppStore } from './state/appStore'
@@ -22,6 +23,7 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
     bridge.onAgentTurnProgress(actions.learnFirstModel),
     followSelection(store),
     holdPage(store),
+    guardUnsaved(store),
     installShortcuts(store, actions),
   ]
   void actions.boot()

@@ -11,6 +11,7 @@ import { scopeActions } from './scope'
 import { setupSyncActions } from './setupSync'
 import { syncActions } from './sync'
 import { ticketActions } from './tickets'
+import { unsavedActions } from './unsaved'
 import { workspaceActions } from './workspaces'
 
 /** All that screens can do. Made once for a store, so every action keeps its identity. */
@@ -36,6 +37,7 @@ export function createActions(store: AppStore) {
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),
     ...boardMoveActions(store),
+    ...unsavedActions(store, { ...layout, ...tickets, ...workspaces }),
 
     /** The settings are those of the workspace shown, so another one is shown first. */
     async manageWorkspace(workspaceId: string) {

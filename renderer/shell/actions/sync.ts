@@ -31,12 +31,13 @@ export const syncActions = (store: AppStore) => {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
       const lists = await readLists(bridge, jiraLists)
       const { connection, confluence, confluenceError } = result
+      const isListed = (ticketId?: string) => lists.tickets.some(({ id }) => id === ticketId)
       const shown = settle(state => ({
         ...replaceConnection(connection)(state),
         ...lists,
-        selectedTicketId: lists.tickets.some(({ id }) => id === state.selectedTicketId)
-          ? state.selectedTicketId
-          : lists.tickets[0]?.id,
+        selectedTicketId: isListed(state.selectedTicketId) ? state.selectedTicketId : lists.tickets[0]?.id,
+        // Nobody has asked for another one.
+        ticketDrawerOpen: state.ticketDrawerOpen && isListed(state.selectedTicketId),
         ...(confluence && listDocs(confluence.docs)(state)),
         docState: !confluence && confluenceError ? 'error' : 'idle',
         ...(!confluence && confluenceError && { docMessage: confluenceError }),

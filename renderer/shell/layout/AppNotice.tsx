@@ -1,13 +1,26 @@
+import { useSyncExternalStore } from 'react'
 import { Banner } from '../../foundation/components/Banner'
+import { CopyButton } from '../../foundation/components/CopyButton'
 import { LinkedText } from '../../foundation/text/LinkedText'
+import { followUnsaved, readUnsaved } from '../../foundation/unsaved'
 import type { ShellProps } from '../hosts/ShellProps'
+import { UnsavedNames } from './UnsavedNames'
 
 /** What the shell has to say, above the view, or on the ticket that lies over it. */
-export function AppNotice({ state: { appNotice }, actions }: ShellProps) {
-  if (!appNotice) return null
+export function AppNotice({ state, actions }: ShellProps) {
+  const { appNotice } = state
+  const all = useSyncExternalStore(followUnsaved, readUnsaved)
+  const unsaved = appNotice?.unsaved?.filter(key => all.has(key))
+  if (!appNotice || unsaved?.length === 0) return null
+  const { kind, text, typed } = appNotice
   return (
-    <Banner tone={appNotice.kind === 'error' ? 'bad' : 'info'} onDismiss={actions.dismissNotice}>
-      <LinkedText text={appNotice.text} />
+    <Banner
+      tone={kind === 'error' ? 'bad' : 'info'}
+      actions={typed && <CopyButton labelled label="Copy your text" text={typed} />}
+      onDismiss={actions.dismissNotice}
+    >
+      <LinkedText text={text} />
+      {unsaved && <UnsavedNames keys={unsaved} state={state} onOpen={actions.openUnsaved} />}
     </Banner>
   )
 }

@@ -3,10 +3,12 @@ import { type CSSProperties, useMemo } from 'react'
 import { fitAgentRail } from '../../assistant/rail/RightRail'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { DraftWorkspaceContext } from '../../foundation/useDraft'
 import { AssistantHost } from '../hosts/AssistantHost'
 import { Dialogs } from '../hosts/Dialogs'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
+import { activeWorkspaceId } from '../state/derive'
 import { Canvas } from './Canvas'
 import { Rail } from './Rail'
 
@@ -25,21 +27,23 @@ export function Shell(props: ShellProps) {
     [openTicketKey, openCommitSha, projectKeys],
   )
   return (
-    <AgentCitationsContext value={citations}>
-      <div
-        className={joinClassNames(
-          'shell',
-          presenting && 'shell--presenting',
-          railCollapsed && 'shell--rail-collapsed',
-          agentRailOpen && 'shell--assistant',
-        )}
-        style={{ '--agent-rail-width': fitAgentRail(agentRailWidth) } as CSSProperties}
-      >
-        {!presenting && <Rail {...props} />}
-        <Canvas {...props} />
-        {!presenting && <AssistantHost {...props} />}
-      </div>
-      <Dialogs {...props} />
-    </AgentCitationsContext>
+    <DraftWorkspaceContext value={activeWorkspaceId(props.state)}>
+      <AgentCitationsContext value={citations}>
+        <div
+          className={joinClassNames(
+            'shell',
+            presenting && 'shell--presenting',
+            railCollapsed && 'shell--rail-collapsed',
+            agentRailOpen && 'shell--assistant',
+          )}
+          style={{ '--agent-rail-width': fitAgentRail(agentRailWidth) } as CSSProperties}
+        >
+          {!presenting && <Rail {...props} />}
+          <Canvas {...props} />
+          {!presenting && <AssistantHost {...props} />}
+        </div>
+        <Dialogs {...props} />
+      </AgentCitationsContext>
+    </DraftWorkspaceContext>
   )
 }

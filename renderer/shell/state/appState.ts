@@ -126,13 +126,22 @@ interface ShellState {
 
   /** Whether the assistant was open before the brainstorm that is shown closed it. */
   agentRailBeforeBrainstorm?: boolean
-  appNotice?: { kind: 'info' | 'error'; text: string }
+  appNotice?: AppNotice
   /** Whether somebody is signed in to QuartzMill Cloud; absent until that was asked. */
   cloudAccount?: CloudAuthState
   /** How setup sync stands, for somebody who is signed in; absent until that was asked. */
   setupSync?: CloudSetupSyncStatus
   /** Why the last thing that was asked of setup sync wasn't done. */
   setupSyncFailure?: string
+}
+
+interface AppNotice {
+  kind: 'info' | 'error'
+  text: string
+  /** The keys of what the text goes on to name, for as long as it is unsaved. */
+  unsaved?: readonly string[]
+  /** What somebody wrote that has no place any more. */
+  typed?: string
 }
 
 export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellState {

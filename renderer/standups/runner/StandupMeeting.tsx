@@ -50,7 +50,7 @@ export function StandupMeeting({
   }, [])
 
   const confirmEnd = async () => {
-    if (await confirm('End standup', 'End standup now?', 'End standup', 'primary')) await meeting.endNow()
+    if (await confirm('End standup', 'End standup now?', 'End standup', 'primary')) meeting.endNow()
   }
   const isUnderWay = phase === 'parking_lot' || (current && (phase === 'intro' || phase === 'participant'))
   return createPortal(

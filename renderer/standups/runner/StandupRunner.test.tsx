@@ -6,6 +6,7 @@ import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { installArrowKeys } from '../../foundation/layers/installArrowKeys'
 import { draw } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { readUnsaved } from '../../foundation/unsaved'
 import { sampleActivity, standupBridge } from '../../gallery/sampleStandup'
 import { StandupRunner } from './StandupRunner'
 
@@ -215,7 +216,7 @@ test('a meeting that leaves no record says so, and one that nobody starts leaves
   expect(spoken).not.toContain('standup_complete')
 })
 
-test('a meeting that takes long to end can be left, and ends by itself', async () => {
+test('a meeting that takes long to end can be left, and ends by itself; until then it is unsaved', async () => {
   const run = heldAnswer<StandupRun>()
   const { asked, onEnd } = open({ createStandupRun: () => run.answer })
   await begin()
@@ -226,9 +227,11 @@ test('a meeting that takes long to end can be left, and ends by itself', async (
   buttonOf('Continue in the background').click()
   expect(onEnd).toHaveBeenCalledOnce()
   draw(null)
+  expect([...readUnsaved().values()]).toEqual([{ name: 'a standup' }])
   run.give({ id: 'run' } as StandupRun)
   await expect.poll(() => onEnd.mock.calls.length).toBe(2)
   expect(asked).toContain('completeStandupRun')
+  await expect.poll(() => readUnsaved().size).toBe(0)
 })
 
 test('another stretch of time changes the lists, and a meeting that it leaves without people can be ended', async () => {

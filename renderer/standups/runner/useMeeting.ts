@@ -1,6 +1,8 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 import type { Team } from '../../../shared/teams/teams'
+import { tellUnsaved } from '../../foundation/unsaved'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import type { TranscriptionConfig } from '../standupTranscription'
 import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
 import { playAsset } from './playAsset'
@@ -50,17 +52,29 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
   useSpokenCues(step, current?.member.id, media, introduce)
 
-  async function finish(lastWords?: string): Promise<void> {
+  const ended = useRef<Promise<void>>(undefined)
+  // Also when nobody has ended it, its last turn is still being saved once it has left the screen.
+  const saved = useSteadyCallback(() => ended.current ?? transcript.finish())
+  useEffect(() => {
+    const key = `standup ${Date.now()}`
+    tellUnsaved(key, { name: 'a standup' })
+    return () => void saved().finally(() => tellUnsaved(key))
+  }, [saved])
+
+  function finish(lastWords?: string): void {
     setStep({ ...step, phase: 'finished' })
     const written = transcript.finish()
     void playAsset(lastWords)
+    ended.current = complete(written)
+  }
+
+  async function complete(written: Promise<string | undefined>): Promise<void> {
     const loss = await written
     const id = await run.catch(() => undefined)
-    if (id !== undefined) {
-      window.quartzMill.completeStandupRun({ id }).catch(() => {})
-      if (config) window.quartzMill.synthesizeStandupNotes(id).catch(() => {})
-    }
+    const completed = id !== undefined && window.quartzMill.completeStandupRun({ id }).catch(() => {})
+    if (id !== undefined && config) window.quartzMill.synthesizeStandupNotes(id).catch(() => {})
     onEnd(loss)
+    await completed
   }
 
   return {

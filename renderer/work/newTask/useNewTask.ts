@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraCreateTicketInput, JiraDraftTicketDescriptionInput } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
+import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useStateOf } from '../../foundation/useStateOf'
@@ -34,8 +35,12 @@ function keepTexts({ title, description, replaced, projectId }: TaskDraft): Task
   return title.trim() || description.trim() ? { title, description, replaced, projectId } : undefined
 }
 
+function describeTask({ running }: TaskDraft): Unsaved {
+  return { name: 'a new task', isSaving: running?.step === 'create' }
+}
+
 export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate }: NewTaskInputs) {
-  const [draft = blank, change] = useDraft(draftKey, keepTexts)
+  const [draft = blank, change] = useDraft(draftKey, keepTexts, describeTask)
   const { title, description, projectId = defaultProjectId, running } = draft
   const project = jiraProjects.find(({ id }) => id === projectId)
   const set = (fields: Partial<TaskDraft>) => change(now => ({ ...(now ?? blank), ...fields }))

@@ -1,16 +1,17 @@
 import { useEffect, useRef } from 'react'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
 
 interface CommentComposerProps {
-  ticketId: string
+  ticket: Ticket
   onAddComment: (body: string) => Promise<unknown>
 }
 
-export function CommentComposer({ ticketId, onAddComment }: CommentComposerProps) {
-  const { body, saving = false, message, write, send } = useCommentDraft(ticketId, onAddComment)
+export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) {
+  const { body, saving = false, message, write, send } = useCommentDraft(ticket, onAddComment)
   const form = useRef<HTMLFormElement>(null)
   const blank = !body.trim()
 

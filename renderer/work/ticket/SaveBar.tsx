@@ -1,15 +1,28 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../foundation/components/Button'
+import { useConfirm } from '../../foundation/components/useConfirm'
 import type { TicketEditor } from './useTicketEditor'
 
 interface SaveBarProps {
-  editor: Pick<TicketEditor, 'changeCount' | 'writeState' | 'writeMessage' | 'applyPatch' | 'discardChanges'>
+  editor: Pick<
+    TicketEditor,
+    'changeCount' | 'hasText' | 'writeState' | 'writeMessage' | 'applyPatch' | 'discardChanges'
+  >
 }
 
 export function SaveBar({ editor }: SaveBarProps) {
-  const { changeCount, writeState, writeMessage, applyPatch, discardChanges } = editor
+  const { changeCount, hasText, writeState, writeMessage, applyPatch, discardChanges } = editor
   const failure = writeState === 'error' && writeMessage
   const saving = writeState === 'saving'
+  const { confirm, confirmation } = useConfirm()
+
+  async function discard() {
+    const question = [
+      'Discard these changes?',
+      'What you wrote is not in Jira yet, and will be lost.',
+    ] as const
+    if (!hasText || (await confirm(...question, 'Discard'))) discardChanges()
+  }
 
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
@@ -32,12 +45,13 @@ export function SaveBar({ editor }: SaveBarProps) {
           {changeCount} unsaved {changeCount === 1 ? 'change' : 'changes'}
         </p>
       )}
-      <Button className="push" disabled={saving} onClick={discardChanges}>
+      <Button className="push" disabled={saving} onClick={discard}>
         Discard
       </Button>
       <Button look="primary" busy={saving} onClick={applyPatch}>
         Save to Jira
       </Button>
+      {confirmation}
     </footer>
   )
 }

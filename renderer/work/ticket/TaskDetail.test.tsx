@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { draw, host } from '../../foundation/testing/draw'
+import { readUnsaved } from '../../foundation/unsaved'
 import { forgetDrafts } from '../../foundation/useDraft'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { TaskDetail } from './TaskDetail'
@@ -87,6 +88,7 @@ test('a fresh copy of the ticket takes nothing from what is being typed', async 
 
   host.tabIndex = -1
   await button('Discard').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click()
   await expect.element(page.getByText('Their steps')).toBeInTheDocument()
   expect(document.activeElement).toBe(host)
 
@@ -209,7 +211,7 @@ test('what was typed stays with its ticket, whatever is shown meanwhile', async 
   await button('Save to Jira').click()
   show(export_)
   update.asked[0]!.resolve()
-  await expect.poll(() => sessionStorage.getItem('ticket PAY-1')).toBeNull()
+  await expect.poll(() => [...readUnsaved().keys()]).toEqual(['comment PAY-1'])
   show({ ...refund, description: markdown('New steps') })
   expect(bar()).toBeUndefined()
 })

@@ -77,7 +77,7 @@ export function TicketComments({
             ))}
           </ol>
         )}
-        <CommentComposer ticketId={ticket.id} onAddComment={onAddComment} />
+        <CommentComposer ticket={ticket} onAddComment={onAddComment} />
       </div>
     </section>
   )

@@ -1,34 +1,45 @@
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
+import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 
 interface CommentDraft {
+  ticket: { id: string; key: string }
   body: string
   saving?: boolean
   message?: string
 }
 
-function keepBody({ body }: CommentDraft): CommentDraft | undefined {
-  return body.trim() ? { body } : undefined
+function keepBody({ ticket, body }: CommentDraft): CommentDraft | undefined {
+  return body.trim() ? { ticket, body } : undefined
+}
+
+function describeComment({ ticket, body, saving }: CommentDraft): Unsaved {
+  return { name: `a comment on ${ticket.key}`, text: body, isSaving: saving, place: { ticket } }
 }
 
 /** The comment that is being written on one ticket. It stays with that ticket until it is sent. */
-export function useCommentDraft(ticketId: string, onAddComment: (body: string) => Promise<unknown>) {
-  const [draft = { body: '' }, change] = useDraft(`comment ${ticketId}`, keepBody)
+export function useCommentDraft(
+  { id, key }: Pick<Ticket, 'id' | 'key'>,
+  onAddComment: (body: string) => Promise<unknown>,
+) {
+  const ticket = { id, key }
+  const [draft = { ticket, body: '' }, change] = useDraft(`comment ${id}`, keepBody, describeComment)
   const { body } = draft
   return {
     ...draft,
-    write: (body: string) => change(now => ({ ...now, body })),
+    write: (body: string) => change(now => ({ ...now, ticket, body })),
 
     async send() {
       if (!body.trim() || draft.saving) return
-      change(() => ({ body, saving: true }))
+      change(() => ({ ticket, body, saving: true }))
       try {
         await onAddComment(body.trim())
         // What was typed since then is the next comment.
-        change(now => (now && now.body !== body ? { body: now.body } : undefined))
+        change(now => (now && now.body !== body ? { ticket, body: now.body } : undefined))
       } catch (error) {
         const message = failureText(error, 'Unable to add comment.')
-        change(now => ({ body: now?.body ?? body, message }))
+        change(now => ({ ticket, body: now?.body ?? body, message }))
       }
     },
   }

@@ -1,7 +1,9 @@
 import { useEffect, useMemo } from 'react'
 import { type JiraUpdateTicketInput, STATUS_REFUSED, type Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
+import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
+import type { TicketPatch } from './model/buildTicketPatch'
 import {
   carryEdits,
   patchOf,
@@ -32,6 +34,20 @@ function keepChanges({ ticket, edits, editingDescription }: EditorState): Editor
   return { ticket, edits, editingDescription, writeState: 'idle' }
 }
 
+function describeChanges({ ticket, edits, writeState }: EditorState): Unsaved {
+  const { id, key } = ticket
+  return {
+    name: `changes to ${key}`,
+    text: typedTexts(patchOf(edits, ticket)).join('\n\n'),
+    isSaving: writeState === 'saving',
+    place: { ticket: { id, key } },
+  }
+}
+
+function typedTexts({ title, description, labels }: TicketPatch): string[] {
+  return [title, description, labels?.join(', ')].filter(text => text !== undefined)
+}
+
 /**
  * The edits of one ticket. They outlive fresh copies of it, and stand there again whenever it is opened, until they
  * are saved or discarded.
@@ -40,7 +56,7 @@ export function useTicketEditor(
   ticket: Ticket,
   onUpdateTicket: (input: JiraUpdateTicketInput) => Promise<unknown>,
 ) {
-  const [draft, changeDraft] = useDraft(`ticket ${ticket.id}`, keepChanges)
+  const [draft, changeDraft] = useDraft(`ticket ${ticket.id}`, keepChanges, describeChanges)
   const editor = useMemo(() => {
     if (!draft) return startEditor(ticket)
     // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
@@ -52,6 +68,11 @@ export function useTicketEditor(
   const changeCount = Object.keys(patch).length
   const { writeMessage } = editor
 
+  // What a fresh copy has made of the changes is what is unsaved from now on.
+  useEffect(() => {
+    if (draft && editor !== draft) changeDraft(now => (now === draft ? editor : now))
+  }, [draft, editor, changeDraft])
+
   useEffect(() => {
     if (writeMessage !== SAVED) return
     const forget = (now?: EditorState) => now && { ...now, writeMessage: undefined }
@@ -62,6 +83,8 @@ export function useTicketEditor(
   return {
     ...editor,
     changeCount,
+    /** Whether more than choices would have to be made again. */
+    hasText: typedTexts(patch).length > 0,
     edit: (fields: Partial<TicketEdits>) =>
       changeDraft(() => ({ ...editor, edits: { ...editor.edits, ...fields } })),
     editDescription: () => changeDraft(() => ({ ...editor, editingDescription: true })),

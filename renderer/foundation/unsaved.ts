@@ -1,0 +1,40 @@
+/** Where something is written. Without a ticket it is to become one. */
+export interface UnsavedPlace {
+  workspaceId?: string
+  ticket?: { id: string; key: string }
+}
+
+/** Something that is lost when the window closes. */
+export interface Unsaved {
+  /** As a sentence names it, such as "changes to QM-17". */
+  name: string
+  /** What was typed, for somebody who has to take it elsewhere. */
+  text?: string
+  /** It was sent. */
+  isSaving?: boolean
+  /** Nothing for what ends by itself. */
+  place?: UnsavedPlace
+}
+
+let all: ReadonlyMap<string, Unsaved> = new Map()
+const listeners = new Set<() => void>()
+
+/** Whoever holds something that isn't saved yet says so here, and takes it back once it is. */
+export function tellUnsaved(key: string, unsaved?: Unsaved): void {
+  if (!unsaved && !all.has(key)) return
+  const next = new Map(all)
+  if (unsaved) next.set(key, unsaved)
+  else next.delete(key)
+  all = next
+  for (const listener of listeners) listener()
+}
+
+/** By the keys under which it was told. */
+export function readUnsaved(): ReadonlyMap<string, Unsaved> {
+  return all
+}
+
+export function followUnsaved(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

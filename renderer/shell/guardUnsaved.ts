@@ -1,0 +1,52 @@
+import type { AppState } from './state/appState'
+import type { AppStore } from './state/appStore'
+import { jiraConnected, readyRoot } from './state/derive'
+import {
+  isInSight,
+  isListed,
+  listUnsaved,
+  nameNoLonger,
+  nameUnsaved,
+  tellTicketGone,
+} from './state/unsavedWork'
+
+/** Nothing that isn't saved yet goes out of sight without a word: not with its ticket, and not with the window. */
+export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
+  const askToStay = (event: BeforeUnloadEvent) => {
+    const unsaved = listUnsaved(get())
+    if (unsaved.length === 0) return
+    event.preventDefault()
+    // Whoever stays reads what it was about.
+    set(nameUnsaved(unsaved.map(([key]) => key)))
+  }
+  window.addEventListener('beforeunload', askToStay)
+
+  const end = subscribe((state, previous) => {
+    const written = listUnsaved(state).flatMap(([key, unsaved]) =>
+      unsaved.place ? { key, unsaved, place: unsaved.place } : [],
+    )
+    const gone = hasNewTickets(state, previous)
+      ? written.filter(({ place }) => isListed(previous, place) && !isListed(state, place))
+      : []
+    if (gone.length > 0) return set(tellTicketGone(gone.map(({ unsaved }) => unsaved)))
+    const left = written.filter(
+      ({ place, unsaved }) => isInSight(previous, place) && !isInSight(state, place) && !unsaved.isSaving,
+    )
+    if (left.length > 0) return set(nameUnsaved(left.map(({ key }) => key)))
+    const found = written.filter(({ place }) => !isInSight(previous, place) && isInSight(state, place))
+    if (found.length > 0) set(nameNoLonger(found.map(({ key }) => key)))
+  })
+  return () => {
+    end()
+    window.removeEventListener('beforeunload', askToStay)
+  }
+}
+
+/** A workspace that is opened has some of its tickets first. */
+function hasNewTickets(state: AppState, previous: AppState): boolean {
+  return (
+    state.tickets !== previous.tickets &&
+    readyRoot(state)?.activeWorkspace === readyRoot(previous)?.activeWorkspace &&
+    jiraConnected(state)
+  )
+}

@@ -1,0 +1,26 @@
+import { readUnsaved } from '../../foundation/unsaved'
+import type { AppState } from '../state/appState'
+import { activeWorkspaceId, readyRoot } from '../state/derive'
+
+interface UnsavedNamesProps {
+  keys: readonly string[]
+  state: AppState
+  onOpen: (key: string) => void
+}
+
+/** The end of a sentence, in which each name leads to where it was written. */
+export function UnsavedNames({ keys, state, onOpen }: UnsavedNamesProps) {
+  const names = keys.map(key => {
+    const { name, place } = readUnsaved().get(key)!
+    if (!place) return name
+    const isElsewhere = place.workspaceId !== activeWorkspaceId(state)
+    const workspace = readyRoot(state)?.workspaces.find(({ id }) => isElsewhere && id === place.workspaceId)
+    return (
+      <button key={key} type="button" className="agent-citation" onClick={() => onOpen(key)}>
+        {workspace ? `${name} in ${workspace.name}` : name}
+      </button>
+    )
+  })
+  const places = new Intl.ListFormat('en').formatToParts(keys.map((_, place) => String(place)))
+  return [' ', ...places.map(({ type, value }) => (type === 'element' ? names[Number(value)] : value)), '.']
+}
