@@ -68,9 +68,14 @@ function installBrowser() {
   if (!installDebianPackages(['chromium']) || !BROWSERS.some(isInstalled)) stop(NO_BROWSER)
 }
 
-/** On it, tests play into the loudspeaker and the microphone of a machine that has neither; else they are left out. */
-export function installSoundServer() {
-  if (process.platform === 'linux' && !isInstalled('pulseaudio')) installDebianPackages(['pulseaudio'])
+/** The programs by which tests have a machine with sound and a screen, and their packages. */
+const MACHINE = { pulseaudio: 'pulseaudio', Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' }
+
+/** Tests speak into its microphone and press keys on its windows, where it has neither; else they are left out. */
+export function installTestMachine() {
+  if (process.platform !== 'linux') return
+  const missing = Object.keys(MACHINE).filter(program => !isInstalled(program))
+  installDebianPackages(missing.map(program => MACHINE[program]))
 }
 
 /** Answers whether they are there afterwards; only root on a Debian system may install them. */

@@ -1,8 +1,8 @@
 import { runAll, typeChecks } from './runAll.mjs'
-import { buildWhenChanged, installSoundServer, run, setUp } from './setup.mjs'
+import { buildWhenChanged, installTestMachine, run, setUp } from './setup.mjs'
 
 setUp()
-installSoundServer()
+installTestMachine()
 await runAll([...typeChecks, ['lint', 'biome', 'check', '--error-on-warnings', '.'], ['unused code', 'knip']])
 buildWhenChanged()
 run('npx', ['vitest', 'run', ...process.argv.slice(2)])
