@@ -43,12 +43,15 @@ test('tells what a GitLab sync did', () => {
 test('tells what the last sync of a workspace left out, not what an earlier one did', () => {
   const recentRuns = [
     { providerId: 'gitlab', summary: {} },
-    { providerId: 'jira', summary: { warnings: ['QM: board/sprint sync failed'] } },
+    {
+      providerId: 'jira',
+      summary: { warnings: ['QM: no boards: lacks a scope', 'OPS: no boards: lacks a scope'] },
+    },
     { providerId: 'gitlab', summary: { warnings: ['over'] } },
   ]
   const providers = [{ providerId: 'gitlab' }, { providerId: 'jira' }]
   const status = { freshness: 'up_to_date', providers, recentRuns } as WorkspaceSyncStatus
   expect(formatWorkspaceSyncStatus(status)).toBe(
-    'Workspace sync is up to date. First issues: QM: board/sprint sync failed',
+    'Workspace sync is up to date. First issues: QM: no boards: lacks a scope',
   )
 })

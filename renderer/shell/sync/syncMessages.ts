@@ -27,8 +27,11 @@ export function formatGitLabSyncMessage(result: GitLabSyncResult): string {
   return `Synced ${commitsSynced} commits across ${selectedProjects.length} projects; ${linksCreated} Jira links.${formatWarnings(warnings)}`
 }
 
+/** Projects often fail for one and the same reason: the first of them tells it. */
 function formatWarnings(warnings: string[] = []): string {
-  return warnings.length > 0 ? ` First issues: ${warnings.slice(0, MOST_WARNINGS).join(' · ')}` : ''
+  const reasons = warnings.map(warning => warning.replace(/^.*?: /, ''))
+  const different = warnings.filter((_, index) => reasons.indexOf(reasons[index]!) === index)
+  return different.length > 0 ? ` First issues: ${different.slice(0, MOST_WARNINGS).join(' · ')}` : ''
 }
 
 export function formatConfluenceRefreshMessage(result: ConfluenceRefreshResult): string {
