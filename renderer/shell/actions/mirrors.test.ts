@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
-import { openShell } from '../testing/openShell'
+import { bootstrapOf, openShell } from '../testing/openShell'
 
 const projects = Array.from(
   { length: 6 },
@@ -64,6 +64,12 @@ test('whoever comes back reads what ended because one left', async () => {
     listGitLabProjects,
     fetchGitLabMirror: vi.fn(() => pull.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
     syncGitLab: () => held.answer,
+    async setActiveWorkspace(id) {
+      // The back end stops a sync before it answers this.
+      held.fail(new Error('Sync cancelled.'))
+      await sync
+      return bootstrapOf(id)
+    },
   })
   const batch = actions.mirrorProjects('pull', projects)
   const sync = actions.syncGitLab()
@@ -85,8 +91,7 @@ test('whoever comes back reads what ended because one left', async () => {
   expect(store.get()).toMatchObject(told)
   listGitLabProjects.mockResolvedValue(projects)
   pull.give({ commitsIngested: 1 })
-  held.fail(new Error('Sync cancelled.'))
-  await Promise.all([batch, sync])
+  await batch
   expect(store.get()).toMatchObject({ mirrorWork: told.mirrorWork, gitlabProjects: projects })
 })
 

@@ -22,6 +22,8 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
   let newest: Bootstrap | undefined
   /** By workspace. */
   const endedWork = new Map<string, Partial<AppState>>()
+  /** As it was when one set out for another workspace. */
+  let settingOut: AppState | undefined
 
   /** A workspace appears together with its lists: without them it would look empty, or like the one before. */
   async function show(payload: Bootstrap) {
@@ -31,9 +33,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       if (payload !== newest) return
       bridge.showsWorkspace(id)
       const left = activeWorkspaceId(get())
-      if (left && left !== id) endedWork.set(left, describeEndedWork(get()))
+      if (left && left !== id) endedWork.set(left, describeEndedWork(settingOut ?? get(), get()))
       set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists), ...endedWork.get(id) })
       endedWork.delete(id)
+      settingOut = undefined
     }
     try {
       appear(await loadFirstLists(bridge.inWorkspace(id)))
@@ -67,6 +70,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
+    settingOut ??= get()
     set({
       workspaceSwitchState: 'switching',
       // What they were about to do was meant for the workspace that is left.
@@ -77,6 +81,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     try {
       return await run()
     } finally {
+      settingOut = undefined
       set({ workspaceSwitchState: 'idle' })
     }
   }

@@ -3,10 +3,13 @@ import type { AppState } from './appState'
 
 const endedText = (work: string) => `${work} ended when another workspace was shown.`
 
-/** What a workspace says, once one comes back to it, of the work that one has cut short by leaving. */
-export function describeEndedWork(state: AppState): Partial<AppState> {
-  const { syncState, syncNowRunning, gitlabSyncState, mirrorWork } = state
-  const { batch } = mirrorWork
+/**
+ * What a workspace says, once one comes back to it, of the work that one has cut short by leaving. Syncs are stopped as
+ * soon as one sets out, a batch goes on until one has left.
+ */
+export function describeEndedWork(settingOut: AppState, left: AppState): Partial<AppState> {
+  const { syncState, syncNowRunning, gitlabSyncState } = settingOut
+  const { batch } = left.mirrorWork
   return {
     ...((syncState === 'syncing' || syncNowRunning) && { syncMessage: endedText('The sync') }),
     ...(gitlabSyncState === 'syncing' && { gitlabSyncMessage: endedText('The GitLab sync') }),
