@@ -1,4 +1,4 @@
-import { type DragEvent, memo } from 'react'
+import { type DragEvent, type KeyboardEvent, memo, useLayoutEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
@@ -14,6 +14,7 @@ interface BacklogIssueRowProps {
   onDragLeave: (event: DragEvent, ticketId: string) => void
   onDragEnd: () => void
   onDrop: (event: DragEvent, ticketId: string) => void
+  onKeyDown: (event: KeyboardEvent, ticketId: string) => void
 }
 
 export const BacklogIssueRow = memo(function BacklogIssueRow({
@@ -27,9 +28,21 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
   onDragLeave,
   onDragEnd,
   onDrop,
+  onKeyDown,
 }: BacklogIssueRowProps) {
+  const row = useRef<HTMLButtonElement>(null)
+  // In another part of a long list it is drawn anew. It takes the keyboard along, and stays in sight.
+  useLayoutEffect(() => {
+    const element = row.current
+    if (!dragging) return
+    if (document.activeElement === document.body) element?.focus()
+    return () => {
+      if (document.activeElement === element) element?.scrollIntoView({ block: 'nearest' })
+    }
+  }, [dragging])
   return (
     <button
+      ref={row}
       type="button"
       className={joinClassNames(
         'qm-row ticket-row backlog-row',
@@ -38,6 +51,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
         dropTarget && 'backlog-row--target',
       )}
       aria-current={selected || undefined}
+      aria-keyshortcuts="Alt+ArrowUp Alt+ArrowDown"
       draggable
       onClick={() => onSelect(id)}
       onDragStart={event => onDragStart(event, id)}
@@ -46,6 +60,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
       onDragLeave={event => onDragLeave(event, id)}
       onDragEnd={onDragEnd}
       onDrop={event => onDrop(event, id)}
+      onKeyDown={event => onKeyDown(event, id)}
     >
       <span className="key">{key}</span>
       <span className="backlog-row__title cut">{title}</span>

@@ -1,5 +1,6 @@
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
+import { News } from '../../foundation/components/News'
 import { BacklogQueueSection } from './BacklogQueueSection'
 import type { BacklogQueueState } from './useBacklogQueue'
 
@@ -23,7 +24,7 @@ export function BacklogQueue({
   selectedTicketId,
   onSelectTicket,
 }: BacklogQueueProps) {
-  const { sections, filters: _, collapsedIds, toggleSection, reorderMessage, ...drag } = queue
+  const { sections, filters: _, collapsedIds, toggleSection, reorderMessage, reorderNews, ...drag } = queue
   if (empty && syncStep) return <EmptyState title="Syncing sprints and tasks">{syncStep}</EmptyState>
   if (empty)
     return (
@@ -36,6 +37,7 @@ export function BacklogQueue({
 
   return (
     <>
+      <News>{reorderNews && <span className="unseen">{reorderNews}</span>}</News>
       {reorderMessage && <Banner tone="bad">{reorderMessage}</Banner>}
       <div className="backlog-sections qm-scroll">
         {sections.map(section => (

@@ -8,7 +8,14 @@ import type { BacklogQueueState } from './useBacklogQueue'
 
 type Drag = Pick<
   BacklogQueueState,
-  'draggedId' | 'dropTargetId' | 'startDrag' | 'endDrag' | 'dragOver' | 'dragLeave' | 'dropOnTicket'
+  | 'draggedId'
+  | 'dropTargetId'
+  | 'startDrag'
+  | 'endDrag'
+  | 'dragOver'
+  | 'dragLeave'
+  | 'dropOnTicket'
+  | 'moveByKey'
 >
 
 interface BacklogQueueSectionProps extends Drag {
@@ -20,9 +27,9 @@ interface BacklogQueueSectionProps extends Drag {
 }
 
 const STATS = [
-  ['todo', 'todo'],
-  ['inProgress', 'in-progress'],
-  ['done', 'done'],
+  ['todo', 'todo', 'to do'],
+  ['inProgress', 'in-progress', 'in progress'],
+  ['done', 'done', 'done'],
 ] as const
 
 export function BacklogQueueSection({
@@ -38,6 +45,7 @@ export function BacklogQueueSection({
   dragOver,
   dragLeave,
   dropOnTicket,
+  moveByKey,
 }: BacklogQueueSectionProps) {
   return (
     <section className="backlog-section" aria-label={title}>
@@ -62,9 +70,10 @@ export function BacklogQueueSection({
         {subtitle && <p className="backlog-section__subtitle cut">{subtitle}</p>}
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would name a form's fields */}
         <div className="backlog-section__stats" role="group" aria-label="Status counts">
-          {STATS.map(([stat, category]) => (
+          {STATS.map(([stat, category, words]) => (
             <StatusMark key={stat} category={category}>
               {stats[stat].toLocaleString()}
+              <span className="unseen"> {words}</span>
             </StatusMark>
           ))}
         </div>
@@ -86,6 +95,7 @@ export function BacklogQueueSection({
               onDragLeave={dragLeave}
               onDragEnd={endDrag}
               onDrop={dropOnTicket}
+              onKeyDown={moveByKey}
             />
           )}
         </LongList>

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { draw, host } from '../../foundation/testing/draw'
+import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BacklogView, type BacklogViewProps } from './BacklogView'
 
@@ -32,7 +33,7 @@ const inputs: BacklogViewProps = {
   onTakePerson: () => {},
 }
 const show = (change: Partial<BacklogViewProps> = {}) => draw(<BacklogView {...inputs} {...change} />)
-const row = (key: string) => page.getByRole('button', { name: key })
+const row = (key: string | RegExp) => page.getByRole('button', { name: key })
 const shownKeys = () =>
   [...host.querySelectorAll('.backlog-row > .key')].map(({ textContent }) => textContent)
 
@@ -56,6 +57,27 @@ test('a dropped row takes its place among the rows in sight, which stay as filte
 
   show({ tickets: [sampleTicket({ key: 'SHIP-1', projectId: 'ship' })] })
   expect(shownKeys()).toEqual(['SHIP-1'])
+})
+
+test('Alt and an arrow key move the row that has the keyboard, further the more often they are pressed', async () => {
+  const [first, second] = [heldAnswer<Ticket[]>(), heldAnswer<Ticket[]>()]
+  const answers = [first, second]
+  const rank = answerRank(() => answers.shift()!.answer)
+  const keys = Array.from({ length: 32 }, (_, index) => `A-${index}`)
+  const onReorderTickets = (next: Ticket[]) => show({ tickets: next, onReorderTickets })
+  onReorderTickets([...ranked(keys), sampleTicket({ key: 'SHIP-1', projectId: 'ship' })])
+
+  const moved = () => row(/^A-28 /).element() as HTMLElement
+  moved().focus()
+  await userEvent.keyboard('{Alt>}{ArrowDown}{ArrowDown}{ArrowDown}{ArrowDown}{/Alt}')
+  expect(rank.mock.calls).toEqual([[{ ticketId: 'A-28', beforeTicketId: 'A-30', afterTicketId: 'A-29' }]])
+  first.give(ranked([...keys.slice(0, 28), 'A-29', 'A-28', 'A-30', 'A-31']))
+  await expect.poll(() => rank.mock.lastCall).toEqual([{ ticketId: 'A-28', afterTicketId: 'A-31' }])
+  // Into the next part of the list, where the row is another element
+  second.give(ranked([...keys.slice(0, 28), 'A-29', 'A-30', 'A-31', 'A-28']))
+  await expect.poll(() => shownKeys().at(-1)).toBe('A-28')
+  await expect.element(page.getByText('A-28, 32 of 32')).toBeInTheDocument()
+  expect(document.activeElement).toBe(moved())
 })
 
 test('a refused order is said and changes nothing', async () => {

@@ -1,17 +1,21 @@
-import { type DragEvent, useCallback, useState } from 'react'
+import { type DragEvent, type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import { useTicketDrag } from '../../model/useTicketDrag'
 import type { BacklogSection } from './model/buildBacklogSections'
-import { planReorder } from './model/planReorder'
+import { describePlace, findStepTarget, planReorder } from './model/planReorder'
 
-/** Drags a row onto another one of its section. The order on screen changes when Jira has taken the new one. */
+/**
+ * Moves a row to the place of another one in its section: by dragging, or with Alt and an arrow key. The order on
+ * screen changes when Jira has taken the new one.
+ */
 export function useTicketReorder(
   sections: readonly BacklogSection[],
   onReorderTickets: (tickets: Ticket[]) => void,
 ) {
   const { draggedId, dropTargetId, startDrag, dragOver, dragLeave, endDrag, takeDropped } = useTicketDrag()
   const [reorderMessage, setReorderMessage] = useState<string>()
+  const [reorderNews, setReorderNews] = useState<string>()
   const [movingId, setMovingId] = useState<string>()
 
   const reorderTicket = useCallback(
@@ -26,6 +30,7 @@ export function useTicketReorder(
       setMovingId(ticketId)
       try {
         onReorderTickets(await window.quartzMill.rankJiraTicket(reorder.move))
+        setReorderNews(describePlace(sections, ticketId, targetId))
       } catch (error) {
         setReorderMessage(failureText(error, 'Unable to update Jira backlog order.'))
       }
@@ -41,9 +46,28 @@ export function useTicketReorder(
     [takeDropped, reorderTicket],
   )
 
-  // It looks picked up until Jira has answered.
+  // What is pressed while Jira takes one step goes together in the next.
+  const [pressed, setPressed] = useState<{ ticketId: string; steps: number }>()
+  const moveByKey = useCallback((event: KeyboardEvent, ticketId: string) => {
+    const step = event.altKey && { ArrowUp: -1, ArrowDown: 1 }[event.key]
+    if (!step) return
+    event.preventDefault()
+    setPressed(now => ({ ticketId, steps: (now?.ticketId === ticketId ? now.steps : 0) + step }))
+  }, [])
+  const move = useEffectEvent(({ ticketId, steps }: { ticketId: string; steps: number }) => {
+    const target = findStepTarget(sections, ticketId, steps)
+    if (target) void reorderTicket(ticketId, target.id)
+  })
+  useEffect(() => {
+    if (!pressed || movingId) return
+    setPressed(undefined)
+    move(pressed)
+  }, [pressed, movingId])
+
   return {
     reorderMessage,
+    reorderNews,
+    // It looks picked up until Jira has answered.
     draggedId: draggedId ?? movingId,
     dropTargetId,
     startDrag,
@@ -51,5 +75,6 @@ export function useTicketReorder(
     dragLeave,
     endDrag,
     dropOnTicket,
+    moveByKey,
   }
 }

@@ -1,29 +1,23 @@
 import type { JiraRankTicketInput, Ticket } from '../../../../shared/jira/jiraTickets'
 
+type Sections = readonly { tickets: readonly Ticket[] }[]
 type Reorder = { refusal: string } | { move: JiraRankTicketInput }
 
 /**
  * What a ticket dropped on another asks of Jira: a place after the other one when it came from above, before
  * it when it came from below. Its neighbours are those that are shown. Undefined when nothing would change.
  */
-export function planReorder(
-  sections: readonly { tickets: readonly Ticket[] }[],
-  draggedId: string,
-  targetId: string,
-): Reorder | undefined {
+export function planReorder(sections: Sections, draggedId: string, targetId: string): Reorder | undefined {
   if (draggedId === targetId) return undefined
-  const holding = (id: string) => sections.find(({ tickets }) => tickets.some(ticket => ticket.id === id))
-  const section = holding(draggedId)
-  if (!section || section !== holding(targetId))
-    return { refusal: 'Drag within the same backlog section to update Jira order.' }
-
-  const from = section.tickets.findIndex(({ id }) => id === draggedId)
-  const to = section.tickets.findIndex(({ id }) => id === targetId)
-  if (section.tickets[from]!.projectId !== section.tickets[to]!.projectId)
+  const tickets = listBeside(sections, draggedId)
+  const from = placeOf(tickets, draggedId)
+  const to = placeOf(tickets, targetId)
+  if (from < 0 || to < 0) return { refusal: 'Drag within the same backlog section to update Jira order.' }
+  if (tickets[from]!.projectId !== tickets[to]!.projectId)
     return { refusal: 'Jira can only reorder tickets from the same project backlog.' }
 
   // Taking the ticket out moves all that follow up by one, so the target's index is its place either way.
-  const others = section.tickets.toSpliced(from, 1)
+  const others = tickets.toSpliced(from, 1)
   const beforeTicketId = others[to]?.id
   const afterTicketId = others[to - 1]?.id
   return {
@@ -33,4 +27,28 @@ export function planReorder(
       ...(afterTicketId && { afterTicketId }),
     },
   }
+}
+
+/** The ticket whose place another one takes some steps on. Jira can only put it among those of its project. */
+export function findStepTarget(sections: Sections, ticketId: string, steps: number): Ticket | undefined {
+  const tickets = listBeside(sections, ticketId)
+  const projectId = tickets[placeOf(tickets, ticketId)]?.projectId
+  const others = tickets.filter(ticket => ticket.projectId === projectId)
+  return others[Math.min(Math.max(placeOf(others, ticketId) + steps, 0), others.length - 1)]
+}
+
+/** For people who listen: where a ticket stands once it has taken another one's place. */
+export function describePlace(sections: Sections, ticketId: string, targetId: string): string {
+  const tickets = listBeside(sections, ticketId)
+  const { key } = tickets[placeOf(tickets, ticketId)]!
+  return `${key}, ${placeOf(tickets, targetId) + 1} of ${tickets.length}`
+}
+
+/** The section that holds a ticket. */
+function listBeside(sections: Sections, ticketId: string): readonly Ticket[] {
+  return sections.find(({ tickets }) => placeOf(tickets, ticketId) >= 0)?.tickets ?? []
+}
+
+function placeOf(tickets: readonly Ticket[], ticketId: string): number {
+  return tickets.findIndex(({ id }) => id === ticketId)
 }

@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react'
+
+interface NewsProps {
+  /** What there is to tell, if anything. */
+  children: ReactNode
+}
+
+/**
+ * For news that come and go. Screen readers speak what changes in an element that was there before, so this one is
+ * always drawn, and takes no room.
+ */
+export function News({ children }: NewsProps) {
+  return (
+    <div className="qm-news" role="status">
+      {children}
+    </div>
+  )
+}
