@@ -1,5 +1,5 @@
 import { Cloud, RefreshCw } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import type {
   CloudSetupSyncStatus,
   CloudSyncConflictResolution,
@@ -9,6 +9,7 @@ import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 import { Heading } from '../foundation/components/Heading'
 import { Spinner } from '../foundation/components/Spinner'
+import { useFocusThrough } from '../foundation/layers/useFocusThrough'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { formatDateTime } from '../model/formatDateTime'
 import { CloudAssignments } from './CloudAssignments'
@@ -40,7 +41,7 @@ export function SetupSyncPanel({
 }: SetupSyncPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
-  const panel = useFocusThroughSync(setup?.status === 'syncing')
+  const panel = useFocusThrough<HTMLDivElement>(setup?.status === 'syncing')
   const own = setup?.workspaces.find(({ localWorkspaceId }) => localWorkspaceId === workspace.id)
   const managed = own?.mode === 'cloud'
   const syncing = setup?.status === 'syncing'
@@ -114,18 +115,6 @@ export function SetupSyncPanel({
 function listMissing({ availableWorkspaces, workspaces, conflicts }: CloudSetupSyncStatus) {
   const known = new Set([...workspaces, ...conflicts].map(({ cloudWorkspaceId }) => cloudWorkspaceId))
   return availableWorkspaces.filter(({ id }) => !known.has(id))
-}
-
-/** What was pressed may be gone after a sync, as a settled question is: the keyboard goes on with what is left. */
-function useFocusThroughSync(syncing: boolean) {
-  const panel = useRef<HTMLDivElement>(null)
-  const hadFocus = useRef(false)
-  useLayoutEffect(() => {
-    if (syncing) hadFocus.current = panel.current!.contains(document.activeElement)
-    else if (hadFocus.current && document.activeElement === document.body)
-      panel.current?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
-  }, [syncing])
-  return panel
 }
 
 const TROUBLES: readonly string[] = ['offline', 'error', 'upgrade_required', 'signed_out', 'disabled']

@@ -127,9 +127,13 @@ test('neither a late folder nor a failed file takes the place of what is shown',
   await page.getByRole('textbox', { name: 'Branch or tag' }).fill('v1.2')
   await button('Load tree').click()
   await button('docs').click()
-  await button('src').click()
+  const src = button('src').element() as HTMLElement
+  src.focus()
+  src.click()
   folders.src.give(['src/app.ts', 'src/gone.ts', 'src/logo.png'].map(path => entry(path, 'blob')))
   folders.docs.give([entry('docs/late.md', 'blob')])
+  // The pressed folder has gone with its list, and the keyboard is in the new one.
+  await expect.poll(() => document.activeElement?.textContent).toBe('src/app.ts')
   await button('src/app.ts').click()
   expect(listGitLabRepositoryTree.mock.lastCall).toEqual([{ projectId: 'web', ref: 'v1.2', path: 'src' }])
   await expect.poll(() => host.querySelector('pre')?.textContent).toHaveLength(12_000)

@@ -95,6 +95,13 @@ test('each is applied once, whatever happens to the others', async () => {
   await expect.poll(() => host.textContent).toBe('')
 })
 
+test('the keyboard goes on at the next one, where a second press changes nothing', async () => {
+  const { applied } = show(['first', 'second'].map(id => proposalOf(id)))
+  await apply('first').click()
+  applied('first')
+  await expect.element(card('second').getByRole('button', { name: 'Doc draft second' })).toHaveFocus()
+})
+
 test('what may have arrived already is applied again only by somebody who looked', async () => {
   const { applied, onProposalResolved } = show([proposalOf('lost', { sentAt: '2027-03-05T15:08:00Z' })])
   await expect.element(card('lost')).toHaveTextContent('It may be there: look before you apply it again.')

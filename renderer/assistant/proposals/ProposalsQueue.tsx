@@ -3,6 +3,8 @@ import type { AgentProposal } from '../../../shared/assistant/proposals'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
+import { News } from '../../foundation/components/News'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { LinkedText } from '../../foundation/text/LinkedText'
 import { ProposalCard } from './ProposalCard'
 import { type ProposalNews, useProposals } from './useProposals'
@@ -18,17 +20,20 @@ export interface ProposalsQueueProps {
 /** What the assistant proposed. Nothing of it reaches Jira or Confluence before a person applies it here. */
 export function ProposalsQueue(props: ProposalsQueueProps) {
   const { proposals, busyIds, news, apply, dismiss } = useProposals(props)
+  const queue = useFocusThrough<HTMLElement>(proposals.some(({ id }) => busyIds.has(id)))
   if (proposals.length === 0) return null
   return (
-    <section className="panel proposals">
+    <section ref={queue} className="panel proposals">
       <header className="panel__head">
         <Heading line level={3} label="Review" title={`Agent proposals (${proposals.length})`} />
       </header>
-      {news && (
-        <Banner tone={news.kind === 'error' ? 'bad' : 'info'}>
-          <LinkedText text={news.text} />
-        </Banner>
-      )}
+      <News>
+        {news && (
+          <Banner inNews tone={news.kind === 'error' ? 'bad' : 'info'}>
+            <LinkedText text={news.text} />
+          </Banner>
+        )}
+      </News>
       {proposals.map(proposal => (
         <ProposalCard
           key={proposal.id}

@@ -15,10 +15,12 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
   const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
   const list = useRef<HTMLDivElement>(null)
 
-  // The button that loaded it has gone, and the keyboard goes on in the list.
+  // The row or button that loaded them has gone, and the keyboard goes on in the list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each folder
   useEffect(() => {
-    if (document.activeElement === document.body) list.current!.querySelector('button')?.focus()
-  }, [])
+    if (document.activeElement === document.body)
+      (list.current!.querySelector('button') ?? list.current!).focus()
+  }, [files.entries])
 
   return (
     <div className="development-pane">

@@ -11,19 +11,21 @@ interface BannerProps {
   tone: Tone
   /** Inside a dialog or a form it stands apart with edges of its own. */
   boxed?: boolean
+  /** It stands in a `News`, which tells it. */
+  inNews?: boolean
   actions?: ReactNode
   onDismiss?: () => void
   children: ReactNode
 }
 
 /** News about the whole view, or the failure of what was just tried. */
-export function Banner({ tone, boxed, actions, onDismiss, children }: BannerProps) {
+export function Banner({ tone, boxed, inNews, actions, onDismiss, children }: BannerProps) {
   const Icon = ICONS[tone]
   return (
     <div
       className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed')}
       data-tone={tone}
-      role={tone === 'bad' ? 'alert' : 'status'}
+      role={tone === 'bad' ? 'alert' : inNews ? undefined : 'status'}
     >
       <Icon />
       <div className="qm-banner__text">{children}</div>

@@ -2,7 +2,14 @@ const TABBABLE = 'a[href], button, input, textarea, select, [tabindex]'
 
 /** What Tab reaches inside an element, in its order. */
 export function listTabStops(box: Element): HTMLElement[] {
-  return [...box.querySelectorAll<HTMLElement>(TABBABLE)].filter(
-    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  return [...box.querySelectorAll(TABBABLE)].filter(isTabStop)
+}
+
+export function isTabStop(element: Element): element is HTMLElement {
+  return (
+    element instanceof HTMLElement &&
+    element.tabIndex >= 0 &&
+    !element.matches(':disabled') &&
+    element.checkVisibility()
   )
 }

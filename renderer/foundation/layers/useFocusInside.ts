@@ -1,5 +1,5 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react'
-import { listTabStops } from './listTabStops'
+import { rememberPlace } from './rememberPlace'
 
 const left = new WeakSet<HTMLElement>()
 
@@ -23,7 +23,7 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     const taken = box.contains(document.activeElement)
     const before = taken ? focusedBefore : document.activeElement
     const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
-    const around = ancestorsOf(opener)
+    const giveBack = rememberPlace(opener)
     if (!taken) goIn(box)
     return () => {
       left.add(box)
@@ -33,22 +33,8 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
         handedOn = null
         const focused = document.activeElement
         const free = !focused || focused === document.body || box.contains(focused)
-        if (left.has(box) && free) giveBack(opener, around)
+        if (left.has(box) && free) giveBack()
       })
     }
   }, [boxRef, active, focusedBefore])
-}
-
-/** What was done in the box may have taken its opener away: then the keyboard goes on from where that was. */
-function giveBack(opener: Element | null, around: Element[]): void {
-  const next = opener?.isConnected
-    ? opener
-    : around.filter(element => element.isConnected).flatMap(element => listTabStops(element)[0] ?? [])[0]
-  if (next instanceof HTMLElement) next.focus({ preventScroll: true })
-}
-
-/** From the inside out, within the page. */
-function ancestorsOf(element: Element | null): Element[] {
-  const parent = element?.parentElement
-  return parent && parent !== document.body ? [parent, ...ancestorsOf(parent)] : []
 }

@@ -87,6 +87,7 @@ test('a dismissed flag leaves, a refused one stays, and a pass of the radar brin
   })
   await first.getByRole('button', { name: 'Dismiss this flag' }).click()
   await expect.poll(shownTitles).toEqual(['T2 is stuck'])
+  await expect.element(first.getByRole('button', { name: 'Explain' })).toHaveFocus()
   const snooze = first.getByRole('button', { name: 'Snooze for 3 days' })
   await snooze.click()
   await expect.element(snooze).toBeEnabled()

@@ -5,6 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { countOf } from '../../model/countOf'
 import { gravestFirst } from '../gravestFirst'
@@ -42,8 +43,9 @@ export function RiskRadarCards({
   const compact = mode === 'summary'
   const hidden = compact ? scoped.length - MOST_IN_SUMMARY : 0
 
+  const radar = useFocusThrough<HTMLElement>(busyFlagId !== undefined)
   return (
-    <section className={joinClassNames('risk-radar', compact && 'panel')}>
+    <section ref={radar} className={joinClassNames('risk-radar', compact && 'panel')}>
       <header className="panel__head">
         <Heading
           line
