@@ -92,7 +92,7 @@ test('an answer is written to its end behind a closed rail, and can be watched a
   tell({ kind: 'token', text: 'PAY-1 is' })
   await toggle()
   await expect.element(page.getByText('Using get ticket · PAY-1')).toBeVisible()
-  await expect.element(thread).toHaveTextContent('What is stuck?Let me look.PAY-1 is')
+  await expect.element(thread).toHaveTextContent('What is stuck?Thinking…Let me look.PAY-1 is')
   await expect.element(button('Stop')).toBeVisible()
   reply('PAY-1 is stuck.')
   await expect.element(thread).toHaveTextContent(/PAY-1 is stuck\.$/)

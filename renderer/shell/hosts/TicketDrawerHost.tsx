@@ -18,6 +18,7 @@ export function TicketDrawerHost({
   if (!ticket || state.standupPresentationActive) return null
   return (
     <TicketDetailDrawer
+      ticket={ticket}
       anchorRef={anchorRef}
       open={state.ticketDrawerOpen}
       width={state.ticketDrawerWidth ?? defaultTicketDrawerWidth}

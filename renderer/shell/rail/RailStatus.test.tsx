@@ -51,16 +51,22 @@ test('the pointer can follow from the cell to a service', async () => {
 })
 
 test('one button starts and stops, and tells what happens', async () => {
+  const told = () => host.querySelector('[role=status]')?.textContent
+  // One that nobody asked for
+  show({ syncing: true })
   show({ syncMessage: 'Synced 12 tickets.' })
+  expect(told()).toBe('')
   await userEvent.click(button('Sync now'))
   expect(details()).toEqual(['Sync now', 'Last synced never', 'No auto-sync scheduled', 'Synced 12 tickets.'])
   // Nothing left to sync, but what runs can still be stopped.
   show({ syncing: true, canSync: false })
   expect(details()).toEqual(['Syncing…', 'Click to stop the current sync.'])
+  await expect.poll(told).toBe('Syncing…')
   await userEvent.click(button('Stop sync'))
   expect([run.onSyncNow.mock.calls.length, run.onCancelSync.mock.calls.length]).toEqual([1, 1])
 
-  show({ canSync: false })
+  show({ canSync: false, syncMessage: 'Sync stopped.' })
+  await expect.poll(told).toBe('Sync stopped.')
   expect(button('Sync now').element()).toHaveProperty('disabled', true)
   expect(details()[0]).toBe('Nothing to sync')
 })

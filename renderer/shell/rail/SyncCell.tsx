@@ -1,10 +1,12 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { News } from '../../foundation/components/News'
 import { Spinner } from '../../foundation/components/Spinner'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { useDetails } from './useDetails'
+import { useSyncNews } from './useSyncNews'
 
 export interface SyncCellProps {
   collapsed: boolean
@@ -33,6 +35,7 @@ export function SyncCell({
   onCancelSync,
 }: SyncCellProps) {
   const { shown, watch } = useDetails()
+  const { news, expect } = useSyncNews(syncing, syncMessage)
   const detailsId = useId()
   const heading = syncing ? 'Syncing…' : canSync ? 'Sync now' : 'Nothing to sync'
   const times = describeTimes(syncStatus)
@@ -50,7 +53,10 @@ export function SyncCell({
         data-tone={failed ? 'bad' : undefined}
         className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
         onClick={({ detail }) => {
-          if (!syncing) onSyncNow()
+          if (!syncing) {
+            expect()
+            onSyncNow()
+          }
           // The second half of the double click that started it stops nothing.
           else if (detail < 2) onCancelSync()
         }}
@@ -58,6 +64,7 @@ export function SyncCell({
         {syncing ? <Spinner size={14} /> : <Icon size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}
       </button>
+      <News>{news && <span className="unseen">{news}</span>}</News>
       {shown && (
         <div id={detailsId} role="tooltip" className="rail-status__details">
           <div className="qm-popover">

@@ -1,5 +1,6 @@
 import { CircleCheck } from 'lucide-react'
 import type { Board } from '../../../shared/jira/jiraProjects'
+import { News } from '../../foundation/components/News'
 import { Select } from '../../foundation/controls/select/Select'
 
 interface BoardPanelHeaderProps {
@@ -24,12 +25,14 @@ export function BoardPanelHeader({ boards, selectedBoardId, news, onSelectBoard 
           onChange={onSelectBoard}
         />
       )}
-      {news && (
-        <p className="board-header__news" role="status">
-          <CircleCheck size={14} />
-          <span className="cut">{news}</span>
-        </p>
-      )}
+      <News>
+        {news && (
+          <p className="board-header__news">
+            <CircleCheck size={14} />
+            <span className="cut">{news}</span>
+          </p>
+        )}
+      </News>
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
+import { News } from '../../foundation/components/News'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
 
@@ -14,6 +15,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
   const { description, step, canAssist, assist, undo } = task
   const [panel, setPanel] = useState<'steer' | 'rewrite'>()
   const [instruction, setInstruction] = useState('')
+  const [news, setNews] = useState<string>()
   const fieldId = useId()
   const field = useRef<HTMLTextAreaElement>(null)
   const busy = step !== undefined
@@ -27,22 +29,29 @@ export function TaskDescription({ task }: { task: NewTask }) {
     setPanel(undefined)
   }
 
-  async function draft() {
-    if (await assist('draft', 'Unable to draft ticket details.')) closePanel()
+  /** The description changes far from the button, so it is said as well. */
+  async function ask(...request: Parameters<typeof assist>): Promise<boolean> {
+    setNews(undefined)
+    const written = await assist(...request)
+    if (written) {
+      setNews(request[0] === 'draft' ? 'Description drafted.' : 'Description rewritten.')
+      closePanel()
+    }
+    return written
   }
+
+  const draft = () => ask('draft', 'Unable to draft ticket details.')
 
   async function steer() {
     const steeringInstruction = instruction.trim()
     if (!canRevise || !steeringInstruction) return
     const request = { currentDescription: description, steeringInstruction }
-    if (!(await assist('steer', 'Unable to steer ticket details.', request))) return
-    setInstruction('')
-    closePanel()
+    if (await ask('steer', 'Unable to steer ticket details.', request)) setInstruction('')
   }
 
-  async function rewrite({ id, instruction: steeringInstruction }: RewriteStyle) {
+  function rewrite({ id, instruction: steeringInstruction }: RewriteStyle) {
     const request = { currentDescription: description, steeringInstruction }
-    if (await assist(id, 'Unable to rewrite ticket details.', request)) closePanel()
+    return ask(id, 'Unable to rewrite ticket details.', request)
   }
 
   function onSteerKey(event: KeyboardEvent) {
@@ -145,6 +154,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
           ))}
         </div>
       )}
+      <News>{news && <span className="unseen">{news}</span>}</News>
       <textarea
         ref={field}
         id={fieldId}

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
+import { News } from '../../foundation/components/News'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
 
@@ -11,7 +12,7 @@ interface CommentComposerProps {
 }
 
 export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) {
-  const { body, saving = false, message, write, send } = useCommentDraft(ticket, onAddComment)
+  const { body, saving = false, message, sent, write, send } = useCommentDraft(ticket, onAddComment)
   const form = useRef<HTMLFormElement>(null)
   const blank = !body.trim()
 
@@ -52,6 +53,7 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
           {message}
         </Banner>
       )}
+      <News>{sent && <span className="unseen">Comment added.</span>}</News>
       <Button type="submit" busy={saving} disabled={blank || saving}>
         Comment
       </Button>

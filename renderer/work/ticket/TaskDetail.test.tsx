@@ -241,6 +241,7 @@ function Canvas() {
   return (
     <div ref={canvas} style={{ position: 'absolute', inset: 0 }}>
       <TicketDetailDrawer
+        ticket={refund}
         anchorRef={canvas}
         open={isOpen}
         width={width}

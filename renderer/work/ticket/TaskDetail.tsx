@@ -2,6 +2,7 @@ import './taskDetail.css'
 import { type ReactNode, useContext, useMemo } from 'react'
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
+import { News } from '../../foundation/components/News'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { SaveBar } from './SaveBar'
@@ -121,18 +122,19 @@ function TicketEditorView({
             onRefreshComments={onRefreshComments}
             onAddComment={onAddComment}
           />
-          {writeMessage && changeCount === 0 && (
-            <p
-              className={joinClassNames(
-                'save-bar',
-                'save-bar--note',
-                writeState === 'error' && 'save-bar--failed',
-              )}
-              role="status"
-            >
-              {writeMessage}
-            </p>
-          )}
+          <News>
+            {writeMessage && changeCount === 0 && (
+              <p
+                className={joinClassNames(
+                  'save-bar',
+                  'save-bar--note',
+                  writeState === 'error' && 'save-bar--failed',
+                )}
+              >
+                {writeMessage}
+              </p>
+            )}
+          </News>
         </div>
         {changeCount > 0 && <SaveBar editor={editor} />}
       </article>

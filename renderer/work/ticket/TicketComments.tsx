@@ -4,6 +4,7 @@ import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
+import { News } from '../../foundation/components/News'
 import { WrittenText } from '../../foundation/text/WrittenText'
 import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
@@ -49,16 +50,16 @@ export function TicketComments({
         />
       </header>
       <div className="task-section__body ticket-comments">
-        {commentMessage &&
-          (commentState === 'error' ? (
-            <Banner tone="bad" boxed>
-              {commentMessage}
-            </Banner>
-          ) : (
-            <p className="muted small" role="status">
-              {commentMessage}
-            </p>
-          ))}
+        <News>
+          {commentMessage &&
+            (commentState === 'error' ? (
+              <Banner tone="bad" boxed>
+                {commentMessage}
+              </Banner>
+            ) : (
+              <p className="muted small">{commentMessage}</p>
+            ))}
+        </News>
         {comments.length === 0 ? (
           <p className="muted">{emptyText}</p>
         ) : (

@@ -1,4 +1,5 @@
 import type { ReactNode, RefObject } from 'react'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Drawer } from '../../foundation/components/Drawer'
 
 export const defaultTicketDrawerWidth = 440
@@ -6,6 +7,7 @@ const defaultMinWidth = 400
 const defaultMaxWidth = 720
 
 interface TicketDetailDrawerProps {
+  ticket: Ticket
   /** The main canvas. */
   anchorRef: RefObject<HTMLElement | null>
   open: boolean
@@ -15,10 +17,10 @@ interface TicketDetailDrawerProps {
   children: ReactNode
 }
 
-export function TicketDetailDrawer(props: TicketDetailDrawerProps) {
+export function TicketDetailDrawer({ ticket, ...props }: TicketDetailDrawerProps) {
   return (
     <Drawer
-      name="Task panel"
+      name={`Task panel: ${ticket.key} ${ticket.title}`}
       closeLabel="Close task panel"
       resizeLabel="Resize task panel"
       minWidth={defaultMinWidth}

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { failureText } from '../../foundation/failureText'
 import type { Unsaved } from '../../foundation/unsaved'
@@ -26,9 +27,16 @@ export function useCommentDraft(
   const ticket = { id, key }
   const [draft = { ticket, body: '' }, change] = useDraft(`comment ${id}`, keepBody, describeComment)
   const { body } = draft
+  const [sentTo, setSentTo] = useState<string>()
   return {
     ...draft,
-    write: (body: string) => change(now => ({ ...now, ticket, body })),
+    /** It has just gone out, and nothing has been written since. */
+    sent: sentTo === id,
+
+    write(body: string) {
+      setSentTo(undefined)
+      change(now => ({ ...now, ticket, body }))
+    },
 
     async send() {
       if (!body.trim() || draft.saving) return
@@ -37,6 +45,7 @@ export function useCommentDraft(
         await onAddComment(body.trim())
         // What was typed since then is the next comment.
         change(now => (now && now.body !== body ? { ticket, body: now.body } : undefined))
+        setSentTo(id)
       } catch (error) {
         const message = failureText(error, 'Unable to add comment.')
         change(now => ({ ticket, body: now?.body ?? body, message }))

@@ -4,6 +4,7 @@ import { Banner } from '../../../foundation/components/Banner'
 import { Button } from '../../../foundation/components/Button'
 import { CopyButton } from '../../../foundation/components/CopyButton'
 import { Heading } from '../../../foundation/components/Heading'
+import { News } from '../../../foundation/components/News'
 import { AgentMarkdown } from '../../../foundation/text/AgentMarkdown'
 import { useStateOf } from '../../../foundation/useStateOf'
 import type { SprintContributionReport } from '../model/contributionReport'
@@ -42,6 +43,8 @@ export function AiReportPanel({
   }, [message, forgetNews])
   const close = () => setDialog(undefined)
   const generating = state === 'generating'
+  const news = graphic.message || message
+  const failed = (graphic.message ? graphic.state : state) === 'error'
   return (
     <aside className="ai-report" aria-label="AI Report">
       <header className="ai-report__head">
@@ -91,11 +94,17 @@ export function AiReportPanel({
           {graphic.state === 'exporting' ? 'Exporting' : 'Graphic'}
         </Button>
       </div>
-      {graphic.message ? (
-        <News failed={graphic.state === 'error'}>{graphic.message}</News>
-      ) : (
-        <News failed={state === 'error'}>{message}</News>
-      )}
+      <News>
+        {news &&
+          (failed ? (
+            <Banner tone="bad">{news}</Banner>
+          ) : (
+            <p className="ai-report__news">
+              <Check size={14} />
+              {news}
+            </p>
+          ))}
+      </News>
       <div className="ai-report__text qm-scroll">
         {summary ? (
           <AgentMarkdown content={summary} />
@@ -131,17 +140,5 @@ export function AiReportPanel({
         />
       )}
     </aside>
-  )
-}
-
-/** What went well is said quietly. */
-function News({ failed, children }: { failed: boolean; children?: string }) {
-  if (!children) return null
-  if (failed) return <Banner tone="bad">{children}</Banner>
-  return (
-    <p className="ai-report__news" role="status">
-      <Check size={14} />
-      {children}
-    </p>
   )
 }
