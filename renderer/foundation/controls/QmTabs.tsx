@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { useRef } from 'react'
+import { type KeyboardEvent, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
 import { useTabIndicator } from '../motion/useTabIndicator'
 
@@ -21,8 +21,22 @@ export function QmTabs<Id extends string>({
 }: QmTabsProps<Id>) {
   const strip = useRef<HTMLDivElement>(null)
   useTabIndicator(strip, activeId)
+  function moveFocus(event: KeyboardEvent<HTMLElement>) {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    if (!step || event.altKey || event.ctrlKey || event.metaKey) return
+    event.preventDefault()
+    const all = [...strip.current!.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
+    const place = all.indexOf(document.activeElement as HTMLElement)
+    all.at((place + step) % all.length)?.focus()
+  }
   return (
-    <div ref={strip} role="tablist" aria-label={ariaLabel} className={joinClassNames('qm-tabs', className)}>
+    <div
+      ref={strip}
+      role="tablist"
+      aria-label={ariaLabel}
+      className={joinClassNames('qm-tabs', className)}
+      onKeyDown={moveFocus}
+    >
       <span className="qm-tabs__indicator" aria-hidden />
       {tabs.map(({ id, label, icon: Icon, disabled }) => (
         <button

@@ -101,6 +101,14 @@ test('tabs report every click, and the indicator lies under the active one', asy
   await click('Sprint Report')
   await click('Queue')
   expect(onSelect.mock.calls).toEqual([['report'], ['queue']])
+
+  const reached: (string | null | undefined)[] = []
+  for (const key of ['Right', 'Right', 'Left']) {
+    await userEvent.keyboard(`{Arrow${key}}`)
+    reached.push(document.activeElement?.textContent)
+  }
+  expect(reached).toEqual(['Sprint Report', 'Queue', 'Sprint Report'])
+  expect(onSelect).toHaveBeenCalledTimes(2)
 })
 
 test('a section opens at its top, wherever the one before was left', () => {

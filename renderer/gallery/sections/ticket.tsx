@@ -160,6 +160,7 @@ function BoardWithDrawer({ tickets: initial }: { tickets: Ticket[] }) {
       />
       {selected && (
         <TicketDetailDrawer
+          ticket={selected}
           anchorRef={canvas}
           open={open}
           width={width}

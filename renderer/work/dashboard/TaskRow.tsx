@@ -26,8 +26,9 @@ export function TaskRow({ ticket, group, selected, onSelect }: TaskRowProps) {
     >
       <span className="cut">{title}</span>
       {excerpt && (
-        // A teaser: the empty tooltip keeps it from covering the rows below with the rest.
-        <span className="task-row__text cut" data-tooltip="">
+        // A teaser: the empty tooltip keeps it from covering the rows below with the rest. Whoever listens hears who
+        // has the ticket and how it stands, without three sentences before.
+        <span className="task-row__text cut" data-tooltip="" aria-hidden>
           {excerpt}
         </span>
       )}
