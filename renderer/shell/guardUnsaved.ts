@@ -1,6 +1,6 @@
 import type { AppState } from './state/appState'
 import type { AppStore } from './state/appStore'
-import { jiraConnected, readyRoot } from './state/derive'
+import { activeWorkspaceId, jiraConnected } from './state/derive'
 import {
   isInSight,
   isListed,
@@ -46,7 +46,8 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
 function hasNewTickets(state: AppState, previous: AppState): boolean {
   return (
     state.tickets !== previous.tickets &&
-    readyRoot(state)?.activeWorkspace === readyRoot(previous)?.activeWorkspace &&
+    state.workspaceSwitchState === 'idle' &&
+    activeWorkspaceId(state) === activeWorkspaceId(previous) &&
     jiraConnected(state)
   )
 }

@@ -16,7 +16,7 @@ export function UnsavedNames({ keys, state, onOpen }: UnsavedNamesProps) {
     const isElsewhere = place.workspaceId !== activeWorkspaceId(state)
     const workspace = readyRoot(state)?.workspaces.find(({ id }) => isElsewhere && id === place.workspaceId)
     return (
-      <button key={key} type="button" className="agent-citation" onClick={() => onOpen(key)}>
+      <button key={key} type="button" onClick={() => onOpen(key)}>
         {workspace ? `${name} in ${workspace.name}` : name}
       </button>
     )
