@@ -113,7 +113,7 @@ test('a sync tells why it ended early, and begins anew the next time', async () 
   })
   const page = { schemaVersion: 2, cursor: '7', hasMore: false, changes: [], bindings: [] }
   for (const [reply, status, message] of [
-    ['break', 'offline', 'QuartzMill Cloud is unavailable. Setup changes will retry.'],
+    ['break', 'offline', 'QuartzMill Cloud is unavailable.'],
     [refuse(400, 'unsupported_schema'), 'upgrade_required', 'No: unsupported_schema'],
     [refuse(500, 'no such code'), 'error', 'No: no such code'],
     [{ status: 502, body: '<html>' }, 'error', 'QuartzMill Cloud could not restore setup data.'],

@@ -63,7 +63,8 @@ export async function serveSite<
     return { asked, reply }
   }
 
-  const server = createServer(async (request, response) => {
+  // On a busy machine a caller would take up a connection again just as it is given up here.
+  const server = createServer({ keepAliveTimeout: 0 }, async (request, response) => {
     try {
       const { asked, reply } = await take(request, request.method ?? 'GET', await buffer(request))
       if (reply === 'break') response.destroy()
