@@ -7,7 +7,7 @@ import {
   processFile,
 } from '@pierre/diffs'
 import { CodeView, WorkerPoolContext } from '@pierre/diffs/react'
-import { useEffect, useMemo } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import type { CommitDiffFile } from '../../../shared/gitlab/gitlabCommits'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { commitDiffFilesToPatches, describeOmittedFiles } from './commitDiffPatches'
@@ -23,12 +23,18 @@ interface CommitDiffViewerProps {
 /** All files of a commit in one scroller, of which only what is in sight is laid out. */
 export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   const items = useMemo(() => readDiffItems(files), [files])
-  const options = useMemo(() => diffViewerOptions(themeId), [themeId])
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const zoom = useZoomAround(scroller)
+  const options = useMemo(() => diffViewerOptions(themeId, zoom), [themeId, zoom])
   useEffect(() => {
     // Before their files are scrolled to, so that none turns from grey to coloured under the reader's eyes.
     const langs = [...new Set(items.map(({ fileDiff }) => getFiletypeFromFileName(fileDiff.name)))]
     preloadHighlighter({ themes: Object.values(DEFAULT_THEMES), langs }).catch(() => {})
   }, [items])
+  useEffect(() => {
+    // For the keyboard.
+    if (scroller) scroller.tabIndex = 0
+  }, [scroller])
   const omitted = useMemo(() => describeOmittedFiles(files), [files])
   return (
     <>
@@ -38,7 +44,7 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
       ) : (
         <WorkerPoolContext value={diffWorkers}>
           <CodeView
-            containerRef={scrollByKeyboard}
+            containerRef={setScroller}
             className="commit-diff-viewer qm-scroll selectable"
             items={items}
             options={options}
@@ -49,8 +55,17 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   )
 }
 
-function scrollByKeyboard(scroller: HTMLElement | null) {
-  if (scroller) scroller.tabIndex = 0
+/** How much larger than it is everything around an element is drawn. */
+function useZoomAround(scroller: HTMLElement | null): number {
+  const [zoom, setZoom] = useState(1)
+  useLayoutEffect(() => {
+    if (!scroller) return
+    const read = () => setZoom(scroller.parentElement?.currentCSSZoom ?? 1)
+    read()
+    window.addEventListener('resize', read)
+    return () => window.removeEventListener('resize', read)
+  }, [scroller])
+  return zoom
 }
 
 let listsRead = 0

@@ -4,8 +4,8 @@ export function themeModeForApp(themeId: string): 'light' | 'dark' {
   return themeCatalog.find(({ id }) => id === themeId)?.mode ?? 'dark'
 }
 
-/** The height of a file's head, which the viewer reckons with before it has drawn one. */
-const HEAD_HEIGHT = 36
+/** Heights that the viewer reckons with before it has drawn anything. */
+const METRICS = { lineHeight: 18, diffHeaderHeight: 36, hunkSeparatorHeight: 32 }
 
 /**
  * For the shadow roots, where the page's styles don't reach: heads as low as the page's own, and no word so faint
@@ -13,10 +13,13 @@ const HEAD_HEIGHT = 36
  */
 const STYLE = `
   [data-diffs-header=default] {
-    min-height: ${HEAD_HEIGHT}px;
+    min-height: calc(${METRICS.diffHeaderHeight}px * var(--zoom));
+    padding-inline: calc(16px * var(--zoom));
     border-block: 1px solid var(--border);
-    font-size: 12px;
+    font-size: var(--diffs-font-size);
   }
+  [data-diffs-header=default] svg { width: 1.33em; height: 1.33em }
+  [data-separator=line-info-basic] { height: calc(${METRICS.hunkSeparatorHeight}px * var(--zoom)) }
   [data-title], [data-prev-name] { font-family: var(--diffs-font-family) }
   [data-title] { color: var(--text) }
   [data-line] span {
@@ -27,7 +30,8 @@ const STYLE = `
   }
 `
 
-export function diffViewerOptions(themeId: string) {
+export function diffViewerOptions(themeId: string, zoom: number) {
+  const metrics = Object.entries(METRICS).map(([name, height]) => [name, height * zoom])
   return {
     // Both of the viewer's own themes; the mode picks one, without colouring anything anew.
     theme: { light: 'pierre-light', dark: 'pierre-dark' },
@@ -39,7 +43,7 @@ export function diffViewerOptions(themeId: string) {
     hunkSeparators: 'line-info-basic',
     stickyHeaders: true,
     layout: { paddingTop: 0, paddingBottom: 0, gap: 0 },
-    itemMetrics: { lineHeight: 18, diffHeaderHeight: HEAD_HEIGHT },
+    itemMetrics: Object.fromEntries(metrics),
     unsafeCSS: STYLE,
   } as const
 }

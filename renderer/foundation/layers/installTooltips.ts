@@ -1,3 +1,5 @@
+import { measureFor } from './measureFor'
+
 const TARGETS = '[data-tooltip], .cut'
 const DELAY = 450
 /** After one tooltip the next comes at once, for this long. */
@@ -37,7 +39,7 @@ export function installTooltips(): () => void {
     const { element, text } = found
     tip.textContent = text
     document.body.append(tip)
-    place(tip, element.getBoundingClientRect(), element.closest('[data-tooltip-side="right"]') !== null)
+    place(tip, element, element.closest('[data-tooltip-side="right"]') !== null)
     if (text === element.getAttribute('aria-label') || element.hasAttribute('aria-describedby')) return
     element.setAttribute('aria-describedby', tip.id)
     described = element
@@ -104,16 +106,17 @@ function findText(start: Element): { element: Element; text: string } | undefine
 }
 
 /** Below the element, above it where there is no room, or beside it where others follow below. */
-function place(tip: HTMLElement, target: DOMRect, beside: boolean): void {
-  const { width, height } = tip.getBoundingClientRect()
+function place(tip: HTMLElement, element: Element, beside: boolean): void {
+  const { place: target, view } = measureFor(tip, element)
+  const { offsetWidth: width, offsetHeight: height } = tip
   if (beside) {
     tip.style.top = `${Math.max(MARGIN, target.top + (target.height - height) / 2)}px`
     tip.style.left = `${target.right + GAP}px`
     return
   }
   const below = target.bottom + GAP
-  const top = below + height + MARGIN > innerHeight ? target.top - GAP - height : below
-  const left = Math.min(target.left + (target.width - width) / 2, innerWidth - width - MARGIN)
+  const top = below + height + MARGIN > view.height ? target.top - GAP - height : below
+  const left = Math.min(target.left + (target.width - width) / 2, view.width - width - MARGIN)
   tip.style.top = `${Math.max(MARGIN, top)}px`
   tip.style.left = `${Math.max(MARGIN, left)}px`
 }

@@ -1,4 +1,4 @@
-import { ArrowRightLeft, GitCommitHorizontal, MessageSquare } from 'lucide-react'
+import { ArrowRightLeft, GitCommitHorizontal, MessageSquare, TriangleAlert } from 'lucide-react'
 import type { TeamBrief, TeamCommitActivity, TeamMemberActivity } from '../../../shared/insights/teamActivity'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
@@ -50,7 +50,10 @@ export function StandupParticipantPanel({
               {brief.blockers.length > 0 && (
                 <ul>
                   {brief.blockers.map(blocker => (
-                    <li key={blocker}>{blocker}</li>
+                    <li key={blocker}>
+                      <TriangleAlert />
+                      <span>{blocker}</span>
+                    </li>
                   ))}
                 </ul>
               )}

@@ -3,6 +3,7 @@ import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Spinner } from '../../foundation/components/Spinner'
+import { StatusMark } from '../../foundation/components/StatusMark'
 import { WrittenText } from '../../foundation/text/WrittenText'
 import { formatDateTime } from '../../model/formatDateTime'
 
@@ -14,12 +15,12 @@ interface StandupTicketDetailProps {
 
 export function StandupTicketDetail({ ticket, comments, ticketCommentState }: StandupTicketDetailProps) {
   const { key, source, status, assignee, reporter, updatedAt, labels, description } = ticket
-  const fields = [
-    ['Status', status.name],
-    ['Assignee', assignee?.displayName ?? 'Unassigned'],
-    ['Reporter', reporter?.displayName ?? 'None'],
-    ['Updated', formatDateTime(updatedAt)],
-  ]
+  const fields = {
+    Status: <StatusMark category={status.category}>{status.name}</StatusMark>,
+    Assignee: assignee?.displayName ?? 'Unassigned',
+    Reporter: reporter?.displayName ?? 'None',
+    Updated: formatDateTime(updatedAt),
+  }
   return (
     <div className="standup-ticket-detail qm-scroll">
       <p className="standup-ticket-detail__key">
@@ -35,7 +36,7 @@ export function StandupTicketDetail({ ticket, comments, ticketCommentState }: St
         </a>
       </p>
       <dl className="standup-ticket-detail__fields">
-        {fields.map(([label, value]) => (
+        {Object.entries(fields).map(([label, value]) => (
           <div key={label}>
             <dt>{label}</dt>
             <dd className="cut">{value}</dd>

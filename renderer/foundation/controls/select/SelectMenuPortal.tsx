@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { joinClassNames } from '../../joinClassNames'
+import { measureFor } from '../../layers/measureFor'
 import { useEscape } from '../../layers/useEscape'
 import { useMenuEnter } from '../../motion/useMenuEnter'
 import { computeSelectMenuStyle } from './computeSelectMenuStyle'
@@ -34,8 +35,7 @@ export function SelectMenuPortal({
 
   const place = () => {
     if (!menuRef.current || !triggerRef.current) return
-    const view = { width: innerWidth, height: innerHeight }
-    const trigger = triggerRef.current.getBoundingClientRect()
+    const { place: trigger, view } = measureFor(menuRef.current, triggerRef.current)
     // As wide as its longest name, also when it gets shorter because it is searched.
     if (!contentWidth.current) {
       menuRef.current.style.width = 'max-content'
