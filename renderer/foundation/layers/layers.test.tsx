@@ -8,6 +8,7 @@ import { Popover } from '../components/Popover'
 import { draw, host } from '../testing/draw'
 import { installArrowKeys } from './installArrowKeys'
 import { installClickGuard } from './installClickGuard'
+import { installKeyGuard } from './installKeyGuard'
 import { installTooltips } from './installTooltips'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -50,6 +51,26 @@ function Screen({ stubborn = false }: { stubborn?: boolean }) {
   )
 }
 
+/** A button whose dialog takes the keyboard at once. */
+function Question({ onPress }: { onPress: () => void }) {
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setIsOpen(true)}>
+        Start
+      </button>
+      <textarea aria-label="Notes" />
+      {isOpen && (
+        <Dialog title="Who is here?" onClose={() => setIsOpen(false)}>
+          <button type="button" ref={element => element?.focus()} onClick={onPress}>
+            Begin
+          </button>
+        </Dialog>
+      )}
+    </>
+  )
+}
+
 test('a double click leaves open what it opened', async () => {
   const remove = installClickGuard()
   draw(<Screen />)
@@ -60,6 +81,29 @@ test('a double click leaves open what it opened', async () => {
   await userEvent.dblClick(button('Close task panel'), { position: { x: 5, y: 200 } })
   await expect.element(button('Move')).not.toBeInTheDocument()
   expect(document.activeElement).toBe(button('Card').element())
+  remove()
+})
+
+test('a key that is held down presses one button, and types and moves on as ever', async () => {
+  const remove = installKeyGuard()
+  const onPress = vi.fn()
+  draw(<Question onPress={onPress} />)
+  const notes = page.getByRole('textbox').element() as HTMLTextAreaElement
+  notes.focus()
+  await userEvent.keyboard('{Enter>3/}{ >3/}')
+  expect(notes.value).toBe('\n\n\n   ')
+  for (const [key, presses] of [
+    ['Enter', 1],
+    [' ', 2],
+  ] as const) {
+    ;(button('Start').element() as HTMLElement).focus()
+    await userEvent.keyboard(`{${key}>4/}`)
+    await expect.element(button('Begin')).toHaveFocus()
+    expect(onPress).toHaveBeenCalledTimes(presses - 1)
+    await userEvent.keyboard(`{${key}>4/}`)
+    expect(onPress).toHaveBeenCalledTimes(presses)
+    await userEvent.keyboard('{Escape}')
+  }
   remove()
 })
 
