@@ -137,6 +137,20 @@ test('the menu stays beside its trigger while a container scrolls, and closes on
   expect(find('.qm-select__menu')).toBeNull()
 })
 
+test('where the page is zoomed, the menu lies at its trigger too', async () => {
+  document.body.style.setProperty('zoom', '1.5')
+  draw(
+    <div style={{ padding: 40 }}>
+      <Controlled />
+    </div>,
+  )
+  await userEvent.click(trigger())
+  const { offsetLeft, offsetTop } = find('.qm-select__menu')!
+  const { left, bottom } = trigger().getBoundingClientRect()
+  document.body.style.removeProperty('zoom')
+  expect(Math.hypot(offsetLeft - left / 1.5, offsetTop - 4 - bottom / 1.5)).toBeLessThan(2)
+})
+
 test('a list that the keys scroll under a resting mouse keeps their highlight', async () => {
   const options = Array.from({ length: 40 }, (_, index) => ({ value: `${index}`, label: `Option ${index}` }))
   draw(<Controlled options={options} />)
