@@ -21,6 +21,10 @@ test.each([
     take: () => parse(teamUpdateInputSchema, { id: 't', patch: { activityWindowHours: 337 } }),
     refusal: 'The activity window hours must be at most 336.',
   },
+  {
+    take: () => parse(teamUpdateInputSchema, { id: 't', patch: { activityWindowHours: 1.5 } }),
+    refusal: 'The activity window hours must be a whole number.',
+  },
 ])('a person reads "$refusal"', ({ take, refusal }) => {
   expect(take).toThrow(new Error(refusal))
 })

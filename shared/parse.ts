@@ -24,6 +24,7 @@ function describeIssue(issue: z.core.$ZodIssue): string {
   if (code === 'too_small' && issue.origin !== 'array')
     return `The ${name} must be at least ${issue.minimum}.`
   if (code === 'too_big' && issue.origin !== 'array') return `The ${name} must be at most ${issue.maximum}.`
+  if (code === 'invalid_type' && issue.expected === 'int') return `The ${name} must be a whole number.`
   if (code === 'invalid_format' && issue.format === 'email') return `The ${name} is not a valid address.`
   return `${path.join('.')}: ${message}`
 }

@@ -20,7 +20,7 @@ import { TeamMembers } from './TeamMembers'
 import { TeamRepositories } from './TeamRepositories'
 import { TeamSound } from './TeamSound'
 import { TeamTranscription } from './TeamTranscription'
-import { useMemberMedia } from './useMemberMedia'
+import { SAVE_FIRST, useMemberMedia } from './useMemberMedia'
 import { usePlayer } from './usePlayer'
 import { type SavedTeam, savedTeamOf, type TeamDraft, useTeamDraft } from './useTeamDraft'
 
@@ -92,11 +92,13 @@ export function TeamEditDialog({
       await props.onSave(savedTeamOf(draft, detail?.team, props.connections))
       onClose(false)
     })
-  const generateAll = (teamId: string) =>
-    run('render', 'Unable to generate audio.', async () => {
+  const generateAll = async (teamId: string) => {
+    if (!media.isVoiceSaved) return tellFailure(SAVE_FIRST)
+    await run('render', 'Unable to generate audio.', async () => {
       await props.onRenderAudio(teamId)
       setNews({ tone: 'ok', text: 'Audio generated.' })
     })
+  }
 
   const close = () => onClose(media.hasNew)
   /** By a slip, what was typed would be lost. */

@@ -9,6 +9,8 @@ type Reorder = ReturnType<typeof useReorder>
 
 interface TeamMemberRowProps {
   member: MemberDraft
+  /** Such as "2 of 5". */
+  place: string
   avatarUrl?: string
   media: MemberMedia
   rowProps: ReturnType<Reorder['rowProps']>
@@ -18,7 +20,7 @@ interface TeamMemberRowProps {
   onRemove: () => void
 }
 
-export function TeamMemberRow({ member, avatarUrl, media, onChange, ...props }: TeamMemberRowProps) {
+export function TeamMemberRow({ member, place, avatarUrl, media, onChange, ...props }: TeamMemberRowProps) {
   const { displayName, pronunciation } = member
   const hasClip = media.hasClip(member)
   const isPlaying = media.isPlaying(member)
@@ -28,7 +30,7 @@ export function TeamMemberRow({ member, avatarUrl, media, onChange, ...props }: 
       <button
         type="button"
         className="team-member__handle"
-        aria-label="Drag to reorder member"
+        aria-label={`Drag to reorder member: ${displayName}, ${place}`}
         {...props.handleProps}
       >
         <GripVertical />

@@ -91,6 +91,7 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
           <TeamMemberRow
             key={member.id ?? member.jiraUserId}
             member={member}
+            place={`${index + 1} of ${members.length}`}
             avatarUrl={media.avatarUrl(member, jiraAvatarOf(member))}
             media={media}
             rowProps={rowProps(index)}

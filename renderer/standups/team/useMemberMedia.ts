@@ -18,7 +18,7 @@ interface MemberMediaInputs {
 
 export type MemberMedia = ReturnType<typeof useMemberMedia>
 
-const SAVE_FIRST = 'Save the team before generating member audio.'
+export const SAVE_FIRST = 'Save the team before generating member audio.'
 const loadAsset = (id: string) => window.quartzMill.getTeamAssetData(id).catch(() => undefined)
 
 /** The spoken names and the pictures of a team's members. They are stored at once, whatever becomes of the draft. */
@@ -26,6 +26,8 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
   const [made, setMade] = useState<readonly TeamAssetData[]>([])
   const [busyId, setBusyId] = useState<string>()
   const teamId = detail?.team.id
+  // Names are spoken by the voice that is saved.
+  const isVoiceSaved = (detail?.team.defaultVoiceId ?? '') === voiceId
   const storedAvatars = useTeamAvatars(detail)
 
   const assets = [...(detail?.assets ?? []), ...made.map(({ asset }) => asset)].sort((a, b) =>
@@ -56,14 +58,14 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
     const data = clip && (madeHere(clip.id) ?? (await loadAsset(clip.id)))
     setBusyId(undefined)
     if (data) void player.play(key, data.dataUrl)
-    else onFailure('Generate audio for this pronunciation before previewing it.')
+    else onFailure(isVoiceSaved ? 'Generate audio for this pronunciation before previewing it.' : SAVE_FIRST)
   }
 
   async function generateName(member: MemberDraft) {
     const sourceText = nameTextOf(member)
     if (!voiceId) return onFailure('Choose a team voice before generating names.')
     if (!sourceText) return onFailure('Enter a member name before generating audio.')
-    if (!teamId || !member.id) return onFailure(SAVE_FIRST)
+    if (!teamId || !member.id || !isVoiceSaved) return onFailure(SAVE_FIRST)
     player.stop()
     onFailure()
     setBusyId(member.id)
@@ -98,6 +100,7 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
   }
 
   return {
+    isVoiceSaved,
     hasNew: made.length > 0,
     canUpload: (member: MemberDraft) => teamId !== undefined && member.id !== undefined,
     hasClip: (member: MemberDraft) => member.id !== undefined && clipOf(member) !== undefined,
