@@ -13,6 +13,12 @@ import { formatRunDate } from './formatRunDate'
 import { useClosingCitations } from './useClosingCitations'
 import { useRunNotes } from './useRunNotes'
 
+const BUSY = {
+  loading: 'Loading…',
+  transcribing: 'The transcript is still being written. The notes follow.',
+  generating: 'Generating notes…',
+}
+
 interface StandupNotesDialogProps {
   run: StandupRun
   onClose: () => void
@@ -21,7 +27,7 @@ interface StandupNotesDialogProps {
 export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
   const { state, notes, failure, isSilent, generate } = useRunNotes(run.id)
   const citations = useClosingCitations(onClose)
-  const generating = state === 'generating'
+  const isComing = state === 'transcribing' || state === 'generating'
   return (
     <Dialog
       label="Standup notes"
@@ -32,10 +38,10 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
     >
       {failure && <Banner tone="bad">{failure}</Banner>}
       <div className="qm-dialog__body qm-scroll">
-        {(generating || state === 'loading') && (
+        {(isComing || state === 'loading') && (
           <p className="standup-record__busy" role="status">
             <Spinner />
-            {generating ? 'Generating notes…' : 'Loading…'}
+            {BUSY[state]}
           </p>
         )}
         {state === 'empty' && (
@@ -53,7 +59,7 @@ export function StandupNotesDialog({ run, onClose }: StandupNotesDialogProps) {
       </div>
       <footer className="qm-dialog__foot">
         <CopyButton labelled small={false} text={notes ?? ''} label="Copy" disabled={!notes} />
-        <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={generating} onClick={generate}>
+        <Button look={notes ? undefined : 'primary'} icon={Sparkles} busy={isComing} onClick={generate}>
           {notes ? 'Regenerate' : 'Generate'}
         </Button>
       </footer>

@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react'
 import { failureText } from '../../foundation/failureText'
+import { findEnding } from '../endingRuns'
 
 interface RunNotes {
-  state: 'loading' | 'idle' | 'empty' | 'generating'
+  /** While the transcript is being written, notes would lack what comes last. */
+  state: 'loading' | 'transcribing' | 'generating' | 'idle' | 'empty'
   notes?: string
   failure?: string
   /** There is nothing that notes could be written from. */
@@ -14,13 +16,21 @@ export function useRunNotes(runId: string) {
   const [shown, setShown] = useState<RunNotes>({ state: 'loading' })
 
   useEffect(() => {
-    const show = (notes: string | undefined) =>
+    const ending = findEnding(runId)
+    const read = async () => {
+      if (ending) {
+        setShown({ state: 'transcribing' })
+        await ending.transcript
+        setShown({ state: 'generating' })
+        await ending.notes
+      }
+      const notes = await window.quartzMill.getStandupNotes(runId).catch(() => undefined)
       // Whoever asked for new notes meanwhile gets those.
-      setShown(shown => (shown.state === 'loading' ? { state: notes ? 'idle' : 'empty', notes } : shown))
-    window.quartzMill.getStandupNotes(runId).then(
-      segment => show(segment?.text),
-      () => show(undefined),
-    )
+      setShown(shown =>
+        ending || shown.state === 'loading' ? { state: notes ? 'idle' : 'empty', notes: notes?.text } : shown,
+      )
+    }
+    void read()
   }, [runId])
 
   async function generate() {
