@@ -5,8 +5,10 @@ import type { QuartzMillBridge } from '../../shared/contract'
 import type { TeamBrief } from '../../shared/insights/teamActivity'
 import type { TeamDetail } from '../../shared/teams/teams'
 import { draw } from '../foundation/testing/draw'
+import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { connectionOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
+import { keepEnding } from './endingRuns'
 import { StandupView, type StandupViewProps } from './StandupView'
 
 const times = { createdAt: '2026-03-02T08:00:00.000Z', updatedAt: '2026-03-02T08:00:00.000Z' }
@@ -102,12 +104,16 @@ const show = (props: Partial<StandupViewProps> = {}) =>
   )
 
 test('a standup starts without the voices that are missing, but not without what the team did', async () => {
+  const voices = heldAnswer<never>()
+  bridge.renderTeamAudio = () => voices.answer
   bridge.getTeamActivity = vi.fn(bridge.getTeamActivity!).mockRejectedValueOnce(new Error('Team not found.'))
   show()
   await button('Start').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Team not found.')
   await button('Start').click()
   const attendance = page.getByRole('dialog', { name: "Who's here today" })
+  await expect.element(attendance).toBeVisible()
+  voices.fail(new Error('The voice was withdrawn.'))
   await expect.element(attendance).toHaveTextContent('The voice was withdrawn.')
   expect(page.getByRole('alert').query()).toBeNull()
   await userEvent.keyboard('{Escape}')
@@ -237,6 +243,43 @@ test('a replay tells what was said in the order in which it was said', async () 
     'Second',
     'Notes',
   ])
+})
+
+test('notes that are asked for while the transcript is being written come when they are there', async () => {
+  const [transcript, notes] = [heldAnswer<void>(), heldAnswer<void>()]
+  keepEnding('run', { transcript: transcript.answer, notes: notes.answer })
+  bridge.getStandupNotes = vi.fn(async () => ({
+    id: 'notes',
+    standupRunId: 'run',
+    kind: 'summary' as const,
+    text: 'We ship on Friday.',
+    createdAt: times.createdAt,
+  }))
+  show()
+  await button(/^Notes/).click()
+  await expect.element(page.getByText('The transcript is still being written.')).toBeVisible()
+  transcript.give()
+  await expect.element(page.getByText('Generating notes…')).toBeVisible()
+  expect(bridge.getStandupNotes).not.toHaveBeenCalled()
+  notes.give()
+  await expect.element(page.getByText('We ship on Friday.')).toBeVisible()
+})
+
+test('names are spoken by the voice that is saved, so another one is saved first', async () => {
+  bridge.listElevenLabsVoices = async () => [{ id: 'alba', name: 'Alba' }]
+  bridge.renderTeamMemberAudio = vi.fn()
+  show()
+  await button('Edit team').click()
+  await page.getByRole('combobox', { name: 'Default voice' }).click()
+  await page.getByRole('option', { name: 'Alba' }).click()
+  for (const name of ['Generate name audio', 'Generate all']) {
+    await button(name).click()
+    await expect
+      .element(page.getByRole('alert'))
+      .toHaveTextContent('Save the team before generating member audio.')
+    await page.getByRole('textbox', { name: 'Name', exact: true }).first().fill('Core')
+  }
+  expect(bridge.renderTeamMemberAudio).not.toHaveBeenCalled()
 })
 
 test('notes that nothing can be written from say so', async () => {

@@ -11,8 +11,8 @@ import { applyStandupTranscriptionDefaults } from './standupTranscription'
 interface Meeting {
   activity: TeamActivityResult
   brief?: TeamBrief
-  /** Why the names and cues that are missing could not be spoken. */
-  clipFailure?: string
+  /** Speaks the names and cues that are missing. Settles when all are there, or with why some aren't. */
+  speaking: Promise<string | undefined>
 }
 
 interface TeamStandupInputs {
@@ -57,15 +57,16 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
 
   const start = () =>
     run('start', 'Unable to start standup.', async () => {
-      const [clipFailure, activity, overnight] = await Promise.all([
-        renderClips(team),
+      // Nobody waits for a voice: meanwhile it is asked who is here.
+      const speaking = renderClips(team)
+      const [activity, overnight] = await Promise.all([
         window.quartzMill.getTeamActivity(team.id),
         window.quartzMill.getTeamBrief(team.id).catch(() => undefined),
       ])
       setMeeting({
         activity: applyStandupTranscriptionDefaults(activity, connections),
         brief: overnight,
-        clipFailure,
+        speaking,
       })
     })
 

@@ -1,9 +1,9 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { enterFromBelow } from './enterFromBelow'
 
-export function useStandupStageEnter(stageRef: RefObject<HTMLElement | null>, key: string): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says when to play again
+/** Without a key, what is shown stands in its place at once. */
+export function useStandupStageEnter(stageRef: RefObject<HTMLElement | null>, key: string | undefined): void {
   useLayoutEffect(() => {
-    if (stageRef.current) return enterFromBelow(stageRef.current, 16, 360)
+    if (stageRef.current && key) return enterFromBelow(stageRef.current, 16, 360)
   }, [stageRef, key])
 }

@@ -44,7 +44,6 @@ export function StandupAttendanceDialog({
 
   return (
     <Dialog label="Attendance" title="Who's here today" className="standup-attendance" onClose={onCancel}>
-      {clipFailure && <Banner tone="warn">Not every name can be spoken. {clipFailure}</Banner>}
       {participants.length === 0 && <EmptyState>This team has no members yet.</EmptyState>}
       <ol className="standup-attendance__list qm-scroll">
         {orderedIds.map((id, index) => {
@@ -55,7 +54,7 @@ export function StandupAttendanceDialog({
                 <button
                   type="button"
                   className="standup-attendance__handle"
-                  aria-label="Drag to reorder participant"
+                  aria-label={`Drag to reorder participant: ${member.displayName}, ${index + 1} of ${orderedIds.length}`}
                   {...handleProps(index)}
                 >
                   <GripVertical />
@@ -87,6 +86,8 @@ export function StandupAttendanceDialog({
           Start
         </Button>
       </footer>
+      {/* It comes late, and down here it moves nothing. */}
+      {clipFailure && <Banner tone="warn">Not every name can be spoken. {clipFailure}</Banner>}
     </Dialog>
   )
 }

@@ -7,17 +7,20 @@ import { measureName } from './measureName'
 interface StandupIntroCardProps {
   avatarUrl?: string
   participant: TeamMember
+  /** Shown at rest from the start, where it is too short for an entrance. */
+  isStill: boolean
   onSkip: () => void
 }
 
 /** Announces who speaks next. A click anywhere on it calls them up at once. */
-export function StandupIntroCard({ avatarUrl, participant, onSkip }: StandupIntroCardProps) {
+export function StandupIntroCard({ avatarUrl, participant, isStill, onSkip }: StandupIntroCardProps) {
   const picture = useRef<HTMLSpanElement>(null)
   const words = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
+    if (isStill) return
     arrive(picture.current, { scale: 0.86 }, { duration: 620, delay: 120 })
     arrive(words.current, { x: 36 }, { duration: 520, delay: 320 })
-  }, [])
+  }, [isStill])
   return (
     <button type="button" className="standup-intro" onClick={onSkip}>
       <span ref={picture} className="standup-intro__picture">

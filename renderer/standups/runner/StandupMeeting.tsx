@@ -8,6 +8,7 @@ import { useFocusInside } from '../../foundation/layers/useFocusInside'
 import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
 import { useStandupStageEnter } from '../../foundation/motion/useStandupStageEnter'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
+import { tellStep } from './meetingSteps'
 import { StandupControls } from './StandupControls'
 import type { OpenCommit } from './StandupDetailDialog'
 import { StandupScene } from './StandupScene'
@@ -17,6 +18,7 @@ import { useMeetingKeys } from './useMeetingKeys'
 
 interface StandupMeetingProps extends MeetingInputs {
   brief?: TeamBrief
+  avatarUrls?: ReadonlyMap<string, string>
   renderCommit: (open: OpenCommit) => ReactNode
   onPresentationActiveChange?: (active: boolean) => void
 }
@@ -27,6 +29,7 @@ const NO_CITATIONS = {}
 /** The meeting over the whole window. */
 export function StandupMeeting({
   brief,
+  avatarUrls,
   renderCommit,
   onPresentationActiveChange,
   ...inputs
@@ -36,12 +39,15 @@ export function StandupMeeting({
   const { phase, position } = step
   const { confirm, confirmation } = useConfirm()
   const stage = useRef<HTMLElement>(null)
+  const scroller = useRef<HTMLDivElement>(null)
   const scene = useRef<HTMLDivElement>(null)
   const sceneKey = `${phase} ${position}`
+  // What nobody speaks is over in half a second: an entrance would be cut off.
+  const isBrief = (phase === 'opening' || phase === 'intro') && !meeting.isSpoken
   useFocusInside(stage)
   useKeepFocus(stage)
-  useStandupStageEnter(scene, sceneKey)
-  useMeetingKeys(stage, { onForward: meeting.goForward, onBack: meeting.goBack })
+  useStandupStageEnter(scene, isBrief ? undefined : sceneKey)
+  useMeetingKeys(stage, scroller, sceneKey, { onForward: meeting.goForward, onBack: meeting.goBack })
 
   const report = useEffectEvent((active: boolean) => onPresentationActiveChange?.(active))
   useEffect(() => {
@@ -64,6 +70,9 @@ export function StandupMeeting({
         aria-label="Standup"
         tabIndex={-1}
       >
+        <p className="unseen" role="status">
+          {tellStep(step, current?.member.displayName, participants.length)}
+        </p>
         {isUnderWay && (
           <StandupControls
             step={step}
@@ -83,14 +92,16 @@ export function StandupMeeting({
             Attendance could not be saved for this run — the standup will not appear in history.
           </Banner>
         )}
-        <div key={sceneKey} ref={scene} className="standup-stage__scene qm-scroll">
-          <StandupScene
-            meeting={meeting}
-            brief={brief}
-            avatarUrls={inputs.media?.avatars}
-            renderCommit={renderCommit}
-            onEnd={confirmEnd}
-          />
+        <div ref={scroller} className="standup-stage__scene qm-scroll" tabIndex={-1}>
+          <div key={sceneKey} ref={scene} className="standup-stage__step">
+            <StandupScene
+              meeting={meeting}
+              brief={brief}
+              avatarUrls={avatarUrls}
+              renderCommit={renderCommit}
+              onEnd={confirmEnd}
+            />
+          </div>
         </div>
         {config && phase !== 'opening' && (
           <StandupTranscriptPanel

@@ -7,17 +7,24 @@ interface StandupOpeningScreenProps {
   /** Whoever is here, in speaking order. */
   participants: readonly TeamMemberActivity[]
   avatarUrlsByParticipantId: ReadonlyMap<string, string>
+  /** Shown at rest from the start, where it is too short for an entrance. */
+  isStill: boolean
 }
 
-export function StandupOpeningScreen({ participants, avatarUrlsByParticipantId }: StandupOpeningScreenProps) {
+export function StandupOpeningScreen({
+  participants,
+  avatarUrlsByParticipantId,
+  isStill,
+}: StandupOpeningScreenProps) {
   const title = useRef<HTMLHeadingElement>(null)
   const people = useRef<HTMLFieldSetElement>(null)
   useLayoutEffect(() => {
+    if (isStill) return
     arrive(title.current, { scale: 0.94, blur: 18 }, { duration: 900, delay: 260 })
     const avatars = [...(people.current?.children ?? [])] as HTMLElement[]
     for (const [index, avatar] of avatars.entries())
       arrive(avatar, { y: 28, scale: 0.72, blur: 8 }, { duration: 520, delay: 700 + 180 * index })
-  }, [])
+  }, [isStill])
   return (
     <div className="standup-opening">
       <h1 ref={title} className="standup-opening__title">

@@ -64,6 +64,7 @@ const stage = () => {
   const phase = find('.standup-stage')?.dataset.phase
   return [phase, find('.standup-stage__scene :is(h2, [role="heading"])')?.textContent].join(': ')
 }
+const told = () => find('.standup-stage > [role="status"]')?.textContent
 const shows = (expected: string) => expect.poll(stage).toBe(expected)
 const press = (key: string) => userEvent.keyboard(`{${key}}`)
 const [ines, tomasz, priya] = members.map(({ member }) => member.displayName)
@@ -85,9 +86,11 @@ test('a meeting calls everyone by name and ends with its last word', async () =>
   await begin()
   expect(spoken).toEqual(['standup_begins', ines])
   expect(onPresentationActiveChange.mock.calls).toEqual([[true]])
+  expect(told()).toBe(ines)
 
   await press('Enter')
   await shows(`intro: ${tomasz}`)
+  expect(told()).toBe(`Up next: ${tomasz}, 2 of 2`)
   expect(spoken.at(-1)).toBe('up_next')
   endClip()
   await expect.poll(() => spoken.at(-1)).toBe(tomasz)
@@ -96,6 +99,8 @@ test('a meeting calls everyone by name and ends with its last word', async () =>
   expect(buttonOf('Next')).toBeUndefined()
   await press('ArrowRight')
   await shows('parking_lot: Parking lot')
+  expect(told()).toBe('Parking lot')
+  expect(find('.standup-floor')?.textContent).not.toContain('transcribed')
   await press('Enter')
   await shows('parking_lot: Parking lot')
   await press('ArrowLeft')
@@ -107,6 +112,24 @@ test('a meeting calls everyone by name and ends with its last word', async () =>
   expect(spoken.at(-1)).toBe('standup_complete')
   expect(asked).toContain('completeStandupRun')
   expect(asked).not.toContain('synthesizeStandupNotes')
+})
+
+test('what nobody speaks is short, but whole from its first frame', async () => {
+  const seen = new Map<string, Set<string>>()
+  const shown = ['.standup-stage__step', '.standup-opening__title', '.standup-intro__words']
+  const look = () => {
+    if (find('.standup-person')) return
+    for (const element of document.querySelectorAll(shown.join())) {
+      const opacities = seen.get(element.className) ?? new Set()
+      seen.set(element.className, opacities.add(getComputedStyle(element).opacity))
+    }
+    requestAnimationFrame(look)
+  }
+  open({}, { ...sampleActivity, team: { ...silent, audioEnabled: false } })
+  buttonOf('Start').click()
+  look()
+  await shows(`participant: ${ines}`)
+  expect([...seen.values()].map(opacities => [...opacities])).toEqual([['1'], ['1'], ['1']])
 })
 
 test('moving on fast leaves one voice and one stage', async () => {
@@ -149,6 +172,8 @@ test('keys lead through the meeting only while nothing lies above it', async () 
   expect(document.activeElement).toBe(card)
   await press('ArrowRight')
   await shows(`intro: ${tomasz}`)
+  // Where the other keys scroll.
+  expect(document.activeElement).toBe(find('.standup-stage__scene'))
 
   await press('ArrowLeft')
   await shows(`intro: ${ines}`)

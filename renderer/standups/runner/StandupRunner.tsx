@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { TeamActivityResult, TeamBrief } from '../../../shared/insights/teamActivity'
+import { useNewestReply } from '../../foundation/useNewestReply'
 import { buildAttendanceSnapshot } from './buildAttendanceSnapshot'
 import { type Attendance, StandupAttendanceDialog } from './StandupAttendanceDialog'
 import type { OpenCommit } from './StandupDetailDialog'
@@ -10,8 +11,8 @@ export interface StandupRunnerProps {
   /** Its team says by whom the meeting is written down. */
   activity: TeamActivityResult
   brief?: TeamBrief
-  /** Why names or cues are missing. */
-  clipFailure?: string
+  /** Settles when all names and cues are spoken, or with why some are missing. */
+  speaking?: Promise<string | undefined>
   /** Shows the diff of a commit that somebody opens. */
   renderCommit: (open: OpenCommit) => ReactNode
   /** The meeting is over, or nobody started it. Called with what the transcript lacks, if anything. */
@@ -23,13 +24,14 @@ export interface StandupRunnerProps {
 export function StandupRunner({
   activity,
   brief,
-  clipFailure,
+  speaking,
   renderCommit,
   onEnd,
   onPresentationActiveChange,
 }: StandupRunnerProps) {
-  const media = useMeetingMedia(activity.team)
   const [started, setStarted] = useState<{ presentIds: string[]; run: Promise<string> }>()
+  const { avatars, clips } = useMeetingMedia(activity.team, started !== undefined)
+  const clipFailure = useNewestReply(speaking, failure => failure)
 
   const begin = ({ orderedIds, presentIds }: Attendance) => {
     const members = new Map(activity.members.map(({ member }) => [member.id, member]))
@@ -45,7 +47,7 @@ export function StandupRunner({
       <StandupAttendanceDialog
         participants={activity.members}
         clipFailure={clipFailure}
-        avatarUrls={media?.avatars}
+        avatarUrls={avatars}
         onCancel={() => onEnd()}
         onStart={begin}
       />
@@ -54,7 +56,8 @@ export function StandupRunner({
     <StandupMeeting
       initialActivity={activity}
       brief={brief}
-      media={media}
+      avatarUrls={avatars}
+      clips={clips}
       participantIds={started.presentIds}
       run={started.run}
       renderCommit={renderCommit}

@@ -23,7 +23,7 @@ const NO_PICTURES: ReadonlyMap<string, string> = new Map()
 
 /** What the stage shows. What was open in it closes with it. */
 export function StandupScene({
-  meeting: { step, participants, current, activity, config, introduce, leave },
+  meeting: { step, participants, current, activity, transcript, isSpoken, introduce, leave },
   brief,
   avatarUrls = NO_PICTURES,
   renderCommit,
@@ -32,12 +32,20 @@ export function StandupScene({
   const { detail, loaded, openTicket, openCommit, close } = useStandupDetail()
   const { phase } = step
   if (phase === 'opening')
-    return <StandupOpeningScreen participants={participants} avatarUrlsByParticipantId={avatarUrls} />
-  if (phase === 'parking_lot') return <StandupParkingLotPanel isTranscribed={config !== undefined} />
+    return (
+      isSpoken !== undefined && (
+        <StandupOpeningScreen
+          participants={participants}
+          avatarUrlsByParticipantId={avatarUrls}
+          isStill={!isSpoken}
+        />
+      )
+    )
+  if (phase === 'parking_lot') return <StandupParkingLotPanel isTranscribed={transcript.isKept} />
   if (phase === 'finished')
     return (
       <div className="standup-finishing">
-        <p role="status">
+        <p>
           <Spinner size={28} />
           Finishing the transcript…
         </p>
@@ -58,7 +66,9 @@ export function StandupScene({
   const { member } = current
   const avatarUrl = avatarUrls.get(member.id)
   if (phase === 'intro')
-    return <StandupIntroCard avatarUrl={avatarUrl} participant={member} onSkip={introduce} />
+    return (
+      <StandupIntroCard avatarUrl={avatarUrl} participant={member} isStill={!isSpoken} onSkip={introduce} />
+    )
   const tickets = activity.members.flatMap(entry => entry.tickets)
   return (
     <>

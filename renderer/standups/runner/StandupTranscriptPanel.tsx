@@ -8,6 +8,7 @@ import { NOTHING_TO_HEAR } from '../listening/soundRoom'
 import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'
 import { TranscriptSegmentBlock } from './TranscriptSegmentBlock'
 import { type LiveTranscriptSegment, providerLabel, segmentDisplayText } from './transcriptSegments'
+import { useFollowSpeaker } from './useFollowSpeaker'
 
 export const ONLY_MICROPHONE =
   "Only your microphone is recorded: the sound of this computer can't be recorded here."
@@ -34,9 +35,11 @@ export function StandupTranscriptPanel({
   const [expanded, setExpanded] = useState(false)
   const panel = useRef<HTMLElement>(null)
   const bar = useRef<HTMLButtonElement>(null)
-  useBottomDrawer(panel, bar, expanded)
-
+  const body = useRef<HTMLDivElement>(null)
   const speaker = segments.find(({ key }) => key === activeKey)
+  useBottomDrawer(panel, bar, expanded)
+  useFollowSpeaker(body, speaker?.key, speaker ? segmentDisplayText(speaker) : '')
+
   const hearsMic = hasMic && isMicOn
   const isListening =
     speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
@@ -76,7 +79,7 @@ export function StandupTranscriptPanel({
         {isListening && isCapturing && <span className="muted">{hearsMic ? 'Mic on' : 'System audio'}</span>}
         <ChevronUp className="standup-transcript__chevron" />
       </button>
-      <div className="standup-transcript__body qm-scroll" aria-live="polite" inert={!expanded}>
+      <div ref={body} className="standup-transcript__body qm-scroll" aria-live="polite" inert={!expanded}>
         {notice && !isTold && (
           <Banner tone="bad" boxed>
             {notice}

@@ -21,7 +21,10 @@ export function TranscriptSegmentBlock({ segment, isCurrent }: TranscriptSegment
       )}
       {segmentDisplayText(segment) ? (
         <p className="selectable">
-          {joinTexts(takes)} <span className="muted">{partial}</span>
+          {joinTexts(takes)} {/* Each guess would be read out, and then what was really said. */}
+          <span className="muted" aria-live="off">
+            {partial}
+          </span>
         </p>
       ) : (
         // Before it is saved, nobody knows.

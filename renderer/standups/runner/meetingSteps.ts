@@ -8,6 +8,14 @@ export interface MeetingStep {
 
 export const OPENING: MeetingStep = { phase: 'opening', position: 0 }
 
+/** For those who hear the screen. The opening speaks for itself. */
+export function tellStep({ phase, position }: MeetingStep, name: string | undefined, count: number): string {
+  if (phase === 'finished') return 'Finishing the transcript…'
+  if (phase === 'parking_lot') return 'Parking lot'
+  if (phase === 'opening' || !name) return ''
+  return phase === 'intro' ? `Up next: ${name}, ${position + 1} of ${count}` : name
+}
+
 /** Whoever is come to is introduced, and after the last one the floor is open. */
 export function goForward(step: MeetingStep, participantCount: number): MeetingStep {
   const { phase, position } = step

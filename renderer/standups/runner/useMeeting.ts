@@ -3,12 +3,13 @@ import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 import type { Team } from '../../../shared/teams/teams'
 import { tellUnsaved } from '../../foundation/unsaved'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+import { keepEnding } from '../endingRuns'
 import type { TranscriptionConfig } from '../standupTranscription'
 import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
 import { playAsset } from './playAsset'
 import type { MeetingTurn } from './transcriptSegments'
 import { useActivityWindow } from './useActivityWindow'
-import type { MeetingMedia } from './useMeetingMedia'
+import type { SpokenClips } from './useMeetingMedia'
 import { useMeetingTranscript } from './useMeetingTranscript'
 import { useSpokenCues } from './useSpokenCues'
 import { useStandupRun } from './useStandupRun'
@@ -20,7 +21,7 @@ export interface MeetingInputs {
   /** The record being made of the meeting; its id. */
   run: Promise<string>
   /** Undefined while it loads. */
-  media?: MeetingMedia
+  clips?: SpokenClips
   /**
    * Called when all is written down, with what the transcript lacks, if anything; before that as well when nobody
    * wants to wait for it.
@@ -31,7 +32,7 @@ export interface MeetingInputs {
 const OPEN_FLOOR: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayName: 'Parking lot' }
 
 /** Who speaks, what is heard and written down meanwhile, and how the meeting goes on. */
-export function useMeeting({ initialActivity, participantIds, run, media, onEnd }: MeetingInputs) {
+export function useMeeting({ initialActivity, participantIds, run, clips, onEnd }: MeetingInputs) {
   const { activity, ...activityWindow } = useActivityWindow(initialActivity)
   const [step, setStep] = useState(OPENING)
   const { runId, hasFailed } = useStandupRun(run)
@@ -50,7 +51,7 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
   )
   // Only from the step whose words were spoken: somebody may have moved on meanwhile.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
-  useSpokenCues(step, current?.member.id, media, introduce)
+  const isSpoken = useSpokenCues(step, current?.member.id, clips, introduce)
 
   const ended = useRef<Promise<void>>(undefined)
   // Also when nobody has ended it, its last turn is still being saved once it has left the screen.
@@ -69,11 +70,12 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
   }
 
   async function complete(written: Promise<string | undefined>): Promise<void> {
-    const loss = await written
     const id = await run.catch(() => undefined)
-    const completed = id !== undefined && window.quartzMill.completeStandupRun({ id }).catch(() => {})
-    if (id !== undefined && config) window.quartzMill.synthesizeStandupNotes(id).catch(() => {})
-    onEnd(loss)
+    if (id === undefined) return onEnd(await written)
+    const completed = written.then(() => window.quartzMill.completeStandupRun({ id }).catch(() => {}))
+    const notes = written.then(() => config && window.quartzMill.synthesizeStandupNotes(id)).catch(() => {})
+    keepEnding(id, { transcript: written, notes })
+    onEnd(await written)
     await completed
   }
 
@@ -86,11 +88,13 @@ export function useMeeting({ initialActivity, participantIds, run, media, onEnd 
     transcript,
     config,
     isRunLost: hasFailed === true,
+    /** Whether this step is heard as well; undefined while the clips load. */
+    isSpoken,
     introduce,
     goForward: () => setStep(now => goForward(now, participants.length)),
     goBack: () => setStep(goBack),
     /** From the open floor, with a last word. */
-    wrapUp: () => finish(media?.cues.get('standup_complete')),
+    wrapUp: () => finish(clips?.cues.get('standup_complete')),
     endNow: () => finish(),
     /** While the end goes on by itself. */
     leave: () => onEnd(),

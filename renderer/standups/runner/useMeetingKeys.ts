@@ -1,7 +1,10 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { liesAbove } from '../../foundation/layers/liesAbove'
 
 const LAYERS = '.qm-backdrop, .qm-popover'
+
+const isCovered = (stage: Element) =>
+  [...document.querySelectorAll(LAYERS)].some(layer => liesAbove(layer, stage))
 
 interface MeetingKeys {
   onForward: () => void
@@ -9,18 +12,26 @@ interface MeetingKeys {
 }
 
 /**
- * Enter and the arrow keys lead through the meeting, wherever the focus is, while nothing lies above the stage. Enter on
- * a control that was reached by keyboard is that control's.
+ * Enter and the arrow keys to the sides lead through the meeting, wherever the focus is, while nothing lies above the
+ * stage. Enter on a control that was reached by keyboard is that control's. The other keys scroll what each step shows.
  */
 export function useMeetingKeys(
   stageRef: RefObject<HTMLElement | null>,
+  scrollerRef: RefObject<HTMLElement | null>,
+  stepKey: string,
   { onForward, onBack }: MeetingKeys,
 ): void {
   const go = useEffectEvent((key: string) => (key === 'ArrowLeft' ? onBack() : onForward()))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says when another step is shown
+  useLayoutEffect(() => {
+    const scroller = scrollerRef.current
+    if (!scroller || !stageRef.current) return
+    scroller.scrollTop = 0
+    if (!isCovered(stageRef.current)) scroller.focus({ preventScroll: true })
+  }, [stageRef, scrollerRef, stepKey])
   useEffect(() => {
     const stage = stageRef.current
     if (!stage) return
-    const isCovered = () => [...document.querySelectorAll(LAYERS)].some(layer => liesAbove(layer, stage))
     const listeners = new AbortController()
     const { signal } = listeners
     window.addEventListener(
@@ -30,7 +41,7 @@ export function useMeetingKeys(
         if (!['ArrowRight', 'ArrowLeft', 'Enter'].includes(key)) return
         if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return
         if (!(target instanceof Element) || target.matches('input, textarea')) return
-        if (isCovered() || (key === 'Enter' && target.closest('button, a'))) return
+        if (isCovered(stage) || (key === 'Enter' && target.closest('button, a'))) return
         // Before the arrow keys lead from card to card.
         event.preventDefault()
         event.stopPropagation()
@@ -44,10 +55,10 @@ export function useMeetingKeys(
       'click',
       ({ detail, target }) => {
         if (detail > 0 && target instanceof Element && !target.closest('[aria-haspopup]'))
-          stage.focus({ preventScroll: true })
+          scrollerRef.current?.focus({ preventScroll: true })
       },
       { signal },
     )
     return () => listeners.abort()
-  }, [stageRef])
+  }, [stageRef, scrollerRef])
 }

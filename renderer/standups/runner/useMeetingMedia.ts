@@ -1,37 +1,54 @@
 import type { TeamAsset } from '../../../shared/teams/teamAssets'
-import type { Team } from '../../../shared/teams/teams'
+import type { Team, TeamDetail } from '../../../shared/teams/teams'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { findAvatarAssets, findCueAssets, findNameAssets } from './findAssets'
 
-/** What a meeting is heard and seen by, as data URLs: spoken cues by their key, names and pictures by member. */
-export interface MeetingMedia {
-  cues: ReadonlyMap<string, string>
-  names: ReadonlyMap<string, string>
-  avatars: ReadonlyMap<string, string>
+/** By cue or member, as data URLs. */
+type Media = ReadonlyMap<string, string>
+
+/** What a meeting says aloud. */
+export interface SpokenClips {
+  cues: Media
+  names: Media
 }
 
-const SILENT: MeetingMedia = { cues: new Map(), names: new Map(), avatars: new Map() }
+const NOTHING: Media = new Map()
+const SILENT: SpokenClips = { cues: NOTHING, names: NOTHING }
 
-/** Undefined until everything is there that will be; what can't be loaded is left out. */
-export function useMeetingMedia({ id, audioEnabled }: Team): MeetingMedia | undefined {
-  const loaded = useNewestReply(audioEnabled ? id : undefined, teamId =>
-    loadMeetingMedia(teamId).catch(() => SILENT),
+/**
+ * The pictures of a team, and what is spoken by the time the meeting begins. Both are undefined until everything is
+ * there that will be; what can't be loaded is left out.
+ */
+export function useMeetingMedia({ id, audioEnabled }: Team, hasBegun: boolean) {
+  const avatars = useNewestReply(audioEnabled ? id : undefined, teamId =>
+    window.quartzMill
+      .getTeam(teamId)
+      .then(loadAvatars)
+      .catch(() => NOTHING),
   )
-  return audioEnabled ? loaded : SILENT
+  const clips = useNewestReply(audioEnabled && hasBegun ? id : undefined, teamId =>
+    window.quartzMill
+      .getTeam(teamId)
+      .then(loadClips)
+      .catch(() => SILENT),
+  )
+  return { avatars, clips: audioEnabled ? clips : SILENT }
 }
 
-async function loadMeetingMedia(teamId: string): Promise<MeetingMedia> {
-  const { team, members, assets } = await window.quartzMill.getTeam(teamId)
+function loadAvatars({ members, assets }: TeamDetail): Promise<Media> {
+  return loadEach(members.map(member => [member.id, findAvatarAssets(assets, member)]))
+}
+
+async function loadClips({ team, members, assets }: TeamDetail): Promise<SpokenClips> {
   const cueKeys = ['standup_begins', 'up_next', 'standup_complete']
-  const [cues, names, avatars] = await Promise.all([
+  const [cues, names] = await Promise.all([
     loadEach(cueKeys.map(key => [key, findCueAssets(assets, key, team.defaultVoiceId)])),
     loadEach(members.map(member => [member.id, findNameAssets(assets, member, team.defaultVoiceId)])),
-    loadEach(members.map(member => [member.id, findAvatarAssets(assets, member)])),
   ])
-  return { cues, names, avatars }
+  return { cues, names }
 }
 
-async function loadEach(wanted: [key: string, candidates: TeamAsset[]][]): Promise<Map<string, string>> {
+async function loadEach(wanted: [key: string, candidates: TeamAsset[]][]): Promise<Media> {
   const found = await Promise.all(
     wanted.map(async ([key, candidates]) => [key, await loadFirst(candidates)] as const),
   )

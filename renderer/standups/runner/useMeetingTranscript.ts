@@ -189,6 +189,8 @@ export function useMeetingTranscript(
     activeKey: shown.activeKey,
     notice: speaking?.error ?? shown.notice,
     state,
+    /** Whether what is said now will be there afterwards, as far as anybody knows. */
+    isKept: Boolean(canListen) && isOn && !speaking?.error,
     isMicOn,
     toggleMic() {
       setIsMicOn(!isMicOn)

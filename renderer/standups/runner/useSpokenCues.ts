@@ -1,34 +1,51 @@
 import { useEffect, useEffectEvent } from 'react'
 import type { MeetingStep } from './meetingSteps'
 import { playAsset } from './playAsset'
-import type { MeetingMedia } from './useMeetingMedia'
+import type { SpokenClips } from './useMeetingMedia'
 
 const PAUSE_AFTER_MS = { opening: 400, intro: 500 }
 /** A loudspeaker that hangs would hold the meeting at its opening, which has no controls. */
 const LONGEST_CLIP_MS = 15_000
 
-/** Opens the meeting and calls up who is next. Leaving a step silences it, and nothing of it comes later. */
+/**
+ * Opens the meeting and calls up who is next. Leaving a step silences it, and nothing of it comes later. Tells whether
+ * anything is said at this step, once that is known.
+ */
 export function useSpokenCues(
-  { phase, position }: MeetingStep,
+  step: MeetingStep,
   memberId: string | undefined,
-  media: MeetingMedia | undefined,
+  clips: SpokenClips | undefined,
   onSpoken: () => void,
-): void {
+): boolean | undefined {
+  const { phase, position } = step
   const goOn = useEffectEvent(onSpoken)
   useEffect(() => {
-    if (!media || (phase !== 'opening' && phase !== 'intro')) return
-    const clips =
-      phase === 'opening'
-        ? [media.cues.get('standup_begins')]
-        : [position > 0 ? media.cues.get('up_next') : undefined, memberId && media.names.get(memberId)]
+    if (!clips || (phase !== 'opening' && phase !== 'intro')) return
     const left = new AbortController()
     const speak = async () => {
-      for (const clip of clips)
+      for (const clip of findWords({ phase, position }, memberId, clips))
         await playAsset(clip, AbortSignal.any([left.signal, AbortSignal.timeout(LONGEST_CLIP_MS)]))
       await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_MS[phase]))
       if (!left.signal.aborted) goOn()
     }
     void speak()
     return () => left.abort()
-  }, [phase, position, memberId, media])
+  }, [phase, position, memberId, clips])
+  return clips && findWords(step, memberId, clips).length > 0
+}
+
+function findWords(
+  { phase, position }: MeetingStep,
+  memberId: string | undefined,
+  { cues, names }: SpokenClips,
+): string[] {
+  if (phase !== 'opening' && phase !== 'intro') return []
+  const said =
+    phase === 'opening'
+      ? [cues.get('standup_begins')]
+      : [
+          position > 0 ? cues.get('up_next') : undefined,
+          memberId === undefined ? undefined : names.get(memberId),
+        ]
+  return said.filter(clip => clip !== undefined)
 }
