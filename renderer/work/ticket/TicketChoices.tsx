@@ -7,7 +7,7 @@ import { Select } from '../../foundation/controls/select/Select'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { UNASSIGNED_ASSIGNEE_ID } from '../../model/assignees'
 import { boardPriorityLabel } from '../../model/priorities'
-import type { TicketEdits } from './model/ticketEdits'
+import type { TicketChoice, TicketEdits } from './model/ticketEdits'
 import type { EditChoices } from './useEditMetadata'
 
 interface TicketChoicesProps {
@@ -21,6 +21,12 @@ interface TicketChoicesProps {
 export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoicesProps) {
   const { canEdit, isLoading, transitionOptions = [], assigneeOptions = [], priorityOptions = [] } = choices
   const { status, assignee, priority } = ticket
+  const choice = (field: TicketChoice) => ({
+    value: edits[field],
+    placeholder: edits.chosenNames[field],
+    onChoose: ({ value, label }: MarkedOption) =>
+      onChange({ [field]: value, chosenNames: { ...edits.chosenNames, [field]: label } }),
+  })
   return (
     <div className="qm-readouts ticket-fields">
       <Choice
@@ -37,8 +43,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={choices.areTransitionsLoading}
         disabled={transitionOptions.length === 0}
-        value={edits.transitionId}
-        onChange={transitionId => onChange({ transitionId })}
+        {...choice('transitionId')}
       />
       <Choice
         label="Assignee"
@@ -53,8 +58,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={isLoading}
         disabled={!canEdit('assignee')}
-        value={edits.assigneeId}
-        onChange={assigneeId => onChange({ assigneeId })}
+        {...choice('assigneeId')}
       />
       <Choice
         label="Priority"
@@ -74,8 +78,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={isLoading}
         disabled={!canEdit('priority')}
-        value={edits.priorityId}
-        onChange={priorityId => onChange({ priorityId })}
+        {...choice('priorityId')}
       />
     </div>
   )
@@ -100,11 +103,13 @@ interface ChoiceProps {
   busy: boolean
   disabled: boolean
   value: string
-  onChange: (value: string) => void
+  placeholder?: string
+  onChoose: (option: MarkedOption) => void
 }
 
-function Choice({ label, className, options, ...select }: ChoiceProps) {
-  const markOf = (value: string) => options.find(option => option.value === value)?.mark
+function Choice({ label, className, options, onChoose, ...select }: ChoiceProps) {
+  const find = (value: string) => options.find(option => option.value === value)
+  const markOf = (value: string) => find(value)?.mark
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the select's button is inside
     <label
@@ -120,6 +125,7 @@ function Choice({ label, className, options, ...select }: ChoiceProps) {
         options={options}
         leadingIcon={markOf(select.value)}
         renderOptionLeading={({ value }) => markOf(value)}
+        onChange={value => onChoose(find(value)!)}
         {...select}
       />
     </label>

@@ -10,7 +10,11 @@ export interface TicketEdits {
   priorityId: string
   assigneeId: string
   transitionId: string
+  /** What was chosen reads like this also while Jira doesn't say what there is to choose. */
+  chosenNames: Partial<Record<TicketChoice, string>>
 }
+
+export type TicketChoice = 'priorityId' | 'assigneeId' | 'transitionId'
 
 export function startEdits(ticket: Ticket): TicketEdits {
   return {
@@ -20,6 +24,7 @@ export function startEdits(ticket: Ticket): TicketEdits {
     priorityId: '',
     assigneeId: '',
     transitionId: '',
+    chosenNames: {},
   }
 }
 
@@ -50,6 +55,7 @@ export function carryEdits(edits: TicketEdits, from: Ticket, to: Ticket): Ticket
     assigneeId: edits.assigneeId,
     // A transition leads out of one status only.
     transitionId: from.status.id === to.status.id ? edits.transitionId : '',
+    chosenNames: edits.chosenNames,
   }
 }
 
