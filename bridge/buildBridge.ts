@@ -30,7 +30,7 @@ export function buildBridge<
     methods[method] = (listener: (payload: unknown) => void) =>
       on(channel, received => deliver(channel, payload, received, listener))
   }
-  methods.inWorkspace = (workspaceId: string) => ({ ...methods, ...methodsFor(() => workspaceId) })
+  methods.inWorkspace = (workspaceId = shown) => ({ ...methods, ...methodsFor(() => workspaceId) })
   methods.showsWorkspace = (workspaceId: string) => {
     shown = workspaceId
   }

@@ -85,8 +85,11 @@ export type SentRequest = z.output<typeof sentRequestSchema>
 
 /** A request belongs to the workspace that the page shows when it is made, whichever is shown when it arrives. */
 export type WorkspaceBridge<Methods> = Methods & {
-  /** For what is asked after a switch on behalf of the workspace before it, or ahead of one. */
-  inWorkspace(workspaceId: string): WorkspaceBridge<Methods>
+  /**
+   * For what is asked after a switch on behalf of the workspace before it, or ahead of one. Without an id it stays with
+   * the workspace that is shown now, as several requests for one thing have to.
+   */
+  inWorkspace(workspaceId?: string): WorkspaceBridge<Methods>
   /** The page shows this one from now on. */
   showsWorkspace(workspaceId: string): void
 }

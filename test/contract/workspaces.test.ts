@@ -22,8 +22,8 @@ test('what is asked belongs to the workspace that the page shows, whichever is s
     expect.objectContaining({ id: connection.id }),
   )
 
+  const lastWords = bridge.inWorkspace()
   bridge.showsWorkspace(client)
-  const lastWords = bridge.inWorkspace(home)
   await lastWords.setActiveSpaces({ activeJiraSpaceId: 'p1' })
   expect((await bridge.bootstrap()).preferences.activeJiraSpaceId).toBeUndefined()
   expect((await bridge.setActiveWorkspace(home)).preferences.activeJiraSpaceId).toBe('p1')

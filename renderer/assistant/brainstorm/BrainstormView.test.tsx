@@ -44,6 +44,7 @@ let sessions = 0
 function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<BrainstormViewProps> = {}) {
   const session = sessionOf(`s${++sessions}`)
   const bridge: Partial<QuartzMillBridge> = {
+    inWorkspace: () => bridge as QuartzMillBridge,
     onAgentTurnProgress: () => () => {},
     getBrainstormSession: async () => ({ session, resources: [] }),
     listBrainstormMessages: async () => [],

@@ -45,7 +45,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   async function save() {
     if (!edit || saving) return
     const { text, from } = edit
-    const { quartzMill } = window
+    const quartzMill = window.quartzMill.inWorkspace()
     setSaving(true)
     setMessage(undefined)
     try {

@@ -7,7 +7,7 @@ export const MAIN_THREAD = ''
 /** Puts a question to the workspace's assistant; one that failed can be put again. */
 export function askAssistant(talk: Talk, input: AgentSendMessageInput, repeated = false): void {
   const { conversationId, userMessage } = input
-  const { quartzMill } = window
+  const quartzMill = window.quartzMill.inWorkspace()
   void talk.ask({
     threadId: conversationId ?? MAIN_THREAD,
     message: userMessage,

@@ -2,6 +2,8 @@ import '../../foundation/look/index.css'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant/assistant'
+import type { Model } from '../../../shared/assistant/openrouter'
+import type { QuartzMillBridge } from '../../../shared/contract'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import { draw, host } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
@@ -84,6 +86,25 @@ test('the report is written from all of the sprint that a model is given, about 
   expect(message).toHaveLength(60_000)
   expect(message).toContain('\n\n### Additional contribution detail (fold into ## Load where useful)\n\n')
   expect(message).toContain('excluded from this generated report: Bo.')
+})
+
+test("a client's sprint is told to the assistant of its own workspace, whichever is opened meanwhile", async () => {
+  const models = heldAnswer<Model[]>()
+  const tell = vi.fn(async (_workspaceId: string) => answered('## All is well'))
+  let shown = 'client'
+  const bridgeOf = (workspaceOf: () => string): Partial<QuartzMillBridge> => ({
+    inWorkspace: (id = shown) => bridgeOf(() => id) as QuartzMillBridge,
+    listOpenRouterModels: () => models.answer,
+    getSprintNarrative: async () => narrative,
+    sendAgentMessage: () => tell(workspaceOf()),
+  })
+  answerWith(bridgeOf(() => shown))
+  show()
+  await page.getByRole('tab', { name: 'Contributions' }).click()
+  await generate()
+  shown = 'other client'
+  models.give([{ id: 'first', displayName: 'First', supportsTools: true }])
+  await expect.poll(() => tell.mock.calls).toEqual([['client']])
 })
 
 test('a report belongs to its sprint, and goes on while people look at something else', async () => {

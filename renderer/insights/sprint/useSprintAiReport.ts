@@ -65,7 +65,8 @@ async function askForReport(
   selectedModelId: string | undefined,
   contributions: SprintContributionReport,
 ): Promise<string> {
-  const { quartzMill } = window
+  // The sprint's data may go out under the key of its own workspace alone.
+  const quartzMill = window.quartzMill.inWorkspace()
   const modelId = selectedModelId || suggestModel(await quartzMill.listOpenRouterModels())?.id
   if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
   const narrative = await quartzMill.getSprintNarrative(sprintId)

@@ -64,11 +64,12 @@ export const crossViewActions = (
     name: string,
   ) {
     const settle = forThisWorkspace()
+    const own = bridge.inWorkspace()
     try {
       const title = cutText(`Brainstorm: ${name}`, 120)
-      const { id: sessionId } = await bridge.createBrainstormSession({ title, status: 'active' })
-      await bridge.addBrainstormResource({ sessionId, resourceType, resourceId, label: cutText(name, 200) })
-      const brainstormSessions = await bridge.listBrainstormSessions()
+      const { id: sessionId } = await own.createBrainstormSession({ title, status: 'active' })
+      await own.addBrainstormResource({ sessionId, resourceType, resourceId, label: cutText(name, 200) })
+      const brainstormSessions = await own.listBrainstormSessions()
       settle({
         brainstormSessions,
         brainstormOpenRequest: { sessionId, nonce: createNonce() },

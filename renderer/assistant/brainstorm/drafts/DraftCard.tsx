@@ -86,7 +86,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
     )
 
   async function create(jiraProjectKey: string, issueTypeId: string) {
-    const { quartzMill } = window
+    const quartzMill = window.quartzMill.inWorkspace()
     const { id: draftId, sessionId, sentAt } = draft
     const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
     if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
