@@ -119,7 +119,7 @@ test('a sync tells why it ended early, and begins anew the next time', async () 
     [{ status: 502, body: '<html>' }, 'error', 'QuartzMill Cloud could not restore setup data.'],
     [{ body: '<html>' }, 'error', 'QuartzMill Cloud answered with a web page instead of data.'],
     [{ body: { ...page, schemaVersion: 1 } }, 'error', expect.stringContaining('schemaVersion')],
-    [{ body: { ...page, hasMore: true } }, 'error', 'QuartzMill setup sync exceeded its page limit.'],
+    [{ body: { ...page, hasMore: true } }, 'idle', expect.stringContaining('Sync again to go on')],
     [refuse(401, 'whatever'), 'signed_out', 'No: whatever'],
   ] as const) {
     const restore = cloud.on(/pull/, reply)
