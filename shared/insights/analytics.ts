@@ -13,6 +13,7 @@ const personFields = {
   displayName: z.string(),
   jiraUserId: z.string().optional(),
   gitlabUserId: z.string().optional(),
+  avatarUrl: z.string().optional(),
 }
 
 export const analyticsTimeScopeSchema = z.enum(['24h', '72h', '7d', '14d', '30d', '60d', '90d'])
@@ -122,7 +123,6 @@ export type AnalyticsRealityGap = z.output<typeof analyticsRealityGapSchema>
 
 export const analyticsContributorLoadRowSchema = z.object({
   ...personFields,
-  avatarUrl: z.string().optional(),
   isBot: z.boolean(),
   identityResolved: z.boolean(),
   activeTickets: z.number(),

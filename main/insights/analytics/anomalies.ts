@@ -78,7 +78,7 @@ function describeFlow(heatmaps: readonly AnalyticsFlowHeatmap[], occurredAt: str
       kind: 'flow_outlier',
       severity: maxDays >= 10 || outlierCount >= 3 ? 'high' : 'medium',
       title: `${label} is slowing flow`,
-      detail: `${outlierCount} outliers, ${round(averageDays, 1)}d average dwell, ${round(maxDays, 1)}d max.`,
+      detail: `${outlierCount} outlier${outlierCount === 1 ? '' : 's'}, ${round(averageDays, 1)}d average dwell, ${round(maxDays, 1)}d max.`,
       occurredAt,
       evidence: { label, averageDays, maxDays, outlierCount, sampleTickets },
     }))

@@ -3,14 +3,30 @@ import { findConnectionForActiveWorkspace } from '../../store/connections/connec
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
 
+interface Person {
+  jiraUserId?: string
+  gitlabUserId?: string
+  avatarUrl?: string
+}
+
 /** For those who look at the figures: the assistant reads them without. */
 export function withPortraits(result: AnalyticsQueryResult): AnalyticsQueryResult {
   const gitlab = findConnectionForActiveWorkspace('gitlab')
   const gitlabUsers = new Map(gitlab && listGitLabUsersFromDb(gitlab.id).map(user => [user.id, user]))
-  const contributorLoad = result.contributorLoad.map(row => {
-    const { jiraUserId = '', gitlabUserId = '' } = row
-    const avatarUrl = findUserFromDb(jiraUserId)?.avatarUrl ?? gitlabUsers.get(gitlabUserId)?.avatarUrl
-    return avatarUrl ? { ...row, avatarUrl } : row
-  })
-  return { ...result, contributorLoad }
+  const portray = <Row extends Person>(rows: readonly Row[]): Row[] =>
+    rows.map(row => {
+      const { jiraUserId = '', gitlabUserId = '' } = row
+      const avatarUrl = findUserFromDb(jiraUserId)?.avatarUrl ?? gitlabUsers.get(gitlabUserId)?.avatarUrl
+      return avatarUrl ? { ...row, avatarUrl } : row
+    })
+  return {
+    ...result,
+    contributorLoad: portray(result.contributorLoad),
+    commitsByVolume: portray(result.commitsByVolume),
+    commitsDailyAverage: portray(result.commitsDailyAverage),
+    linesTotal: portray(result.linesTotal),
+    linesDailyAverage: portray(result.linesDailyAverage),
+    ticketsAssigned: portray(result.ticketsAssigned),
+    ticketsCompleted: portray(result.ticketsCompleted),
+  }
 }

@@ -309,7 +309,7 @@ test('a button that slides under a resting pointer is named only once the pointe
   await userEvent.hover(page.getByText('Tickets'))
   button('×').element().addEventListener('pointerover', slid)
   draw(screen(0))
-  await vi.waitFor(() => expect(slid).toHaveBeenCalled())
+  await expect.poll(() => slid).toHaveBeenCalled()
   await new Promise(resolve => setTimeout(resolve, 600))
   expect(page.getByRole('tooltip').query()).toBeNull()
   await userEvent.hover(button('×'), { position: { x: 30, y: 150 } })

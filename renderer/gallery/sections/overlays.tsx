@@ -60,7 +60,12 @@ export function Section() {
       </div>
       {confirmation}
       {dialog && (
-        <Dialog label="Workspace" title="New workspace" onClose={close}>
+        <Dialog
+          label="Workspace"
+          title="New workspace"
+          note="A fresh silo for another client, employer, or personal project."
+          onClose={close}
+        >
           <form
             onSubmit={event => {
               event.preventDefault()
@@ -74,7 +79,6 @@ export function Section() {
               <Field label="Theme">
                 <Select value={theme} onChange={setTheme} options={THEMES} />
               </Field>
-              <p className="muted">A fresh silo for another client, employer, or personal project.</p>
             </div>
             <footer className="qm-dialog__foot">
               <Button onClick={close}>Cancel</Button>

@@ -29,7 +29,6 @@ export function ProviderWizardFrame({
     <Frame
       label={sectionLabel}
       title={`Connect ${providerName}${workspaceName ? ` for ${workspaceName}` : ''}`}
-      note={workspaceName && `Workspace: ${workspaceName}`}
       panel={{ ...panel, onClose: onCancel }}
     />
   )
@@ -38,7 +37,6 @@ export function ProviderWizardFrame({
 interface FrameProps {
   label: string
   title: string
-  note?: string
   panel: ConnectionWizardPanelProps
 }
 

@@ -28,7 +28,12 @@ export function CreateWorkspaceDialog({
 }: CreateWorkspaceDialogProps) {
   const incomplete = creating || !draft.name.trim()
   return (
-    <Dialog label="Workspace" title="New workspace" onClose={onClose}>
+    <Dialog
+      label="Workspace"
+      title="New workspace"
+      note="A fresh silo for another client, employer, or personal project."
+      onClose={onClose}
+    >
       <form
         onSubmit={event => {
           event.preventDefault()
@@ -51,7 +56,6 @@ export function CreateWorkspaceDialog({
             onIconChange={icon => onChange({ icon })}
             onThemeChange={theme => onChange({ theme })}
           />
-          <p className="muted">A fresh silo for another client, employer, or personal project.</p>
         </div>
         <footer className="qm-dialog__foot">
           <Button onClick={onClose}>Cancel</Button>

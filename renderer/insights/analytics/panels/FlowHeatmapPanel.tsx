@@ -1,5 +1,9 @@
 import { useState } from 'react'
-import type { AnalyticsFlowHeatmap, AnalyticsQueryResult } from '../../../../shared/insights/analytics'
+import type {
+  AnalyticsFlowHeatmap,
+  AnalyticsFlowHeatmapRow,
+  AnalyticsQueryResult,
+} from '../../../../shared/insights/analytics'
 import { Meter } from '../../Meter'
 import { ModeSwitch } from '../ModeSwitch'
 import { askAboutFlow } from '../model/askPrompts'
@@ -40,11 +44,7 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
         >
           <span className="analytics__name cut">
             {row.label}{' '}
-            {row.secondaryLabel && (
-              <span className="muted small">
-                {mode === 'status' ? row.secondaryLabel.replace('_', ' ') : row.secondaryLabel}
-              </span>
-            )}
+            <span className="muted small">{mode === 'status' ? groupOf(row) : row.secondaryLabel}</span>
           </span>
           <Meter value={row.maxDays} most={most} tooltip={`longest ${formatCount(row.maxDays)}d`} />
           <span className="analytics__figure number">{formatDecimal(row.averageDays)}d avg</span>
@@ -53,4 +53,10 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
       ))}
     </AnalyticsPanel>
   )
+}
+
+/** What kind of status it is, where its name doesn't say so. */
+function groupOf({ label, secondaryLabel }: AnalyticsFlowHeatmapRow): string | undefined {
+  const group = secondaryLabel?.replace('_', ' ')
+  return group?.replace(' ', '') === label.toLowerCase().replace(' ', '') ? undefined : group
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { AnalyticsUserRow } from '../../../../shared/insights/analytics'
+import { Avatar } from '../../../foundation/components/Avatar'
 import {
   type MetricSection,
   type SortDirection,
@@ -56,20 +57,23 @@ export function MetricTable({ section, onSelectRow, rowTooltip }: MetricTablePro
             <tr key={row.userKey}>
               <td className="number muted">{index + 1}</td>
               <td>
-                {onSelectRow ? (
-                  <button
-                    type="button"
-                    className="analytics-table__row cut"
-                    data-tooltip={rowTooltip}
-                    onClick={() => onSelectRow(row)}
-                  >
-                    {row.displayName}
-                  </button>
-                ) : (
-                  <span className="cut" data-tooltip={row.displayName}>
-                    {row.displayName}
-                  </span>
-                )}
+                <span className="analytics__person">
+                  <Avatar name={row.displayName} url={row.avatarUrl} />
+                  {onSelectRow ? (
+                    <button
+                      type="button"
+                      className="analytics-table__row cut"
+                      data-tooltip={rowTooltip}
+                      onClick={() => onSelectRow(row)}
+                    >
+                      {row.displayName}
+                    </button>
+                  ) : (
+                    <span className="cut" data-tooltip={row.displayName}>
+                      {row.displayName}
+                    </span>
+                  )}
+                </span>
               </td>
               <td className="number">{format(row.value)}</td>
             </tr>

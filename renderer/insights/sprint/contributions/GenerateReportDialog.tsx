@@ -1,6 +1,7 @@
+import { Avatar } from '../../../foundation/components/Avatar'
 import { Button } from '../../../foundation/components/Button'
 import { Dialog } from '../../../foundation/components/Dialog'
-import type { SprintContributionReport } from '../model/contributionReport'
+import { type SprintContributionReport, UNATTRIBUTED } from '../model/contributionReport'
 import { reportWithSelectedContributors } from '../model/filterContributions'
 
 interface GenerateReportDialogProps {
@@ -35,7 +36,7 @@ export function GenerateReportDialog({
           </Button>
         </div>
         <div className="report-people">
-          {contributors.map(({ id, displayName, handle, tickets }) => (
+          {contributors.map(({ id, displayName, handle, avatarUrl, tickets }) => (
             <label key={id} className="qm-menu-row">
               <input
                 type="checkbox"
@@ -45,6 +46,7 @@ export function GenerateReportDialog({
                   onChoose(target.checked ? [...chosen, id] : chosen.filter(other => other !== id))
                 }
               />
+              <Avatar name={id === UNATTRIBUTED ? undefined : displayName} url={avatarUrl} />
               <span className="cut">{displayName}</span>
               {handle && <span className="muted small cut">{handle}</span>}
               <span className="push muted number">{tickets.length}</span>
