@@ -63,6 +63,7 @@ test('a branch that was rebased is told once, with what people decided about its
   expect(counted.toSorted()).toEqual(
     ['Begin', 'Meanwhile 10', 'Meanwhile 5', ...TOPIC.map(({ message }) => message)].sort(),
   )
+  expect(counted.filter(title => title.startsWith('PAY'))).toEqual(['PAY-1 Pay twice', 'PAY-1 Pay'])
   expect(idOf(twice)).toBe(twiceId)
 })
 

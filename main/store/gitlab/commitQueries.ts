@@ -3,6 +3,7 @@ import { containsPattern, matchEveryWord } from '../searchTerms'
 import {
   type CommitRow,
   type GitCommitRecord,
+  NEWEST_COMMIT_FIRST,
   rowToGitCommit,
   SELECT_COMMITS,
   UNKNOWN_AUTHOR,
@@ -39,7 +40,7 @@ export function listGitCommitsFromDb({
   const { conditions, values } = conditionsOf(filter)
   return statement<CommitRow>(`
     ${SELECT_COMMITS} WHERE connection_id = @connectionId AND uncounted = 0${conditions}
-    ORDER BY committed_at DESC LIMIT @limit`)
+    ORDER BY ${NEWEST_COMMIT_FIRST} LIMIT @limit`)
     .all({ ...values, connectionId, limit })
     .map(rowToGitCommit)
 }

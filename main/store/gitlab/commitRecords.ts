@@ -20,6 +20,9 @@ export const SELECT_COMMITS = `
          lines_added AS linesAdded, lines_deleted AS linesDeleted, lines_total AS linesTotal
   FROM git_commits`
 
+/** After a rebase, a whole branch was committed within a second. */
+export const NEWEST_COMMIT_FIRST = 'committed_at DESC, authored_at DESC'
+
 /** GitLab's words in the merge of a merge request, and in each merge that it only tried. */
 export const MERGES_REQUEST = `instr(message, 'See merge request ') > 0 AND instr(parent_shas_json, ',') > 0`
 

@@ -1,7 +1,13 @@
 import type { CommitTicketLink, GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
-import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from './commitRecords'
+import {
+  type CommitRow,
+  type GitCommitRecord,
+  NEWEST_COMMIT_FIRST,
+  rowToGitCommit,
+  SELECT_COMMITS,
+} from './commitRecords'
 import { writeTicketLinks } from './writeTicketLinks'
 
 /** What a person decided stays: neither their link's source nor a removal gives way to what a text mentions. */
@@ -52,7 +58,7 @@ export function listCommitTicketLinksForCommit(commitId: string): CommitTicketLi
 const COMMITS_OF_TICKET = `
   ${SELECT_COMMITS}
   WHERE id IN (SELECT commit_id FROM commit_ticket_links WHERE ticket_id = ? AND suppressed = 0) AND uncounted = 0
-  ORDER BY committed_at DESC`
+  ORDER BY ${NEWEST_COMMIT_FIRST}`
 
 /** Newest first. */
 export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] {
