@@ -1,6 +1,7 @@
 import { ChevronDown, Search } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { useDismissPopover } from '../layers/useDismissPopover'
 import { useMenuEnter } from '../motion/useMenuEnter'
 
 interface MultiSelectOption {
@@ -54,15 +55,7 @@ export function MultiSelect({
     setQuery('')
   }
 
-  const onPress = useEffectEvent((target: EventTarget | null) => {
-    if (!root.current?.contains(target as Node | null)) close()
-  })
-  useEffect(() => {
-    if (!open) return
-    const listener = ({ target }: MouseEvent) => onPress(target)
-    document.addEventListener('mousedown', listener, true)
-    return () => document.removeEventListener('mousedown', listener, true)
-  }, [open])
+  useDismissPopover(open, close, root)
   useMenuEnter(menu, open)
   useLayoutEffect(() => {
     if (open) search.current?.focus({ preventScroll: true })

@@ -62,6 +62,8 @@ test('a search only narrows what is shown, and is gone with the menu', async () 
   expect(find('[role=menu]')).toBeNull()
   await userEvent.click(trigger())
   expect([find<HTMLInputElement>('input').value, ticked().length]).toEqual(['', 3])
+  await userEvent.keyboard('{Tab}{Escape}')
+  expect([find('[role=menu]'), document.activeElement]).toEqual([null, trigger()])
 })
 
 test.each([
