@@ -1,4 +1,5 @@
 import type { Board, Project } from '../../../shared/jira/jiraProjects'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
@@ -22,6 +23,19 @@ export function getBoardMetadata(connectionId: string, projectId: string): Board
 
 export function saveBoardMetadata(connectionId: string, metadata: BoardMetadata): void {
   saveSyncMetadata(connectionId, 'jira', boardSyncScope(metadata.projectId), metadata)
+}
+
+/**
+ * A new ticket is on every board of its project until a sync reads their tickets again: a check for news finds none in
+ * what is here already. A board without a list shows all of its project's tickets anyway.
+ */
+export function addToBoards(connectionId: string, { id, projectId }: Pick<Ticket, 'id' | 'projectId'>): void {
+  const stored = getBoardMetadata(connectionId, projectId)
+  if (!stored) return
+  const boards = stored.boards.map(board =>
+    board.issueIds?.length ? { ...board, issueIds: [...new Set([...board.issueIds, id])] } : board,
+  )
+  saveBoardMetadata(connectionId, { ...stored, boards })
 }
 
 /** What `mapProject` makes of the boards of each selected project in the active workspace, as one list. */

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { SiteBoard } from '../../../test/atlassian/siteData'
 import { listSprintsFromDb, upsertSprints } from '../../store/jira/sprints'
+import { createCachedTicket } from '../tickets/createCachedTicket'
 import { mapSelectedProjectBoardMetadata } from './boardRecords'
 import { connectMirror } from './testing'
 
@@ -64,6 +65,18 @@ test('a board that is not read to its end keeps the tickets it had', async () =>
   held.release()
   await running
   expect(counts()).toEqual([['Work', 60]])
+})
+
+test('a ticket made here stands on the board before the next sync reads it', async () => {
+  const { site, sync } = await connectBoards({ name: 'Work' }, { name: 'Whole project' })
+  site.on('GET /rest/agile/1.0/board/2/issue', { body: { issues: [], total: 0 } })
+  site.addIssue()
+  await sync()
+  await createCachedTicket({ projectKey: 'QM', issueTypeId: '10101', title: 'Ship it', description: '' })
+  expect(counts()).toEqual([
+    ['Work', 2],
+    ['Whole project', 0],
+  ])
 })
 
 test('reads the columns once a day, however often it runs', async () => {

@@ -3,6 +3,7 @@ import { logMain, summarizeError } from '../../log'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
+import { addToBoards } from '../sync/boardRecords'
 import { persistTicketPage } from '../sync/ticketPage'
 import { requireLegacyJiraWriteAccess } from './ticketAccess'
 
@@ -22,6 +23,7 @@ export async function createCachedTicket(input: JiraCreateTicketInput): Promise<
     storeWhileConnected(connectionId, () => {
       upsertStatuses(connectionId, ticket.projectId, [ticket.status])
       persistTicketPage(connectionId, [ticket])
+      addToBoards(connectionId, ticket)
     })
   } catch (error) {
     logMain('warn', 'jira', `${ticket.key} was created, but not stored`, { error: summarizeError(error) })
