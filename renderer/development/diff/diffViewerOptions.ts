@@ -8,8 +8,9 @@ export function themeModeForApp(themeId: string): 'light' | 'dark' {
 const METRICS = { lineHeight: 18, diffHeaderHeight: 36, hunkSeparatorHeight: 32 }
 
 /**
- * For the shadow roots, where the page's styles don't reach: heads as low as the page's own, and no word so faint
- * that it can't be read on a coloured line.
+ * For the shadow roots, where the page's styles don't reach: heads as low as the page's own, no word so faint that it
+ * can't be read on a coloured ground, and words for people who don't see that ground. A colour can be worked out from
+ * one other alone, so `--reach` carries two lightnesses: the one that is needed, and as its chroma the word's own.
  */
 const STYLE = `
   [data-diffs-header=default] {
@@ -22,12 +23,35 @@ const STYLE = `
   [data-separator=line-info-basic] { height: calc(${METRICS.hunkSeparatorHeight}px * var(--zoom)) }
   [data-title], [data-prev-name] { font-family: var(--diffs-font-family) }
   [data-title] { color: var(--text) }
-  [data-line] span {
-    color: light-dark(
-      oklch(from var(--diffs-token-light, var(--diffs-light)) min(l, 0.54) c h),
-      oklch(from var(--diffs-token-dark, var(--diffs-dark)) max(l, 0.67) c h)
+  [data-line], [data-line] span {
+    --own: light-dark(
+      var(--diffs-token-light, var(--diffs-light)),
+      var(--diffs-token-dark, var(--diffs-dark))
+    );
+    --reach: color-mix(
+      in oklch,
+      oklch(from var(--text-on-changed) l none 0),
+      oklch(from var(--own) none l 0)
+    );
+    color: color-mix(
+      in oklch,
+      oklch(from var(--own) none c h),
+      light-dark(
+        oklch(from var(--reach) min(l, c) none none),
+        oklch(from var(--reach) max(l, c) none none)
+      )
     );
   }
+  [data-line]:is([data-line-type=change-deletion], [data-line-type=change-addition])::before {
+    position: absolute;
+    width: 1px;
+    height: 1px;
+    overflow: hidden;
+    clip-path: inset(50%);
+    content: "added: ";
+  }
+  [data-line][data-line-type=change-deletion]::before { content: "removed: " }
+  @media (forced-colors: active) { :host { color-scheme: light dark } }
 `
 
 export function diffViewerOptions(themeId: string, zoom: number) {

@@ -5,7 +5,7 @@ import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
 import { themeCatalog } from '../../../shared/workspaces/themes'
 import { sections } from '../../gallery/sections'
-import { contrast, over, type Rgba, readColour } from './contrast'
+import { contrast, groundOf, over, type Rgba, readColour } from './contrast'
 
 const SURFACES = ['--surface-frame', '--surface-canvas', '--surface-raised', '--surface-overlay']
 const TONES = [
@@ -117,15 +117,4 @@ function textsOf(page: Element): { element: Element; text: string }[] {
       found.push({ element, text })
   }
   return found
-}
-
-/** The colour behind an element: the washes over the nearest ground that lets nothing through. */
-function groundOf(element: Element): Rgba {
-  const layers: Rgba[] = []
-  for (let at: Element | null = element; at; at = at.parentElement) {
-    const layer = readColour(getComputedStyle(at).backgroundColor)
-    layers.push(layer)
-    if (layer[3] === 1) break
-  }
-  return layers.reduceRight((ground, layer) => over(layer, ground))
 }

@@ -37,3 +37,19 @@ function linear(value: number): number {
   const part = value / 255
   return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4
 }
+
+/** The colour behind an element: the washes over the nearest ground that lets nothing through. */
+export function groundOf(element: Element): Rgba {
+  const layers: Rgba[] = []
+  for (let at: Element | null = element; at; at = at.parentElement ?? hostOf(at)) {
+    const layer = readColour(getComputedStyle(at).backgroundColor)
+    layers.push(layer)
+    if (layer[3] === 1) break
+  }
+  return layers.reduceRight((ground, layer) => over(layer, ground))
+}
+
+function hostOf(element: Element): Element | null {
+  const root = element.getRootNode()
+  return root instanceof ShadowRoot ? root.host : null
+}
