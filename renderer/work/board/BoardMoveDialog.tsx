@@ -40,6 +40,7 @@ export function BoardMoveDialog({
     <Dialog
       label="Move Task"
       title={ticket.key}
+      note={ticket.title}
       ariaLabel={`Move ${ticket.key} ${ticket.title}`}
       className="board-move"
       closeOnEscape={false}
