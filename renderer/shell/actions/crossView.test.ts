@@ -42,7 +42,11 @@ test('a cited key opens its ticket in any letter case, also one that was mirrore
     appNotice: { text: 'No ticket QM-99 was found in this workspace.' },
   })
   void actions.openTicketKey('qm-12')
-  expect(store.get()).toMatchObject({ selectedTicketId: 't1', ticketDrawerOpen: true })
+  expect(store.get()).toMatchObject({
+    selectedTicketId: 't1',
+    ticketDrawerOpen: true,
+    appNotice: undefined,
+  })
   listed.push({ ...ticket, id: 't2', key: 'QM-13' })
   await actions.openTicketKey('QM-13')
   expect(store.get().selectedTicketId).toBe('t2')

@@ -8,6 +8,7 @@ import type { AgentAskRequest } from '../../assistant/rail/AgentAskRequest'
 import type { CommitInspection } from '../../development/commits/useCommitInspection'
 import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView'
 import type { AssistantQuestion } from '../../model/AssistantQuestion'
+import type { AppState } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
 import { rereadLists } from '../state/reload'
@@ -79,6 +80,18 @@ export const crossViewActions = (
     } catch {}
   }
 
+  let missing: AppState['appNotice']
+
+  function tellMissing(subject: string) {
+    missing = { kind: 'info', text: `No ${subject} was found in this workspace.` }
+    set({ appNotice: missing })
+  }
+
+  /** What one link didn't find is no news any more once another is followed. */
+  function forgetMissing() {
+    set(({ appNotice }) => (appNotice && appNotice === missing ? { appNotice: undefined } : {}))
+  }
+
   return {
     askAgent,
     openCode,
@@ -128,6 +141,7 @@ export const crossViewActions = (
     /** Keys are cited from anywhere in the workspace, not only from the active space. */
     async openTicketKey(key: string) {
       const settle = forThisWorkspace()
+      forgetMissing()
       const cited = key.toLowerCase()
       const find = () => get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
       // What the assistant has just found in Jira is mirrored, but not listed yet.
@@ -135,16 +149,17 @@ export const crossViewActions = (
       if (!settle({})) return
       const ticket = find()
       if (ticket) openTicketDetail(ticket.id)
-      else set({ appNotice: { kind: 'info', text: `No ticket ${key} was found in this workspace.` } })
+      else tellMissing(`ticket ${key}`)
     },
 
     async openCommitSha(sha: string) {
       const settle = forThisWorkspace()
+      forgetMissing()
       try {
         const found = await bridge.searchGitLabCommits(sha)
         if (!settle({})) return
         if (found.some(commit => commit.sha.startsWith(sha))) openCode('commits', { search: sha })
-        else set({ appNotice: { kind: 'info', text: `No commit ${sha} was found in this workspace.` } })
+        else tellMissing(`commit ${sha}`)
       } catch (error) {
         if (settle({})) showFailure(store, error, `Unable to look for commit ${sha}.`)
       }
@@ -169,7 +184,7 @@ export const crossViewActions = (
       }
       const ticket = theirs.find(({ status }) => status.category !== 'done') ?? theirs[0]
       if (!ticket?.assignee) {
-        set({ appNotice: { kind: 'info', text: `No ticket of ${displayName} was found in this workspace.` } })
+        tellMissing(`ticket of ${displayName}`)
         return
       }
       set({ activeView: 'backlog', backlogPerson: { id: ticket.assignee.id } })
