@@ -71,6 +71,31 @@ function Question({ onPress }: { onPress: () => void }) {
   )
 }
 
+/** A person in one view leads to a record in another. */
+function Views() {
+  const [isOpen, setIsOpen] = useState<boolean>()
+  const size = { width: 440, minWidth: 400, maxWidth: 460, onWidthChange() {} }
+  const names = { name: 'Task', closeLabel: 'Close', resizeLabel: 'Resize' }
+  return (
+    <main>
+      {isOpen === undefined ? (
+        <button type="button" onClick={() => setIsOpen(true)}>
+          Ada
+        </button>
+      ) : (
+        ['Pay', 'Refund'].map(title => (
+          <button key={title} type="button" aria-current={title === 'Refund'}>
+            {title}
+          </button>
+        ))
+      )}
+      <Drawer open={isOpen === true} onClose={() => setIsOpen(false)} {...size} {...names}>
+        About the refund
+      </Drawer>
+    </main>
+  )
+}
+
 test('a double click leaves open what it opened', async () => {
   const remove = installClickGuard()
   draw(<Screen />)
@@ -82,6 +107,13 @@ test('a double click leaves open what it opened', async () => {
   await expect.element(button('Move')).not.toBeInTheDocument()
   expect(document.activeElement).toBe(button('Card').element())
   remove()
+})
+
+test('whoever came to a record from another view goes on at its row', async () => {
+  draw(<Views />)
+  await userEvent.click(button('Ada'))
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(focused).toBe('Refund')
 })
 
 test('a key that is held down presses one button, and types and moves on as ever', async () => {

@@ -6,6 +6,8 @@ const left = new WeakSet<HTMLElement>()
 /** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
 let handedOn: Element | null = null
 
+const focusShownRecord = () => document.querySelector<HTMLElement>('main [aria-current="true"]')?.focus()
+
 /**
  * Moves the focus into the box, unless something in it has taken it already, and back when the box goes. One that
  * nobody has called, with `enter` false, is only left.
@@ -23,7 +25,8 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     const taken = box.contains(document.activeElement)
     const before = taken ? focusedBefore : document.activeElement
     const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
-    const giveBack = rememberPlace(opener)
+    // What opened it may have gone with its view, as on the way to a record in another one.
+    const giveBack = opener && opener !== document.body ? rememberPlace(opener) : focusShownRecord
     if (!taken) goIn(box)
     return () => {
       left.add(box)
