@@ -27,7 +27,7 @@ export function MissingWorkspaces({ missing, syncing, onSync }: MissingWorkspace
               ? `${list} isn't on this desktop yet`
               : `${missing.length} workspaces aren't on this desktop yet`
           }
-          note={`${isOne ? 'It comes' : `${list} come`} down with teams and matched people.`}
+          note={`${isOne ? 'It comes down with its' : `${list} come down with their`} teams.`}
         />
         <Button look="primary" icon={RefreshCw} busy={syncing} onClick={onSync}>
           Sync setup now

@@ -47,7 +47,7 @@ export const SETTINGS_TABS: TabEntry[] = [
     heading: 'QuartzMill Cloud',
     subtitle: (_, { signedInToCloud }) =>
       signedInToCloud
-        ? 'The same workspaces, teams and matched people on all your computers.'
+        ? 'The same workspaces and teams on all your computers. Matched people come along with cloud connections.'
         : 'Approve this desktop in your browser and manage its cloud session.',
     content: ({ account }) => account,
   },
