@@ -109,6 +109,7 @@ function Analytics({
           gitlabConnected={gitlabConnected}
         />
       </div>
+      <h2 className="unseen">{ANALYTICS_TABS.find(({ id }) => id === tab)?.label}</h2>
       {query.failure && <Banner tone="bad">{query.failure}</Banner>}
       {gitlabConnected && repoOptions.length === 0 && (
         <Banner tone="info">
