@@ -46,7 +46,7 @@ export function SetupSyncPanel({
   const managed = own?.mode === 'cloud'
   const syncing = setup?.status === 'syncing'
   const missing = setup ? listMissing(setup) : []
-  const coming = missing.filter(({ wasDeletedHere }) => !wasDeletedHere)
+  const coming = missing.filter(({ wasDeletedHere, mayBeHere }) => !wasDeletedHere && !mayBeHere)
   const isAsked = setup?.conflicts.some(
     ({ cloudWorkspaceId, entityId }) => cloudWorkspaceId && entityId === workspace.id,
   )

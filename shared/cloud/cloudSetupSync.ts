@@ -71,6 +71,8 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       slug: z.string(),
       /** It was deleted on this computer, and comes back only when it is matched. */
       wasDeletedHere: z.boolean().optional(),
+      /** One of this computer was to be created under its id, and the answer was lost. */
+      mayBeHere: z.boolean().optional(),
     })
     .array(),
   lastSyncedAt: z.iso.datetime().optional(),

@@ -4,6 +4,7 @@ import { findBoundWorkspace, listCloudWorkspaces } from '../../store/cloud/cloud
 import { nameOfOperation } from '../../store/cloud/nameOfOperation'
 import {
   ADOPTION_REQUIRED,
+  findPendingCreation,
   listSetupOperations,
   type SetupOperation,
 } from '../../store/cloud/setupOperations'
@@ -38,9 +39,11 @@ export function describeSetup(
         mode,
         ...(elsewhere.some(workspace => workspace.id === id) && { isElsewhere: true }),
       })),
-    availableWorkspaces: (inventory ?? []).map(workspace =>
-      wasDeletedHere(workspace.id) ? { ...workspace, wasDeletedHere: true } : workspace,
-    ),
+    availableWorkspaces: (inventory ?? []).map(workspace => ({
+      ...workspace,
+      ...(wasDeletedHere(workspace.id) && { wasDeletedHere: true }),
+      ...(findPendingCreation(deviceId, workspace.localId) && { mayBeHere: true }),
+    })),
     ...(lastSyncedAt && { lastSyncedAt }),
     ...(message && { message }),
   }

@@ -317,6 +317,8 @@ test('a workspace is created once, however often it takes, and has the name that
   }
   cloud.on(/push/, loseAnswer, 1)
   expect(await create()).toMatchObject({ status: 'offline', pendingOperations: 1 })
+  await desk.client.readInventory()
+  expect(desk.client.status().availableWorkspaces).toMatchObject([{ name: 'Default', mayBeHere: true }])
   desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
   await create()
   expect(cloud.setup.workspaces()).toMatchObject([{ name: 'Ferries' }])
