@@ -29,7 +29,8 @@ test('six requests of a sync run at once, the others in the order they came, and
   await failed
   expect(started).toEqual([0, 1, 2, 3, 4, 5, 6])
   for (const place of [0, 1, 2, 4, 5, 6]) finish[place]!()
-  await vi.waitFor(() => finish[7]!())
+  await expect.poll(() => finish[7]).toBeDefined()
+  finish[7]!()
   await Promise.all([...runs.slice(0, 3), ...runs.slice(4)])
 })
 

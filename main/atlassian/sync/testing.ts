@@ -10,7 +10,6 @@ import { cancelWorkspaceSyncs, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
 import { type JiraSyncOptions, syncJira } from './syncJira'
 
-// A run against the site takes hundreds of requests, on machines that are busy with other tests.
 /** A new store whose workspace is connected to a new site. `sync` runs as the application runs it. */
 export async function connectMirror(siteOptions?: SiteOptions) {
   openTestStore()

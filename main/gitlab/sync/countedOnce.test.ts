@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
@@ -9,7 +9,6 @@ import { sampleTicket } from '../../store/testing/sampleTickets'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
 import { connect, hoursAgo, sync } from './testing'
 
-vi.setConfig({ testTimeout: 30_000 })
 beforeEach(() => void openTestStore())
 
 async function connectWithJira() {

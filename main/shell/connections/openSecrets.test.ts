@@ -46,7 +46,7 @@ test('until the key store answers, nothing counts as lost, and what needs a secr
   const account = ask(cloudRequests.cloudAuthState)
   const { email, apiToken = '' } = site.account
   const renewed = ask(jiraRequests.jiraConnect, { site: site.url, email, apiToken })
-  await vi.waitFor(() => expect(site.asked(/myself/)).toHaveLength(1))
+  await expect.poll(() => site.asked(/myself/)).toHaveLength(1)
   expect(site.asked(/project/)).toEqual([])
 
   keyStore.open()
