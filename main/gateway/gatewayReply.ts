@@ -29,8 +29,8 @@ export function refuseErrorBody(body: unknown): void {
   if (error) throw error
 }
 
-export function brokenOff(): ProviderError {
-  return new ProviderError('The model broke off in the middle of its answer.', 502)
+export function brokenOff(reason?: string): ProviderError {
+  return new ProviderError(reason || 'The model broke off in the middle of its answer.', 502)
 }
 
 function errorOf(body: unknown): ProviderError | undefined {

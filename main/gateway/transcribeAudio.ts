@@ -1,4 +1,5 @@
 import type { ChatMessage } from './chat'
+import { brokenOff } from './gatewayReply'
 import { postToOpenRouter } from './postToOpenRouter'
 import { withinCredits } from './withinCredits'
 
@@ -85,8 +86,7 @@ async function listen(
 function findTrouble({ finish_reason, error }: Choice): Error | undefined {
   if (finish_reason === 'content_filter')
     return new AnswerFiltered("The model's answer was held back by a content filter.")
-  if (finish_reason === 'error' || error)
-    return new Error(error?.message || 'The model broke off in the middle of its answer.')
+  if (finish_reason === 'error' || error) return brokenOff(error?.message)
   if (finish_reason === 'length') return new Error("The model's answer became too long.")
   return undefined
 }

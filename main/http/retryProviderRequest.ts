@@ -1,9 +1,8 @@
 import { backgroundSignal } from './background'
-import { AnswerLost, ProviderAuthError, ProviderError, SyncCancelled } from './errors'
+import { AnswerLost, ProviderAuthError, ProviderError, SyncCancelled, tookTooLong } from './errors'
 import type { ProviderReply } from './providerReply'
 import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
-import { ranOutOfTime } from './uploads'
 
 const MAX_RETRIES = 3
 /** For a person. Services whose hourly budget is spent may ask for the rest of the hour, which only a sync can wait. */
@@ -88,7 +87,7 @@ async function tryOnce<Answer>(
     return { error, mayRetry, statusCode, retryAfter }
   } catch (error) {
     if (options.signal?.aborted) return { error: new SyncCancelled({ cause: error }), mayRetry: false }
-    if (options.isLarge && ranOutOfTime(error)) return { error, mayRetry: false }
+    if (options.isLarge && tookTooLong(error)) return { error, mayRetry: false }
     if (!options.sendOnce) return { error, mayRetry: !isPermanentProviderError(error) }
     if (neverConnected(error)) return { error, mayRetry: true }
     return { error: new AnswerLost(String(error), { cause: error }), mayRetry: false }

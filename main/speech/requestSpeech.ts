@@ -1,8 +1,9 @@
 import { type Dispatcher, request } from 'undici'
+import { tookTooLong } from '../http/errors'
 import { explainTrouble } from '../http/explainTrouble'
 import { noteAccess } from '../http/refusedAccess'
 import { sleep } from '../http/sleep'
-import { ranOutOfTime, uploadMs } from '../http/uploads'
+import { uploadMs } from '../http/uploadMs'
 import { readSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
@@ -69,7 +70,7 @@ export async function requestSpeech(
     for (const pauseMs of isRepeated ? REPEAT_AFTER_MS : []) {
       const reply = await ask().catch(error => {
         // A recording would take as long again.
-        if (sent.body && ranOutOfTime(error)) throw error
+        if (sent.body && tookTooLong(error)) throw error
       })
       if (reply && reply.status !== 429 && reply.status < 500) return reply
       await sleep(pauseMs)

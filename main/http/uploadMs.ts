@@ -5,8 +5,3 @@ const SLOWEST_BYTES_A_MS = 50
 export function uploadMs(body: string | Uint8Array = ''): number {
   return body.length / SLOWEST_BYTES_A_MS
 }
-
-/** Whether a service took longer for its answer than it was given. */
-export function ranOutOfTime(error: unknown): boolean {
-  return ['UND_ERR_HEADERS_TIMEOUT', 'UND_ERR_BODY_TIMEOUT'].includes(Object(error).code)
-}
