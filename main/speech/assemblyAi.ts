@@ -1,7 +1,7 @@
 import { defaultAssemblyAiModelId } from '../../shared/standups/transcription'
 import { sleep } from '../http/sleep'
 import { assemblyAiBaseUrl } from './addresses'
-import { requestSpeech } from './requestSpeech'
+import { requestSpeech, requireOk } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
 
 const MAX_POLLS = 60
@@ -11,8 +11,7 @@ const REJECTED = 'AssemblyAI rejected the saved API key. Reconnect and try again
 
 export async function testAssemblyAiConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const reply = await requestSpeech('assemblyai', `${assemblyAiBaseUrl()}/v2/transcript?limit=1`, apiKey)
-  if (reply.isRefused) throw new Error('AssemblyAI rejected the API key.')
-  if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI request failed with HTTP ${reply.status}.`)
+  requireOk(reply, 'AssemblyAI rejected the API key.', 'AssemblyAI request failed')
   reply.read()
   return { accountLabel: 'AssemblyAI' }
 }
@@ -35,8 +34,7 @@ async function uploadAudio(apiKey: string, audio: Uint8Array): Promise<string> {
     bodyTimeout: 120_000,
     isRepeated: true,
   })
-  if (reply.isRefused) throw new Error(REJECTED)
-  if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI upload failed with HTTP ${reply.status}.`)
+  requireOk(reply, REJECTED, 'AssemblyAI upload failed')
   const { upload_url, error } = reply.read<{ upload_url?: string; error?: string }>()
   if (!upload_url) throw new Error(error || 'AssemblyAI upload returned no URL.')
   return upload_url
@@ -71,8 +69,7 @@ async function pollTranscript(apiKey: string, id: string): Promise<string> {
   const url = `${assemblyAiBaseUrl()}/v2/transcript/${encodeURIComponent(id)}`
   for (let poll = 0; poll < MAX_POLLS; poll += 1) {
     const reply = await requestSpeech('assemblyai', url, apiKey, { isRepeated: true })
-    if (reply.isRefused) throw new Error(REJECTED)
-    if (!reply.isOk) throw new Error(reply.reason || `AssemblyAI polling failed with HTTP ${reply.status}.`)
+    requireOk(reply, REJECTED, 'AssemblyAI polling failed')
     const { status, text, error } = reply.read<{ status?: string; text?: string; error?: string }>()
     if (status === 'completed') return text?.trim() ?? ''
     if (status === 'error') throw new Error(error || 'AssemblyAI transcription failed.')

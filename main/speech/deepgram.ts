@@ -1,8 +1,10 @@
 import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import { defaultDeepgramModelId } from '../../shared/standups/transcription'
 import { deepgramBaseUrl } from './addresses'
-import { isForbidden, requestSpeech, type SpeechReply } from './requestSpeech'
+import { isForbidden, requestSpeech, requireOk, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
+
+const FAILED = 'Deepgram request failed'
 
 /** A quarter of a second in which nobody speaks. */
 const MOMENT = pcmChunksToWav([new Uint8Array(8000)])
@@ -15,11 +17,11 @@ export interface AudioClip {
 
 export async function testDeepgramConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/projects`, apiKey)
-  if (reply.isRefused) throw new Error('Deepgram rejected the API key.')
   // A key that may do nothing but transcribe is as good as any.
-  if (isForbidden(reply.status) && (await listen(apiKey, { audio: MOMENT, mimeType: 'audio/wav' })).isOk)
+  const isRestricted = !reply.isRefused && isForbidden(reply.status)
+  if (isRestricted && (await listen(apiKey, { audio: MOMENT, mimeType: 'audio/wav' })).isOk)
     return { accountLabel: 'Deepgram' }
-  if (!reply.isOk) throw new Error(formatDeepgramError(reply))
+  requireOk(reply, 'Deepgram rejected the API key.', FAILED)
   const { projects } = reply.read<{ projects?: { name?: string }[] }>()
   const name = projects?.[0]?.name
   return { accountLabel: name ? `Deepgram — ${name}` : 'Deepgram' }
@@ -31,8 +33,7 @@ interface ListenReply {
 
 export async function transcribeDeepgramClip(apiKey: string, clip: AudioClip): Promise<{ text: string }> {
   const reply = await listen(apiKey, clip, true)
-  if (reply.isRefused) throw new Error('Deepgram rejected the saved API key. Reconnect and try again.')
-  if (!reply.isOk) throw new Error(formatDeepgramError(reply))
+  requireOk(reply, 'Deepgram rejected the saved API key. Reconnect and try again.', FAILED)
   const { results } = reply.read<ListenReply>()
   return { text: results?.channels?.[0]?.alternatives?.[0]?.transcript?.trim() ?? '' }
 }
@@ -61,8 +62,4 @@ function listen(
 /** Deepgram takes every language for English unless told otherwise. Only this model knows several at once. */
 export function deepgramLanguage(model: string | undefined): { language?: string } {
   return (model || defaultDeepgramModelId) === 'nova-3' ? { language: 'multi' } : {}
-}
-
-function formatDeepgramError({ status, reason }: SpeechReply): string {
-  return reason || `Deepgram request failed with HTTP ${status}.`
 }

@@ -5,13 +5,14 @@ import {
   type ElevenLabsVoice,
 } from '../../shared/standups/speech'
 import { elevenLabsBaseUrl } from './addresses'
-import { requestSpeech, type SpeechReply } from './requestSpeech'
+import { requestSpeech, requireOk } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
 
 const MOST_VOICE_PAGES = 50
 
 const REJECTED = 'ElevenLabs rejected the API key.'
 const REJECTED_SAVED = 'ElevenLabs rejected the saved API key. Reconnect and try again.'
+const FAILED = 'ElevenLabs request failed'
 
 export async function testElevenLabsConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const { user_id, subscription } = await elevenLabsJsonRequest<{
@@ -57,20 +58,14 @@ export async function createElevenLabsTextToSpeech(
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
   })
-  if (!reply.isOk) {
-    if (reply.isRefused) throw new Error(REJECTED_SAVED)
-    throw new Error(reply.reason || reply.bytes.toString('utf8').trim() || httpFailure(reply))
-  }
+  // Some failures are explained in plain text.
+  if (!reply.isOk) reply.reason ||= reply.bytes.toString('utf8').trim()
+  requireOk(reply, REJECTED_SAVED, FAILED)
   return { audioBase64: reply.bytes.toString('base64'), mimeType: 'audio/mpeg', outputFormat }
 }
 
 async function elevenLabsJsonRequest<Answer>(path: string, apiKey: string): Promise<Answer> {
   const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, apiKey)
-  if (reply.isRefused) throw new Error(REJECTED)
-  if (!reply.isOk) throw new Error(reply.reason || httpFailure(reply))
+  requireOk(reply, REJECTED, FAILED)
   return reply.read<Answer>()
-}
-
-function httpFailure({ status }: SpeechReply): string {
-  return `ElevenLabs request failed with HTTP ${status}.`
 }

@@ -127,6 +127,16 @@ async function readReply(
   }
 }
 
+/** Fails with what the user reads: `rejected` for a refused key, else the service's own reason, or what has failed. */
+export function requireOk(
+  { isOk, isRefused, reason, status }: SpeechReply,
+  rejected: string,
+  failed: string,
+): void {
+  if (isRefused) throw new Error(rejected)
+  if (!isOk) throw new Error(reason || `${failed} with HTTP ${status}.`)
+}
+
 export function isForbidden(status: number): boolean {
   return status === 401 || status === 403
 }
