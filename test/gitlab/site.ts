@@ -16,8 +16,6 @@ export interface Site extends GitLabData {
 export interface SiteSettings {
   /** Listings of members that GitLab answers within a minute. */
   memberCallsPerMinute: number
-  /** Of one file in a diff, in characters. */
-  largestPatch: number
 }
 
 /** One request on its way to an answer. */

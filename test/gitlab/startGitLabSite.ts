@@ -38,7 +38,7 @@ export async function startGitLabSite(options: SiteOptions = {}): Promise<GitLab
     ...smallSite(),
     ...data,
     folder: await mkdtemp(join(tmpdir(), 'quartzmill-gitlab-')),
-    settings: { memberCallsPerMinute: 60, largestPatch: 200 * 1024, ...settings },
+    settings: { memberCallsPerMinute: 60, ...settings },
     bearerTokens: new Map(),
     now,
     get account() {

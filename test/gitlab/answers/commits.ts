@@ -8,6 +8,9 @@ import type { GitLabProject } from '../siteData'
 const FIELDS = ['%H', '%P', '%an', '%ae', '%aI', '%cn', '%ce', '%cI', '%B']
 const FORMAT = `%x1e${FIELDS.join('%x1f')}%x1f`
 
+/** Of one file in a diff, in characters. */
+const LARGEST_PATCH = 200 * 1024
+
 type ReadGit<Output = Buffer> = (...args: string[]) => Promise<Output>
 
 interface Repository {
@@ -127,17 +130,15 @@ export const commitRoutes: Routes = {
     const { git } = needRepository(call)
     const sha = await needCommit(call, git)
     const patch = await git('show', '--format=', '-M', '--no-color', '--diff-merges=first-parent', sha, '--')
-    return listPage(call, patch.split(/^(?=diff --git )/m).filter(Boolean), file =>
-      fileReply(file, call.site.settings.largestPatch),
-    )
+    return listPage(call, patch.split(/^(?=diff --git )/m).filter(Boolean), fileReply)
   },
 }
 
 /** One file's part of a patch. The text begins with the first hunk; a large one is left out. */
-function fileReply(patch: string, largestPatch: number) {
+function fileReply(patch: string) {
   const [head = '', ...hunks] = patch.split(/^(?=@@ )/m)
   const diff = hunks.join('') || (/^Binary files .+ differ\n/m.exec(head)?.[0] ?? '')
-  const isTooLarge = diff.length > largestPatch
+  const isTooLarge = diff.length > LARGEST_PATCH
   const name = (pattern: RegExp) => pattern.exec(head)?.[1]
   const [, from = '', to = ''] = /^diff --git a\/(.+) b\/(.+)$/m.exec(head) ?? []
   const added = name(/^new file mode (\d+)$/m)
