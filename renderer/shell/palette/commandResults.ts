@@ -21,6 +21,15 @@ export interface CommandResult {
   run: (actions: AppActions) => unknown
 }
 
+/** What is called as was typed comes with its group before the others. */
+export function namedFirst<Group>(
+  groups: readonly Group[],
+  resultsOf: (group: Group) => readonly CommandResult[],
+): Group[] {
+  const holdsNamed = (group: Group) => Number(resultsOf(group).some(({ isNamed }) => isNamed))
+  return groups.toSorted((one, other) => holdsNamed(other) - holdsNamed(one))
+}
+
 export const viewResults = viewItems.map(({ id, label, command, icon }) => ({
   kind: 'view' as const,
   id,

@@ -1,4 +1,4 @@
-import type { CommandResult } from './commandResults'
+import { type CommandResult, namedFirst } from './commandResults'
 
 export interface CommandResultGroup {
   label: string
@@ -8,19 +8,16 @@ export interface CommandResultGroup {
 
 const GROUP_LABELS = ['Actions', 'Tickets', 'Docs', 'Views']
 
-/** What is called as was typed comes with its group before the others. */
 export function groupCommandResults(results: readonly CommandResult[]): CommandResultGroup[] {
   const items = results.map((result, index) => ({ result, index }))
-  return GROUP_LABELS.map(label => ({
+  const groups = GROUP_LABELS.map(label => ({
     label,
     items: items.filter(({ result }) => commandResultGroupLabel(result) === label),
   }))
-    .filter(group => group.items.length > 0)
-    .sort((one, other) => holdsNamed(other) - holdsNamed(one))
-}
-
-function holdsNamed({ items }: CommandResultGroup): number {
-  return Number(items.some(({ result }) => result.isNamed))
+  return namedFirst(
+    groups.filter(group => group.items.length > 0),
+    group => group.items.map(({ result }) => result),
+  )
 }
 
 export function commandResultGroupLabel({ kind }: CommandResult): string {

@@ -7,6 +7,7 @@ import {
   type CommandResult,
   docResult,
   matchedDocResult,
+  namedFirst,
   ticketResult,
   viewResults,
 } from './commandResults'
@@ -63,8 +64,7 @@ export function searchCommandResults({ query, foundDocs, ...sources }: SearchInp
       .map(found => named(matchedDocResult(found))),
     sortByName(viewResults.filter(offered).filter(matches), ({ title }) => title, wanted).map(named),
   ]
-  const holdsNamed = (group: CommandResult[]) => Number(group.some(({ isNamed }) => isNamed))
-  const found = groups.sort((one, other) => holdsNamed(other) - holdsNamed(one)).flat()
+  const found = namedFirst(groups, group => group).flat()
   return [...found.slice(0, MATCHED.all), askAgentResult(question)]
 }
 
