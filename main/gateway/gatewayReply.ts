@@ -1,4 +1,4 @@
-import { cutText } from '../../shared/text/cutText'
+import { shortenText } from '../../shared/text/shortenText'
 import { ProviderError } from '../http/errors'
 
 interface ErrorBody {
@@ -7,7 +7,8 @@ interface ErrorBody {
 
 /** All that the gateway says itself when a model's maker refuses. */
 const MAKER_FAILED = 'Provider returned error'
-const LONGEST_MAKER_WORDS = 300
+/** With the ellipsis that follows them, 300 characters. */
+const LONGEST_MAKER_WORDS = 299
 
 /** The gateway's own sentence, if it gave one that can be read. */
 export function openRouterFailureMessage(statusCode: number, bodyText: string): string {
@@ -40,8 +41,7 @@ function errorOf(body: unknown): ProviderError | undefined {
   if (!words) return new ProviderError(message, Number(code) || 502)
   const maker = metadata?.provider_name
   const text = typeof maker === 'string' && maker ? `${maker}: ${words}` : words
-  const shown = text.length > LONGEST_MAKER_WORDS ? `${cutText(text, LONGEST_MAKER_WORDS - 1)}…` : text
-  return new ProviderError(shown, Number(code) || 502)
+  return new ProviderError(shortenText(text, LONGEST_MAKER_WORDS), Number(code) || 502)
 }
 
 /** Makers answer with a sentence, or wrap one in an answer of their own. Web pages say nothing to anybody. */

@@ -1,8 +1,8 @@
 import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
-import { cutText } from '../../../shared/text/cutText'
 import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
 import { findTicketInScope } from '../../store/jira/ticketQueries'
 import { jiraScope } from '../context/agentContext'
+import { snippetFrom } from '../semantic/foundItems'
 
 const ATTACHMENT_SNIPPET_CHARS = 500
 
@@ -31,7 +31,4 @@ function buildResourceSnapshot({ resourceType, resourceId }: BrainstormResource)
   return []
 }
 
-function snippet(text: string): string {
-  const line = text.trim().replace(/\s+/g, ' ')
-  return line.length > ATTACHMENT_SNIPPET_CHARS ? `${cutText(line, ATTACHMENT_SNIPPET_CHARS)}…` : line
-}
+const snippet = (text: string) => snippetFrom(text, ATTACHMENT_SNIPPET_CHARS) ?? ''

@@ -1,5 +1,5 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
-import { cutText } from '../../../shared/text/cutText'
+import { shortenText } from '../../../shared/text/shortenText'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeRequests'
 import { listCommentsFromDb } from '../../store/jira/comments'
@@ -23,7 +23,7 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
     '',
     `## Focus ticket: ${key} — ${title}`,
     facts.join(' · '),
-    ...block(undefined, [shorten(description.body.trim(), FOCUS_DESCRIPTION_CHARS)].filter(Boolean)),
+    ...block(undefined, [shortenText(description.body.trim(), FOCUS_DESCRIPTION_CHARS)].filter(Boolean)),
     ...block(
       'Status history:',
       listStatusEventsForTicketFromDb(id)
@@ -37,7 +37,7 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
       `Latest comments (${comments.length}):`,
       comments.map(({ author, body }) => {
         const text = body.body.trim().replace(/\s+/g, ' ')
-        return `- ${author.displayName}: ${shorten(text, COMMENT_CHARS)}`
+        return `- ${author.displayName}: ${shortenText(text, COMMENT_CHARS)}`
       }),
     ),
     ...block(
@@ -57,8 +57,4 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
 
 function block(heading: string | undefined, lines: readonly string[]): string[] {
   return lines.length ? ['', ...(heading ? [heading] : []), ...lines] : []
-}
-
-function shorten(text: string, length: number): string {
-  return text.length > length ? `${cutText(text, length)}…` : text
 }

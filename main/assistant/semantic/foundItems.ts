@@ -1,7 +1,7 @@
 import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
-import { cutText } from '../../../shared/text/cutText'
+import { shortenText } from '../../../shared/text/shortenText'
 import { type EmbeddedEntityType, searchEmbeddings } from '../../store/assistant/embeddings'
 import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
 import { getTicketFromDb } from '../../store/jira/tickets'
@@ -40,9 +40,7 @@ export const commitItem = ({ id, shortSha, title, message }: GitCommit): FoundIt
 })
 
 export function snippetFrom(text: string, maxChars = 180): string | undefined {
-  const line = text.trim().replace(/\s+/g, ' ')
-  if (!line) return undefined
-  return line.length > maxChars ? `${cutText(line, maxChars)}…` : line
+  return shortenText(text.trim().replace(/\s+/g, ' '), maxChars) || undefined
 }
 
 /** The connection's tickets and documents that are nearest in meaning. What is embedded may have gone since. */

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/text/cutText'
+import { shortenText } from '../../../shared/text/shortenText'
 
 const LONGEST_DETAIL = 60
 
@@ -11,5 +11,5 @@ export function toolCallDetail(rawArguments: string): string | undefined {
     return undefined
   }
   const detail = values.find(value => typeof value === 'string' && value !== '') as string | undefined
-  return detail && detail.length > LONGEST_DETAIL ? `${cutText(detail, LONGEST_DETAIL)}…` : detail
+  return detail && shortenText(detail, LONGEST_DETAIL)
 }
