@@ -29,8 +29,9 @@ export async function fetchMirror(
       await fetch()
     })
   } catch (error) {
-    const explained = signal.aborted || (await explainDamage(project.id, mirrorPath, error, signal))
-    if (!signal.aborted) throw explained
+    const failure = signal.aborted ? error : await explainDamage(project.id, mirrorPath, error, signal)
+    // It may have been stopped while the damage was looked for, too.
+    if (!signal.aborted) throw failure
     await removeLocks(mirrorPath)
     throw new Error(GIT_CANCELLED, { cause: error })
   }

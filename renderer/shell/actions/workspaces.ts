@@ -54,7 +54,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     const { tickets: first } = get()
     const exceptProjectId = first[0]?.projectId
     if (!exceptProjectId || first.some(({ projectId }) => projectId !== exceptProjectId)) return
-    const own = bridge.inWorkspace(activeWorkspaceId(get())!)
+    const own = bridge.inWorkspace()
     set({ ticketsToCome: true })
     try {
       if (first.length === FIRST_TICKETS) {

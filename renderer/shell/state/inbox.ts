@@ -39,7 +39,7 @@ export function buildInboxSections(
 }
 
 /** Times are UTC text throughout, so they compare as text. */
-function byUpdatedDesc(a: Ticket, b: Ticket): number {
+export function byUpdatedDesc(a: Ticket, b: Ticket): number {
   return a.updatedAt < b.updatedAt ? 1 : a.updatedAt > b.updatedAt ? -1 : 0
 }
 
