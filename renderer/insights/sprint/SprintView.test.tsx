@@ -3,10 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant/assistant'
 import type { Model } from '../../../shared/assistant/openrouter'
-import type { QuartzMillBridge } from '../../../shared/contract'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import { draw, host } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
+import { openWorkspaces } from '../../foundation/testing/openWorkspaces'
 import { sampleSprints } from '../../gallery/sampleWork'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { answerWith } from '../testing/answerWith'
@@ -91,18 +91,16 @@ test('the report is written from all of the sprint that a model is given, about 
 test("a client's sprint is told to the assistant of its own workspace, whichever is opened meanwhile", async () => {
   const models = heldAnswer<Model[]>()
   const tell = vi.fn(async (_workspaceId: string) => answered('## All is well'))
-  let shown = 'client'
-  const bridgeOf = (workspaceOf: () => string): Partial<QuartzMillBridge> => ({
-    inWorkspace: (id = shown) => bridgeOf(() => id) as QuartzMillBridge,
+  const workspaces = openWorkspaces(workspaceOf => ({
     listOpenRouterModels: () => models.answer,
     getSprintNarrative: async () => narrative,
     sendAgentMessage: () => tell(workspaceOf()),
-  })
-  answerWith(bridgeOf(() => shown))
+  }))
+  answerWith(workspaces.bridge)
   show()
   await page.getByRole('tab', { name: 'Contributions' }).click()
   await generate()
-  shown = 'other client'
+  workspaces.show('other client')
   models.give([{ id: 'first', displayName: 'First', supportsTools: true }])
   await expect.poll(() => tell.mock.calls).toEqual([['client']])
 })
