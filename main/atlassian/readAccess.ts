@@ -1,9 +1,8 @@
-import { keyAnswered } from '../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
 import type { ProviderReadAccess, ReadCapability, ScopedToken } from '../http/providerAccess'
-import { readSecret } from '../store/connections/connectionSecrets'
+import { awaitSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
 /** Confluence has no connection of its own: it is read through the one to Jira. */
@@ -19,9 +18,8 @@ export async function resolveAtlassianReadAccess(
 
 /** What a connection of the user's own signs in with. */
 export async function readApiToken({ id }: ConnectionSummary): Promise<string | ScopedToken | undefined> {
-  await keyAnswered()
-  const apiToken = readSecret(id, 'apiToken')
-  const cloudId = apiToken && readSecret(id, 'cloudId')
+  const apiToken = await awaitSecret(id, 'apiToken')
+  const cloudId = apiToken && (await awaitSecret(id, 'cloudId'))
   return cloudId ? scopedToken(apiToken, cloudId) : apiToken
 }
 

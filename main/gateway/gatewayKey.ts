@@ -1,14 +1,11 @@
-import { keyAnswered } from '../../platform/keyQuestion'
-import { readSecret } from '../store/connections/connectionSecrets'
+import { awaitSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { requireApiKey } from '../store/connections/requireApiKey'
 
 /** The active workspace's key, if it has one: for what also works without a gateway. */
 export async function findGatewayKey(): Promise<string | undefined> {
   const connection = findConnectionForActiveWorkspace('openrouter')
-  if (connection?.status !== 'connected') return undefined
-  await keyAnswered()
-  return readSecret(connection.id, 'apiKey')
+  return connection?.status === 'connected' ? awaitSecret(connection.id, 'apiKey') : undefined
 }
 
 /** Fails with what the user has to do: `connectedMessage` while the workspace has no gateway. */

@@ -1,16 +1,14 @@
-import { keyAnswered } from '../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { Site } from '../http/accessSource'
 import { leaseAccess } from '../http/leaseAccess'
 import type { ProviderReadAccess } from '../http/providerAccess'
-import { readSecret } from '../store/connections/connectionSecrets'
+import { awaitSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { type GitLabProjectRecord, listGitLabProjectsFromDb } from '../store/gitlab/gitlabProjects'
 
 export async function resolveGitLabReadAccess(connection: ConnectionSummary): Promise<ProviderReadAccess> {
   if (connection.authMode === 'cloud') return leaseAccess(connection.quartzmillWorkspaceId, 'gitlab-read')
-  await keyAnswered()
-  const token = readSecret(connection.id, 'personalAccessToken')
+  const token = await awaitSecret(connection.id, 'personalAccessToken')
   if (!token) throw new Error('GitLab credentials are missing. Reconnect GitLab and try again.')
   return token
 }

@@ -1,4 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes, randomUUID } from 'node:crypto'
+import { keyAnswered } from '../../../platform/keyQuestion'
 import { canProtectText, protectText, unprotectText } from '../../../platform/textProtection'
 import { logMain } from '../../log'
 import { inTransaction, statement } from '../database'
@@ -73,6 +74,15 @@ export function readSecret(connectionId: string, name: string): string | undefin
     if (hasLostKey()) return undefined // It was written under that one.
     throw error
   }
+}
+
+/**
+ * The same for whoever can wait. People may have to unlock their key store first, and what reads before that holds up
+ * the whole process.
+ */
+export async function awaitSecret(connectionId: string, name: string): Promise<string | undefined> {
+  await keyAnswered()
+  return readSecret(connectionId, name)
 }
 
 /** Whether anything was ever stored that only the system's key store can open. */

@@ -1,6 +1,5 @@
-import { keyAnswered } from '../../../platform/keyQuestion'
 import { findProvider } from '../../../shared/connections/providers'
-import { readSecret } from './connectionSecrets'
+import { awaitSecret } from './connectionSecrets'
 import { findConnectionForActiveWorkspace } from './connections'
 
 /**
@@ -14,8 +13,7 @@ export async function requireApiKey(
 ): Promise<string> {
   const connection = findConnectionForActiveWorkspace(providerId)
   if (connection?.status !== 'connected') throw new Error(connectedMessage)
-  await keyAnswered()
-  const apiKey = readSecret(connection.id, 'apiKey')
+  const apiKey = await awaitSecret(connection.id, 'apiKey')
   if (apiKey) return apiKey
   throw new Error(missingMessage)
 }
