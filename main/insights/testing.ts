@@ -1,3 +1,4 @@
+import { analyticsQueryResultSchema } from '../../shared/insights/analytics'
 import type { Sprint } from '../../shared/jira/jiraProjects'
 import type { Status, Ticket } from '../../shared/jira/jiraTickets'
 import { upsertConnectionToDb } from '../store/connections/connections'
@@ -16,6 +17,7 @@ import { sampleCommit } from '../store/testing/sampleCommit'
 import { sampleGitLabProject } from '../store/testing/sampleGitLabProject'
 import { sampleTicket } from '../store/testing/sampleTickets'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
+import { runAnalyticsQuery } from './analytics/runAnalyticsQuery'
 
 /** For tests: the time at which they ask. */
 export const now = new Date('2025-03-20T12:00:00.000Z')
@@ -116,3 +118,7 @@ export function storeSprint(number: number, changes: Partial<Sprint> = {}): Spri
 
 export const deleteTicket = (number: number) =>
   void getDb().prepare(`UPDATE tickets SET deleted_at = '2025' WHERE id = ?`).run(`c:ticket:${number}`)
+
+/** Of the last week, unless something else is asked for. */
+export const queryAnalytics = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
+  analyticsQueryResultSchema.parse(await runAnalyticsQuery({ timeScope: '7d', ...input }, now))

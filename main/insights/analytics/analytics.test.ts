@@ -1,11 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { AnalyticsForecast } from '../../../shared/insights/analytics'
-import { analyticsQueryResultSchema } from '../../../shared/insights/analytics'
 import { getDb } from '../../store/database'
 import { updateHistoryOfGitLabProject } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
-import { storeRiskPass } from '../../store/insights/riskFlags'
 import { buildPortfolioPulse } from '../portfolioPulse'
 import { buildSprintNarrative } from '../sprintNarrative'
 import {
@@ -14,21 +11,15 @@ import {
   now,
   openInsightsStore,
   people,
-  project,
+  queryAnalytics,
   storeCommit,
   storeSprint,
   storeTicket,
 } from '../testing'
-import { buildAnalyticsAnomalies } from './anomalies'
-import { isAutomationIdentity } from './contributorLoad'
-import { forecastStatus } from './deliveryForecasts'
-import { runAnalyticsQuery } from './runAnalyticsQuery'
 import { resolveRequestedWindow } from './scope'
 import { withPortraits } from './withPortraits'
 
 const { ada, bob } = people
-const query = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
-  analyticsQueryResultSchema.parse(await runAnalyticsQuery({ timeScope: '7d', ...input }, now))
 const values = (rows: { displayName: string; value: number }[]) =>
   rows.map(({ displayName, value }) => `${displayName} ${value}`)
 
@@ -97,7 +88,7 @@ describe('tickets', () => {
     storeTicket(7, [], { projectId: 'c:project:2' })
     storeSprint(1)
 
-    const result = await query()
+    const result = await queryAnalytics()
     expect(values(result.ticketsCompleted)).toEqual(['Ada Moreno 2', 'Bob Ek 1'])
     expect(values(result.ticketsAssigned)).toEqual(['Bob Ek 3', 'Ada Moreno 2'])
     expect(result.ticketsCompletedPerDay).toEqual([
@@ -121,7 +112,7 @@ describe('tickets', () => {
   test('what nobody has begun is stuck nowhere, and waits since its sprint began', async () => {
     const sprint = storeSprint(1)
     storeTicket(1, [], { sprint, assignee: ada })
-    expect((await query()).contributorLoad).toMatchObject([{ activeTickets: 1, stuckTickets: 0 }])
+    expect((await queryAnalytics()).contributorLoad).toMatchObject([{ activeTickets: 1, stuckTickets: 0 }])
     expect(await buildPortfolioPulse('default', now)).toMatchObject([{ stuckCount: 0 }])
     expect(buildSprintNarrative(sprint.id, now).sections.atRisk).toMatchObject([{ dwellDays: 5 }])
   })
@@ -130,7 +121,7 @@ describe('tickets', () => {
     storeSprint(1)
     for (const [number, days] of [1, 6, 9, 11, 14].entries())
       storeTicket(number, [[days, 'done', 'doing', 'ada']], { assignee: ada })
-    const { summary, anomalies } = await query({ sprintId: 'c:sprint:1' })
+    const { summary, anomalies } = await queryAnalytics({ sprintId: 'c:sprint:1' })
     expect(summary.ticketsCompleted).toMatchObject({ current: 1, previous: 2 })
     expect(anomalies.filter(({ occurredAt }) => occurredAt > now.toISOString())).toEqual([])
   })
@@ -141,17 +132,20 @@ describe('tickets', () => {
       [1, 'done', 'doing', 'ada'],
     ]
     storeTicket(1, moves, { assignee: ada })
-    const { summary, ticketsAssigned } = await query({ customSince: daysAgo(25), customUntil: daysAgo(15) })
+    const { summary, ticketsAssigned } = await queryAnalytics({
+      customSince: daysAgo(25),
+      customUntil: daysAgo(15),
+    })
     expect(summary.activeAssignees).toMatchObject({ current: 1, previous: 0 })
     expect(values(ticketsAssigned)).toEqual(['Ada Moreno 1'])
   })
 
   test('the flow is the time in each open status, within the window', async () => {
-    expect((await query()).flowHeatmaps[0]!.coverageNotes).toEqual([
+    expect((await queryAnalytics()).flowHeatmaps[0]!.coverageNotes).toEqual([
       'No Jira status-change history is cached for this scope.',
     ])
     storeTicket(1, [[20, 'done']])
-    expect((await query()).flowHeatmaps.map(({ coverageNotes }) => coverageNotes[0])).toEqual(
+    expect((await queryAnalytics()).flowHeatmaps.map(({ coverageNotes }) => coverageNotes[0])).toEqual(
       Array(3).fill('Status history exists, but no active dwell segments overlap this window.'),
     )
     storeTicket(
@@ -164,7 +158,7 @@ describe('tickets', () => {
       { assignee: ada },
     )
     storeTicket(3, [[17, 'doing']])
-    const [status, assignee, space] = (await query()).flowHeatmaps
+    const [status, assignee, space] = (await queryAnalytics()).flowHeatmaps
     expect(status!.rows).toEqual([
       {
         ...{ label: 'In Progress', secondaryLabel: 'in_progress', segments: 2, averageDays: 4.5, maxDays: 7 },
@@ -208,7 +202,7 @@ describe('commits', () => {
     storeCommit(6, 9, { authorName: 'Zoe', ...lines })
     storeCommit(7, 1, { projectId: 'g:gitlab-project:2' })
 
-    const result = await query()
+    const result = await queryAnalytics()
     const person = { userKey: 'ada', displayName: 'Ada Moreno', jiraUserId: 'ada' }
     expect(result.commitsByVolume).toEqual([
       { userKey: 'zoe@x', displayName: 'Zoe', value: 2 },
@@ -237,7 +231,7 @@ describe('commits', () => {
     for (const [number, day] of [3, 2, 1].entries()) storeCommit(number + 1, day, written)
     const commitsReadBackTo = async (commitsSince?: string) => {
       updateHistoryOfGitLabProject('g:gitlab-project:1', { commitsSince })
-      return (await query()).summary.commits
+      return (await queryAnalytics()).summary.commits
     }
     const commits = { current: 1, previous: 0, delta: 1, trend: 'up' }
     const incomparable = { ...commits, previousIsIncomplete: true }
@@ -248,111 +242,14 @@ describe('commits', () => {
   })
 })
 
-describe('forecasts', () => {
-  test.each<[string, Parameters<typeof forecastStatus>, AnalyticsForecast['status']]>([
-    ['half done at half time', [10, 5, 5, 0.5], 'on_track'],
-    ['behind, and nothing moves', [10, 3, 3, 0.5], 'at_risk'],
-    ['behind, with enough speed for four fifths', [10, 3, 8, 0.5], 'watch'],
-    ['not begun', [10, 0, 0, 0], 'on_track'],
-    ['over with too little', [10, 8, 8, 1], 'watch'],
-    ['empty', [0, 0, 0, 0.5], 'unknown'],
-  ])('a sprint that is %s', (_, facts, status) => {
-    expect(forecastStatus(...facts)).toBe(status)
-  })
-
-  test('say what the sprint will reach, and what that rests on', async () => {
-    expect((await query()).forecasts).toEqual([
-      {
-        ...{ projectId: project, key: 'PAY', name: 'Payments', basis: 'ticket_count', status: 'unknown' },
-        ...{ completed: 0, remaining: 0, total: 0, recentThroughput: 0 },
-        coverageNotes: ['No active sprint with start and end dates is synced for this space.'],
-      },
-    ])
-    const sprint = storeSprint(1)
-    for (const number of [1, 2, 3, 4]) storeTicket(number, number > 3 ? [[1, 'done']] : [], { sprint })
-    storeTicket(5, [], { sprint })
-    deleteTicket(5)
-    const result = await query()
-    expect(result.forecasts[0]).toMatchObject({
-      ...{ elapsedPercent: 50, completed: 1, remaining: 3, total: 4, projectedCompletion: 1.7 },
-      ...{ status: 'at_risk', coverageNotes: ['Projection uses ticket count and recent completion rate.'] },
-    })
-    expect(result.anomalies).toMatchObject([
-      {
-        ...{ kind: 'forecast_risk', severity: 'high', title: 'PAY delivery at risk' },
-        detail: 'Projected 1.7 of 4 tickets by sprint end.',
-      },
-    ])
-    expect(result.spaceLeaderboard).toMatchObject([
-      { forecastStatus: 'at_risk', topConcern: 'Delivery forecast is at risk' },
-    ])
-  })
-})
-
-test("the radar's flags are gaps of their space, those of files everywhere", async () => {
-  storeTicket(1)
-  storeTicket(2, [], { projectId: 'c:project:2' })
-  const risk = (targetId: string) => ({ targetId, title: targetId, evidence: {} })
-  storeRiskPass('default', daysAgo(0), [
-    { kind: 'done_no_code', ...risk('c:ticket:1') },
-    { kind: 'stuck_ticket', ...risk('c:ticket:2') },
-    { kind: 'churn_anomaly', ...risk('a.ts') },
-  ])
-  const { realityGaps, spaceLeaderboard, anomalies } = await query()
-  expect(realityGaps.map(({ title, severity, projectKey }) => [title, severity, projectKey])).toEqual([
-    ['a.ts', 'medium', 'Global code'],
-    ['c:ticket:1', 'medium', 'PAY'],
-  ])
-  expect(spaceLeaderboard).toMatchObject([{ riskCount: 1, topConcern: 'c:ticket:1' }])
-  expect(anomalies.map(({ detail }) => detail)).toEqual([
-    'Global code has an active churn anomaly signal.',
-    'PAY has an active done no code signal.',
-  ])
-})
-
-test('twelve anomalies at most, the grave and new ones first', () => {
-  const gap = { kind: 'churn_anomaly' as const, title: '', evidence: {}, source: 'risk_flag' as const }
-  const gaps = Array.from({ length: 13 }, (_, index) => ({
-    ...gap,
-    id: String(index),
-    severity: index % 6 ? ('medium' as const) : ('high' as const),
-    computedAt: daysAgo(13 - index),
-  }))
-  const load = {
-    ...{ userKey: 'u', displayName: 'Ada', isBot: false, identityResolved: true, activeTickets: 9 },
-    ...{ completedTickets: 0, commits: 0, linesChanged: 0, touchedRepos: 1, touchedSpaces: 2, riskCount: 0 },
-  }
-  const findings = { forecasts: [], flowHeatmaps: [], contributorLoad: [] }
-  const list = buildAnalyticsAnomalies(daysAgo(0), {
-    ...findings,
-    realityGaps: gaps,
-    contributorLoad: [
-      { ...load, focusScore: 16.5, stuckTickets: 3 },
-      { ...load, focusScore: 25, stuckTickets: 0 },
-      { ...load, focusScore: 30, stuckTickets: 9, isBot: true },
-    ],
-  })
-  expect(list).toHaveLength(12)
-  expect(list.slice(0, 5).map(({ id }) => id)).toEqual(['load:u', 'gap:12', 'gap:6', 'gap:0', 'gap:11'])
-  expect(list[0]!.detail).toBe('16.5 load score with 3 stuck tickets across 2 spaces and 1 repos.')
-})
-
-test.each([
-  ['Deploy CI', true],
-  ['Nightly (bot)', true],
-  ['Francisco Botelho', false],
-])('"%s" works by itself: %s', (name, isBot) => {
-  expect(isAutomationIdentity(name)).toBe(isBot)
-})
-
 test('without connections there is nothing to tell, and with GitLab alone no tickets', async () => {
   openInsightsStore([])
   storeTicket(1, [[1, 'done', 'doing', 'ada']])
-  expect(await query()).toMatchObject({ since: daysAgo(0), daysInRange: 1, flowHeatmaps: [] })
+  expect(await queryAnalytics()).toMatchObject({ since: daysAgo(0), daysInRange: 1, flowHeatmaps: [] })
   openInsightsStore(['gitlab'])
   storeTicket(1, [[1, 'done', 'doing', 'ada']])
   storeCommit(1, 1)
-  const result = await query()
+  const result = await queryAnalytics()
   expect([result.ticketsCompleted, result.commitsByVolume.length]).toEqual([[], 1])
   expect(result.flowHeatmaps[2]!.coverageNotes).toEqual(['No Jira spaces are selected for flow analysis.'])
   expect(getDb().inTransaction).toBe(false)

@@ -1,3 +1,4 @@
+import './analyticsTable.css'
 import type { AnalyticsContributorLoadRow } from '../../../../shared/insights/analytics'
 import { Avatar } from '../../../foundation/components/Avatar'
 import { Checkbox } from '../../../foundation/components/Checkbox'

@@ -1,3 +1,4 @@
+import './analyticsTable.css'
 import { useState } from 'react'
 import type { AnalyticsUserRow } from '../../../../shared/insights/analytics'
 import { Avatar } from '../../../foundation/components/Avatar'

@@ -1,3 +1,4 @@
+import './analyticsTable.css'
 import type { AnalyticsSpaceLeaderboardRow } from '../../../../shared/insights/analytics'
 import { AnalyticsPanel } from './AnalyticsPanel'
 import { ForecastStatus } from './ForecastPanel'

@@ -1,3 +1,4 @@
+import './trendChart.css'
 import { type CSSProperties, type PointerEvent, useState } from 'react'
 import type { AnalyticsTrendPoint } from '../../../../shared/insights/analytics'
 import { formatCount } from '../model/formats'
