@@ -52,7 +52,7 @@ export class CloudSetupSyncClient {
     readonly deviceId: string,
     private readonly request: SetupRequest,
     /** Nothing while it isn't known whose account it is. */
-    private readonly readUserId: () => string | undefined = () => undefined,
+    private readonly readUserId: () => string | undefined,
   ) {}
 
   status(): CloudSetupSyncStatus {

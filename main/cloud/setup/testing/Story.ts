@@ -26,7 +26,13 @@ export class Story {
     for (const index of [0, 1]) {
       const device = `device-${index}`
       const request = (path: string, body: unknown) => this.answer(index, device, path, body)
-      this.computers.push(await openComputer(device, (path, init) => request(path, init?.body)))
+      this.computers.push(
+        await openComputer(
+          device,
+          (path, init) => request(path, init?.body),
+          () => 'somebody',
+        ),
+      )
     }
   }
 

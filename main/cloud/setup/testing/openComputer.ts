@@ -7,7 +7,7 @@ import type { SetupRequest } from '../readCloudWorkspaces'
 export type Computer = Awaited<ReturnType<typeof openComputer>>
 
 /** Another computer, in the same process: a store of its own, and modules of its own that use it. */
-export async function openComputer(deviceId: string, request: SetupRequest, readUserId?: () => string) {
+export async function openComputer(deviceId: string, request: SetupRequest, readUserId: () => string) {
   const folder = mkdtempSync(join(tmpdir(), 'quartzmill-computer-'))
   vi.resetModules()
   const { getDb, closeDb, statement } = await import('../../../store/database')
@@ -35,7 +35,7 @@ export async function openComputer(deviceId: string, request: SetupRequest, read
     closeDb()
     rmSync(folder, { recursive: true, force: true })
   })
-  const openClient = (device: string, ask: SetupRequest, userId?: () => string) => {
+  const openClient = (device: string, ask: SetupRequest, userId: () => string) => {
     const reach: SetupRequest = async (path, init) => {
       try {
         return await ask(path, init)
