@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { personSchema } from '../jira/jiraTickets'
 
 const linkSourceSchema = z.enum(['manual', 'suggested_email', 'suggested_name'])
 
@@ -23,7 +24,7 @@ export const identityLinkSuggestionSchema = z.object({
 export type IdentityLinkSuggestion = z.output<typeof identityLinkSuggestionSchema>
 
 export const gitlabUsersForMappingSchema = z.object({
-  jiraUsers: z.object({ id: z.string(), displayName: z.string(), email: z.string().optional() }).array(),
+  jiraUsers: personSchema.array(),
   gitlabUsers: z
     .object({
       id: z.string(),

@@ -35,9 +35,10 @@ export function getUserFromDb(userId: string): Person {
 }
 
 /** Those who may be found to be one of GitLab's people. */
-export function listJiraUsersFromDb(connectionId: string): Pick<Person, 'id' | 'displayName' | 'email'>[] {
+export function listJiraUsersFromDb(connectionId: string): Person[] {
   return statement<Person>(`
-    SELECT id, display_name AS displayName, email FROM users WHERE connection_id = ? ORDER BY display_name`)
+    SELECT id, display_name AS displayName, email, avatar_url AS avatarUrl
+    FROM users WHERE connection_id = ? ORDER BY display_name`)
     .all(connectionId)
     .map(withoutNulls)
 }

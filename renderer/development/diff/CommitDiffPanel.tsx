@@ -69,7 +69,7 @@ export function CommitDiffPanel({
             <button
               key={id}
               type="button"
-              className="qm-chip"
+              className="qm-chip key"
               data-tooltip={title}
               onClick={() => onOpenTicket?.(id)}
             >

@@ -55,6 +55,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
   const [jiraUserId, setJiraUserId] = useState('')
   const [gitlabUserId, setGitLabUserId] = useState('')
   const { running, failure, attempt } = useAttempt()
+  const pictureOf = (id: string) => jiraUsers.find(person => person.id === id)?.avatarUrl
   const nameOf = (people: { id: string; displayName: string }[], id: string) =>
     people.find(person => person.id === id)?.displayName ?? id
 
@@ -116,6 +117,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
           <UserPairs
             pairs={suggestions.slice(0, SUGGESTIONS_SHOWN).map(suggestion => ({
               id: `${suggestion.jiraUserId} ${suggestion.gitlabUserId}`,
+              avatarUrl: pictureOf(suggestion.jiraUserId),
               jiraName: suggestion.jiraDisplayName,
               gitlabName: suggestion.gitlabDisplayName,
               note: `${Math.round(suggestion.confidence * 100)}% match`,
@@ -147,6 +149,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
           <UserPairs
             pairs={links.map(link => ({
               id: link.id,
+              avatarUrl: pictureOf(link.jiraUserId),
               jiraName: nameOf(jiraUsers, link.jiraUserId),
               gitlabName: nameOf(gitlabUsers, link.gitlabUserId),
               action: 'Unlink',

@@ -1,7 +1,9 @@
+import { Avatar } from '../../foundation/components/Avatar'
 import { Button } from '../../foundation/components/Button'
 
 interface UserPair {
   id: string
+  avatarUrl?: string
   jiraName: string
   gitlabName: string
   note?: string
@@ -14,9 +16,12 @@ interface UserPair {
 export function UserPairs({ pairs, disabled }: { pairs: UserPair[]; disabled: boolean }) {
   return (
     <ul className="user-pairs">
-      {pairs.map(({ id, jiraName, gitlabName, note, action, tooltip, onAct }) => (
+      {pairs.map(({ id, avatarUrl, jiraName, gitlabName, note, action, tooltip, onAct }) => (
         <li key={id} className="user-pairs__pair">
-          <span className="cut">{jiraName}</span>
+          <span className="user-pairs__person">
+            <Avatar name={jiraName} url={avatarUrl} />
+            <span className="cut">{jiraName}</span>
+          </span>
           <span className="muted"> ↔ </span>
           <span className="cut">{gitlabName}</span>
           <span className="muted small number">{note}</span>

@@ -30,6 +30,7 @@ export const boardMoveActions = (store: AppStore) => {
       set({
         ...closed,
         selectedTicketId: ticket.id,
+        visitedTicketId: ticket.id,
         boardMoveTicket: ticket,
         boardMoveTargetStatusIds: targetStatusIds,
         boardMoveState: 'loading',

@@ -60,7 +60,7 @@ export const ticketActions = (store: AppStore) => {
   }
 
   function openTicketDetail(ticketId: string) {
-    set({ selectedTicketId: ticketId, ticketDrawerOpen: true })
+    set({ selectedTicketId: ticketId, visitedTicketId: ticketId, ticketDrawerOpen: true })
     if (jiraConnected(get())) void readComments(ticketId)
   }
 

@@ -23,7 +23,7 @@ export function BacklogHost({ state, actions }: ShellProps) {
     <Backlog
       tickets={scopedTickets(state)}
       sprints={scopedSprints(state)}
-      selectedTicketId={state.selectedTicketId}
+      selectedTicketId={state.visitedTicketId}
       person={state.backlogPerson}
       onTakePerson={actions.takeBacklogPerson}
       teamMembers={state.activeTeamDetail?.members}

@@ -9,7 +9,7 @@ export function BoardHost({ state, actions }: ShellProps) {
   return (
     <Board
       tickets={scopedTickets(state)}
-      selectedTicketId={state.selectedTicketId}
+      selectedTicketId={state.visitedTicketId}
       boards={visibleBoards(state)}
       selectedBoardId={state.selectedBoardId}
       boardColumns={state.boardColumns}

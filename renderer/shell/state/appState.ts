@@ -51,6 +51,8 @@ export interface WorkspaceState {
   /** A large workspace opens before all of its tickets are listed. */
   ticketsToCome: boolean
   selectedTicketId?: string
+  /** The one last opened or moved. The selected one may be the page's own choice, which no list marks. */
+  visitedTicketId?: string
   ticketDrawerOpen: boolean
   selectedSprintId?: string
   selectedBoardId?: string
@@ -173,6 +175,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   shownJiraSpaceId: undefined,
   ticketsToCome: false,
   selectedTicketId: undefined,
+  visitedTicketId: undefined,
   ticketDrawerOpen: false,
   selectedSprintId: undefined,
   selectedBoardId: undefined,

@@ -31,7 +31,7 @@ export function DocPreview({ selectedDocument, loading, ...actions }: DocPreview
       {shown ? (
         <ShownDocument document={shown} {...actions} />
       ) : (
-        <header className="panel__head docs__head">
+        <header className="panel__head">
           {!loading && <p className="muted">Select a page to preview.</p>}
         </header>
       )}

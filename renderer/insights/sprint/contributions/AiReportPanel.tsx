@@ -108,6 +108,8 @@ export function AiReportPanel({
       <div className="ai-report__text qm-scroll">
         {summary ? (
           <AgentMarkdown content={summary} />
+        ) : generating ? (
+          <p className="muted">Writing the report…</p>
         ) : (
           <p className="muted">
             Generate an AI-formatted sprint report for leadership. The report will render here with markdown
