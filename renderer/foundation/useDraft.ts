@@ -43,6 +43,14 @@ export function useDraft<Draft>(
   return [draft, change]
 }
 
+/** For what is written on a record that has gone, once somebody has taken the text elsewhere. */
+export function dropDraft(key: string): void {
+  drafts.delete(key)
+  store(key, undefined)
+  tellUnsaved(key)
+  for (const listener of listeners) listener()
+}
+
 /** For tests. As after a reload, what the window's storage holds may stay. */
 export function forgetDrafts({ onReload = false } = {}): void {
   for (const key of drafts.keys()) tellUnsaved(key)

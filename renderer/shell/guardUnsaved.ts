@@ -7,7 +7,7 @@ import {
   listUnsaved,
   nameNoLonger,
   nameUnsaved,
-  tellTicketGone,
+  tellTicketsGone,
 } from './state/unsavedWork'
 
 /** Nothing that isn't saved yet goes out of sight without a word: not with its ticket, and not with the window. */
@@ -28,7 +28,7 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
     const gone = hasNewTickets(state, previous)
       ? written.filter(({ place }) => isListed(previous, place) && !isListed(state, place))
       : []
-    if (gone.length > 0) return set(tellTicketGone(gone.map(({ unsaved }) => unsaved)))
+    if (gone.length > 0) return set(tellTicketsGone(gone.flatMap(({ place }) => place.ticket?.id ?? [])))
     const left = written.filter(
       ({ place, unsaved }) => isInSight(previous, place) && !isInSight(state, place) && !unsaved.isSaving,
     )

@@ -1,13 +1,13 @@
 import '../foundation/look/index.css'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { tellUnsaved } from '../foundation/unsaved'
+import type { QuartzMillBridge } from '../../shared/contract'
 import { forgetDrafts } from '../foundation/useDraft'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
-import { guardUnsaved } from './guardUnsaved'
-import { openShell, stubBridge } from './testing/openShell'
+import { initialJiraSyncProgress } from './sync/jiraSyncProgress'
+import { stubBridge } from './testing/openShell'
 
 const refund = sampleTicket({ key: 'PAY-1', title: 'Refund twice' })
 const exported = sampleTicket({ key: 'PAY-2', title: 'Export times out' })
@@ -23,13 +23,13 @@ function closingAsks(): boolean {
   return event.defaultPrevented
 }
 
-test('what is unsaved is told when its ticket, its workspace or the window goes, and leads back there', async () => {
+/** With the backlog in sight. */
+async function openApp(answers: Partial<QuartzMillBridge>): Promise<void> {
   await page.viewport(1120, 720)
   const bridge = stubBridge({
-    listJiraTickets: async () => [refund],
     refreshJiraComments: async () => [],
     getJiraEditMetadata: () => new Promise(() => {}),
-    addJiraComment: async () => [],
+    ...answers,
   })
   Object.defineProperty(window, 'quartzMill', { value: bridge, configurable: true })
   const place = document.body.appendChild(document.createElement('div'))
@@ -37,10 +37,14 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   const root: Root = createRoot(place)
   end = () => root.unmount()
   root.render(<App />)
-
-  const notice = page.getByText('Not saved yet:')
-  const comment = page.getByRole('textbox', { name: 'Comment' })
   await page.getByRole('button', { name: 'Backlog' }).click()
+}
+
+const notice = page.getByText('Not saved yet:')
+const comment = page.getByRole('textbox', { name: 'Comment' })
+
+test('what is unsaved is told when its ticket, its workspace or the window goes, and leads back there', async () => {
+  await openApp({ listJiraTickets: async () => [refund], addJiraComment: async () => [] })
   await page.getByRole('button', { name: 'Refund twice' }).first().click()
   expect(closingAsks()).toBe(false)
   await comment.fill('Paid')
@@ -59,24 +63,31 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   expect(closingAsks()).toBe(false)
 })
 
-test('text on a ticket that Jira no longer shows is there to be copied', async () => {
-  const { store, actions } = openShell({}, { tickets: [refund, exported] })
-  end = guardUnsaved(store)
-  const { id, key } = refund
-  const unsaved = {
-    name: `changes to ${key}`,
-    text: 'New steps',
-    place: { workspaceId: 'home', ticket: { id, key } },
-  }
-  tellUnsaved('refund', unsaved)
-  actions.openTicketDetail(id)
-  store.set({ tickets: [exported] })
-  const gone = { kind: 'info', text: 'Jira no longer shows PAY-1.', typed: 'New steps' }
-  expect(store.get().appNotice).toEqual(gone)
+test('text on a ticket that Jira no longer shows is kept until it was copied, whatever is typed meanwhile', async () => {
+  let tickets = [refund, exported]
+  let tell: Parameters<QuartzMillBridge['onJiraSyncProgress']>[0] = () => {}
+  await openApp({
+    listJiraTickets: async () => tickets,
+    onJiraSyncProgress: listener => {
+      tell = listener
+      return () => {}
+    },
+  })
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await page.getByRole('button', { name: 'Refund twice' }).first().click()
+  await comment.fill('Paid')
+  tickets = [exported]
+  tell({ ...initialJiraSyncProgress(), phase: 'complete' })
+  const gone = page.getByText('Jira no longer shows PAY-1.')
+  await expect.element(gone).toBeVisible()
+  await userEvent.keyboard(' twice{Enter}')
+  await expect.element(comment).not.toBeInTheDocument()
 
+  await page.getByRole('button', { name: 'Dismiss' }).click()
   expect(closingAsks()).toBe(true)
-  expect(store.get().appNotice?.unsaved).toEqual(['refund'])
-  await actions.openUnsaved('refund')
-  expect(store.get().appNotice).toEqual(gone)
-  tellUnsaved('refund')
+  await page.getByRole('button', { name: 'a comment on PAY-1' }).click()
+  await page.getByRole('button', { name: 'Copy your text' }).click()
+  expect(copied).toHaveBeenCalledWith('Paid')
+  await page.getByRole('button', { name: 'Dismiss' }).click()
+  expect(closingAsks()).toBe(false)
 })

@@ -1,5 +1,5 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { joinClassNames } from '../joinClassNames'
 import { Button } from './Button'
 
@@ -8,6 +8,8 @@ type Tone = 'ok' | 'warn' | 'bad' | 'info'
 const ICONS: Record<Tone, LucideIcon> = { ok: CircleCheck, warn: TriangleAlert, bad: CircleAlert, info: Info }
 
 interface BannerProps {
+  /** For news that take the keyboard. */
+  ref?: Ref<HTMLDivElement>
   tone: Tone
   /** Inside a dialog or a form it stands apart with edges of its own. */
   boxed?: boolean
@@ -19,10 +21,12 @@ interface BannerProps {
 }
 
 /** News about the whole view, or the failure of what was just tried. */
-export function Banner({ tone, boxed, inNews, actions, onDismiss, children }: BannerProps) {
+export function Banner({ ref, tone, boxed, inNews, actions, onDismiss, children }: BannerProps) {
   const Icon = ICONS[tone]
   return (
     <div
+      ref={ref}
+      tabIndex={ref ? -1 : undefined}
       className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed')}
       data-tone={tone}
       role={tone === 'bad' ? 'alert' : inNews ? undefined : 'status'}

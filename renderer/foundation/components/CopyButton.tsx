@@ -8,6 +8,7 @@ const SHOWN_MS = 1500
 interface CopyButtonProps {
   text: string
   label: string
+  onCopied?: () => void
   tooltip?: string
   icon?: LucideIcon
   /** With its label beside the icon. */
@@ -20,7 +21,7 @@ interface CopyButtonProps {
 }
 
 /** Says for a moment that the text has been copied. */
-export function CopyButton({ text, label, tooltip = label, labelled, ...rest }: CopyButtonProps) {
+export function CopyButton({ text, label, tooltip = label, labelled, onCopied, ...rest }: CopyButtonProps) {
   const [copied, setCopied] = useState(false)
   useEffect(() => {
     if (!copied) return
@@ -33,7 +34,10 @@ export function CopyButton({ text, label, tooltip = label, labelled, ...rest }: 
     icon: copied ? Check : Copy,
     onClick: () =>
       void navigator.clipboard.writeText(text).then(
-        () => setCopied(true),
+        () => {
+          setCopied(true)
+          onCopied?.()
+        },
         () => {},
       ),
     ...rest,

@@ -2,7 +2,7 @@ import { readUnsaved } from '../../foundation/unsaved'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
 import { rereadLists } from '../state/reload'
-import { isListed, nameNoLonger, tellTicketGone } from '../state/unsavedWork'
+import { isListed, nameNoLonger, tellTicketsGone } from '../state/unsavedWork'
 import type { layoutActions } from './layout'
 import type { ticketActions } from './tickets'
 import type { workspaceActions } from './workspaces'
@@ -27,6 +27,6 @@ export const unsavedActions = (
     if (!isListed(get(), unsaved.place)) await rereadLists(store, ['tickets'])
     if (workspaceId !== activeWorkspaceId(get())) return
     if (isListed(get(), unsaved.place)) openTicketDetail(ticket.id)
-    else set(tellTicketGone([unsaved]))
+    else set(tellTicketsGone([ticket.id]))
   },
 })

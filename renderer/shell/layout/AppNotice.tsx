@@ -1,9 +1,10 @@
-import { useSyncExternalStore } from 'react'
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Banner } from '../../foundation/components/Banner'
 import { CopyButton } from '../../foundation/components/CopyButton'
 import { News } from '../../foundation/components/News'
 import { LinkedText } from '../../foundation/text/LinkedText'
 import { followUnsaved, readUnsaved } from '../../foundation/unsaved'
+import { dropDraft } from '../../foundation/useDraft'
 import type { ShellProps } from '../hosts/ShellProps'
 import { UnsavedNames } from './UnsavedNames'
 
@@ -12,14 +13,34 @@ export function AppNotice({ state, actions }: ShellProps) {
   const { appNotice } = state
   const all = useSyncExternalStore(followUnsaved, readUnsaved)
   const unsaved = appNotice?.unsaved?.filter(key => all.has(key))
+  const homeless = appNotice?.homeless
+  const typed = homeless?.flatMap(key => all.get(key)?.text || []).join('\n\n')
+  const [copied, setCopied] = useState<string>()
+  const banner = useRef<HTMLDivElement>(null)
+
+  // Whoever still types when the ticket goes would press whatever else got the keyboard.
+  useLayoutEffect(() => {
+    if (homeless && document.activeElement === document.body) banner.current?.focus()
+  }, [homeless])
+
+  function dismiss(): void {
+    if (typed && typed === copied) homeless?.forEach(dropDraft)
+    actions.dismissNotice()
+  }
+
   return (
     <News>
       {appNotice && unsaved?.length !== 0 && (
         <Banner
+          ref={banner}
           inNews
           tone={appNotice.kind === 'error' ? 'bad' : 'info'}
-          actions={appNotice.typed && <CopyButton labelled label="Copy your text" text={appNotice.typed} />}
-          onDismiss={actions.dismissNotice}
+          actions={
+            typed && (
+              <CopyButton labelled label="Copy your text" text={typed} onCopied={() => setCopied(typed)} />
+            )
+          }
+          onDismiss={dismiss}
         >
           <LinkedText text={appNotice.text} />
           {unsaved && <UnsavedNames keys={unsaved} state={state} onOpen={actions.openUnsaved} />}

@@ -142,8 +142,8 @@ interface AppNotice {
   text: string
   /** The keys of what the text goes on to name, for as long as it is unsaved. */
   unsaved?: readonly string[]
-  /** What somebody wrote that has no place any more. */
-  typed?: string
+  /** The keys of what somebody wrote that has no place any more. */
+  homeless?: readonly string[]
 }
 
 export interface AppState extends WorkspaceScopedData, WorkspaceState, ShellState {

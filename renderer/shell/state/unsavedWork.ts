@@ -35,10 +35,10 @@ export function nameNoLonger(keys: readonly string[]): (state: AppState) => Part
   }
 }
 
-/** What was typed on a ticket can't be saved there any more. */
-export function tellTicketGone(unsaved: readonly Unsaved[]): Partial<AppState> {
-  const keys = new Set(unsaved.flatMap(({ place }) => place?.ticket?.key ?? []))
+/** What was typed on these tickets can't be saved there any more. */
+export function tellTicketsGone(ids: readonly string[]): Partial<AppState> {
+  const written = [...readUnsaved()].filter(([, { place }]) => place?.ticket && ids.includes(place.ticket.id))
+  const keys = new Set(written.flatMap(([, { place }]) => place?.ticket?.key ?? []))
   const text = `Jira no longer shows ${new Intl.ListFormat('en').format(keys)}.`
-  const typed = unsaved.flatMap(one => one.text || []).join('\n\n')
-  return { appNotice: { kind: 'info', text, typed } }
+  return { appNotice: { kind: 'info', text, homeless: written.map(([key]) => key) } }
 }
