@@ -9,6 +9,7 @@ import { linkPage } from './linkPage'
 import { notFound, type PageReply, readFileReply, readPageFile } from './pageFiles'
 import type { PageMessage } from './pageMessage'
 import type { ShellMessage } from './pageShell'
+import { renewSound } from './renewSound'
 import { servePage, shellPath } from './servePage'
 import { soundForPage } from './soundForPage'
 
@@ -61,7 +62,7 @@ export async function showPage(
   const longReplies = new Map<string, () => string>()
   const { ready, tell: tellPage } = linkPage(session, address, bridge, hear)
   const tell = (message: ShellMessage) => tellPage(JSON.stringify(message))
-  const sound = soundForPage(tell)
+  const sound = soundForPage(tell, () => renewSound(browser, session).catch(() => {}))
   let icon = options.icon
   let isGone = false
   const leaveListeners = new Set<() => void>()

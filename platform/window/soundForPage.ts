@@ -1,13 +1,18 @@
 import type { ShellMessage } from './pageShell'
 import { recordSystemSound } from './recordSystemSound'
 
-/** The sound of the machine for a page that asks for it, where the browser can't record it. */
-export function soundForPage(tell: (message: ShellMessage) => void) {
+/**
+ * The sound of the machine for a page that asks for it, where the browser can't record it. `findAgain` is called when
+ * the sound server is there again.
+ */
+export function soundForPage(tell: (message: ShellMessage) => void, findAgain: () => void) {
   const recordings = new Map<number, Promise<() => void>>()
+  let isLost = false
 
   return {
     begin(id: number): void {
       const lose = () => {
+        isLost = true
         recordings.delete(id)
         tell({ kind: 'sound', id, isMissing: true })
       }
@@ -16,7 +21,10 @@ export function soundForPage(tell: (message: ShellMessage) => void) {
         lose,
       )
       recordings.set(id, recording)
-      recording.catch(lose)
+      recording.then(() => {
+        if (isLost) findAgain()
+        isLost = false
+      }, lose)
     },
     /** Without an id, all of them. */
     end(id?: number): void {

@@ -66,6 +66,7 @@ test.runIf(hasSoundServer)(
     // The computer is heard again a moment later.
     await wait(4000)
     await say('tested')
+    await say('reviewed', 'room')
     await page.keyboard.press('ArrowRight')
     await awaitTurn(page, 'Parking lot')
     await say('done')
@@ -74,7 +75,9 @@ test.runIf(hasSoundServer)(
     await pressButton(page, 'Notes')
     await page.locator('[role="dialog"] ::-p-text(Discussion)').wait()
     const notes = await page.$eval('[role="dialog"]', dialog => dialog.textContent)
-    expect(notes).toMatch(/Ada(fixed ?)+(refunds ?)+BoNo update captured\.?Cy(tested ?)+Discussion(done ?)+/)
+    expect(notes).toMatch(
+      /Ada(fixed ?)+(refunds ?)+BoNo update captured\.?Cy(tested ?)+(reviewed ?)+Discussion(done ?)+/,
+    )
   },
 )
 

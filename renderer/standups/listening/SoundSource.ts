@@ -7,6 +7,7 @@ export class SoundSource {
   #track: MediaStreamTrack | undefined
   #opening: Promise<void> | undefined
   #isWanted = false
+  #hasAnswered = false
 
   /** `onChange` is called when there is something to hear, and when there no longer is. */
   constructor(
@@ -21,6 +22,11 @@ export class SoundSource {
 
   get isLive(): boolean {
     return this.#track?.readyState === 'live'
+  }
+
+  /** While it is first asked for, nobody knows. */
+  get isMissing(): boolean {
+    return this.#hasAnswered && !this.isLive
   }
 
   /** Asks for it unless it is there. Never fails. */
@@ -45,6 +51,7 @@ export class SoundSource {
 
   async #open(): Promise<void> {
     const track = await this.#request().catch(() => undefined)
+    this.#hasAnswered = true
     if (track?.readyState !== 'live') return
     if (!this.#isWanted) return track.stop()
     this.#track = track

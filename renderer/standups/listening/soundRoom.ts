@@ -50,7 +50,6 @@ class SoundRoom {
   })
   readonly #listeners = new Set<() => void>()
   readonly #prepared = this.context.audioWorklet.addModule(framesAddress)
-  #opened: Promise<unknown> | undefined
 
   constructor() {
     this.#prepared.catch(() => {})
@@ -58,15 +57,17 @@ class SoundRoom {
   }
 
   /**
-   * Opens what isn't open. Only the first time, and while there is nothing else to hear, that is waited for: it would be
-   * somebody's first word. Fails where nothing can be heard; on a Mac also without the computer's sound, since the user
+   * Opens what isn't open, and waits until one of the two is heard: the other may come a second later, which would be
+   * somebody's first words. Fails where nothing can be heard; on a Mac also without the computer's sound, since the user
    * can permit it.
    */
   async open({ includeMic = true } = {}): Promise<void> {
-    const opening = Promise.all([this.system.open(), includeMic && this.microphone.open()])
-    this.#opened ??= opening
-    await Promise.all([this.#prepared, this.#opened])
-    const isHeard = () => this.system.isLive || (includeMic && this.microphone.isLive)
+    const sources = includeMic ? [this.system, this.microphone] : [this.system]
+    const isHeard = () => sources.some(({ isLive }) => isLive)
+    const openings = sources.map(source => source.open())
+    const opening = Promise.all(openings).then(() => this.#tell())
+    await this.#prepared
+    await Promise.race(openings)
     if (!isHeard() || isMac) await opening
     if (isMac && !this.system.isLive)
       throw new Error('No system audio was captured. Grant Screen Recording permission and try again.')

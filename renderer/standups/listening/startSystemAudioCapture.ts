@@ -63,7 +63,7 @@ export async function startSystemAudioCapture({ includeMic = true } = {}): Promi
       return includeMic && microphone.isLive
     },
     get hasSystemSound() {
-      return system.isLive
+      return !system.isMissing
     },
     onPcmFrame(listener) {
       listeners.add(listener)
