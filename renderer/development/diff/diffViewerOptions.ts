@@ -21,6 +21,7 @@ const STYLE = `
   }
   [data-diffs-header=default] svg { width: 1.33em; height: 1.33em }
   [data-separator=line-info-basic] { height: calc(${METRICS.hunkSeparatorHeight}px * var(--zoom)) }
+  [data-separator-content] { padding-inline: calc(16px * var(--zoom)) }
   [data-title], [data-prev-name] { font-family: var(--diffs-font-family) }
   [data-title] { color: var(--text) }
   [data-line], [data-line] span {
