@@ -32,7 +32,10 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
     const left = written.filter(
       ({ place, unsaved }) => isInSight(previous, place) && !isInSight(state, place) && !unsaved.isSaving,
     )
-    if (left.length > 0) return set(nameUnsaved(left.map(({ key }) => key)))
+    if (left.length > 0) {
+      const named = state.appNotice?.unsaved ?? []
+      return set(nameUnsaved([...new Set([...named, ...left.map(({ key }) => key)])]))
+    }
     const found = written.filter(({ place }) => !isInSight(previous, place) && isInSight(state, place))
     if (found.length > 0) set(nameNoLonger(found.map(({ key }) => key)))
   })

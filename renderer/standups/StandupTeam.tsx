@@ -141,7 +141,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
           {runs.length === 0 && (
             <EmptyState>Start a standup and attendance will be recorded here.</EmptyState>
           )}
-          <ul>
+          <ul className="standup-runs">
             {runs.map(run => (
               <StandupHistoryRow
                 key={run.id}

@@ -256,6 +256,7 @@ test('notes that are asked for while the transcript is being written come when t
     createdAt: times.createdAt,
   }))
   show()
+  await expect.element(page.getByText('In progress', { exact: true })).toBeVisible()
   await button(/^Notes/).click()
   await expect.element(page.getByText('The transcript is still being written.')).toBeVisible()
   transcript.give()
@@ -285,6 +286,8 @@ test('names are spoken by the voice that is saved, so another one is saved first
 test('notes that nothing can be written from say so', async () => {
   bridge.getStandupNotes = bridge.synthesizeStandupNotes = async () => null
   show()
+  // Nobody will end that run any more.
+  await expect.element(page.getByText('In progress when last seen')).toBeVisible()
   await button(/^Notes/).click()
   await button('Generate').click()
   await expect.element(page.getByText('there is nothing to write notes from')).toBeVisible()

@@ -2,6 +2,7 @@ import { FileText, History } from 'lucide-react'
 import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Button } from '../../foundation/components/Button'
+import { findEnding } from '../endingRuns'
 import { formatRunDate } from './formatRunDate'
 
 interface StandupHistoryRowProps {
@@ -24,9 +25,14 @@ export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: Stand
       <span className="number muted">{time}</span>
       {run.completedAt ? (
         <span className="muted">Completed</span>
-      ) : (
+      ) : findEnding(run.id) ? (
         <span className="standup-run__state" data-tone="info">
           In progress
+        </span>
+      ) : (
+        // Its window was closed, or it was left in another way: nobody will end it any more.
+        <span className="muted">
+          In progress<span> when last seen</span>
         </span>
       )}
       <span className="number" data-tooltip={`${present.length} of ${attendance.length} present`}>
