@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react'
+import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { failureText } from '../../foundation/failureText'
 
@@ -8,7 +9,7 @@ interface ViewBoundaryProps {
   renderFailure?: (failure: string) => ReactNode
 }
 
-/** Keeps a fault in one place from taking the whole page with it, until it is drawn afresh under another key. */
+/** Keeps a fault in one place from taking the whole page with it, until it is drawn afresh. */
 export class ViewBoundary extends Component<ViewBoundaryProps, { failure?: string }> {
   override state: { failure?: string } = {}
 
@@ -18,11 +19,16 @@ export class ViewBoundary extends Component<ViewBoundaryProps, { failure?: strin
 
   override render() {
     const { failure } = this.state
-    const { children, renderFailure = renderEmptyView } = this.props
-    return failure ? renderFailure(failure) : children
+    const { children, renderFailure } = this.props
+    if (!failure) return children
+    if (renderFailure) return renderFailure(failure)
+    return (
+      <EmptyState
+        title="Unable to show this view"
+        actions={<Button onClick={() => this.setState({ failure: undefined })}>Try again</Button>}
+      >
+        {failure}
+      </EmptyState>
+    )
   }
-}
-
-function renderEmptyView(failure: string): ReactNode {
-  return <EmptyState title="Unable to show this view">{failure}</EmptyState>
 }
