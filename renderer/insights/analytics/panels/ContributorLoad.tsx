@@ -42,9 +42,8 @@ export function ContributorLoadPanel({
       {visible.slice(0, MOST_IN_PANEL).map(row => (
         <AskRow key={row.userKey} question={() => askAboutLoad(row)} onAskAgent={onAskAgent}>
           <Avatar name={row.displayName} url={row.avatarUrl} />
-          <span className="analytics__name">
-            <span className="cut">{row.displayName}</span>{' '}
-            <span className="muted small">{describeIdentity(row)}</span>
+          <span className="analytics__name cut">
+            {row.displayName} <span className="muted small analytics__identity">{describeIdentity(row)}</span>
           </span>
           <Meter value={row.focusScore} most={most} />
           <span className="analytics__figure number">{formatDecimal(row.focusScore)} load</span>

@@ -26,9 +26,7 @@ export function DashboardOverview({ result: { summary, spaceSummaries } }: { res
           {spaceSummaries.map(({ projectId, key, name, completed, openTickets }) => (
             <div key={projectId} className="qm-row">
               <span className="key analytics__key">{key}</span>
-              <span className="analytics__name">
-                <span className="cut">{name}</span>
-              </span>
+              <span className="analytics__name cut">{name}</span>
               <span
                 className="analytics__figure number"
                 data-tooltip={`${completed.current} completed vs ${completed.previous} prior`}

@@ -42,8 +42,8 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
           question={() => askAboutFlow(mode, row)}
           onAskAgent={onAskAgent}
         >
-          <span className="analytics__name">
-            <span className="cut">{row.label}</span>{' '}
+          <span className="analytics__name cut">
+            {row.label}{' '}
             <span className="muted small">{mode === 'status' ? groupOf(row) : row.secondaryLabel}</span>
           </span>
           <Meter value={row.maxDays} most={most} tooltip={`longest ${formatCount(row.maxDays)}d`} />

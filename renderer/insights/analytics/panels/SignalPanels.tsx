@@ -27,7 +27,7 @@ export function RealityGapPanel({ result: { realityGaps }, onAskAgent }: SignalP
           <AskRow key={gap.id} question={() => askAboutRealityGap(gap)} onAskAgent={onAskAgent}>
             <Severity severity={gap.severity} />
             <span className="cut">{gap.title}</span>
-            <span className="push key">{gap.projectKey ?? 'Global'}</span>
+            <span className="push key analytics__scope">{gap.projectKey ?? 'Global'}</span>
           </AskRow>
         ))}
     </AnalyticsPanel>
