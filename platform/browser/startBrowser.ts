@@ -137,7 +137,10 @@ function surroundings(): string[] {
 
 function runBrowser(executable: string, switches: string[], profile: Profile): StartedBrowser {
   const child = spawn(executable, switches, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
-  const pipe = new DebuggingPipe(child.stdio[3] as Writable, child.stdio[4] as Readable)
+  const fromBrowser = child.stdio[4] as Readable
+  const pipe = new DebuggingPipe(child.stdio[3] as Writable, fromBrowser)
+  // Where a script started the browser, that may hold the pipes for longer, and nobody would learn of the end.
+  child.once('exit', () => fromBrowser.destroy())
   let lastWords = ''
   child.stderr?.on('data', words => {
     lastWords = `${lastWords}${words}`.slice(-LAST_WORDS_LENGTH)
