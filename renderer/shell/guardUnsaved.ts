@@ -1,3 +1,4 @@
+import { followUnsaved, readUnsaved } from '../foundation/unsaved'
 import type { AppState } from './state/appState'
 import type { AppStore } from './state/appStore'
 import { activeWorkspaceId, jiraConnected } from './state/derive'
@@ -39,8 +40,14 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
     const found = written.filter(({ place }) => !isInSight(previous, place) && isInSight(state, place))
     if (found.length > 0) set(nameNoLonger(found.map(({ key }) => key)))
   })
+  // Else the notice would come again with the next word that is written there.
+  const endFollowing = followUnsaved(() => {
+    const all = readUnsaved()
+    set(nameNoLonger(get().appNotice?.unsaved?.filter(key => !all.has(key)) ?? []))
+  })
   return () => {
     end()
+    endFollowing()
     window.removeEventListener('beforeunload', askToStay)
   }
 }

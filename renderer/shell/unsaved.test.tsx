@@ -61,6 +61,8 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   await page.getByRole('button', { name: 'Comment', exact: true }).click()
   await expect.element(notice).not.toBeInTheDocument()
   expect(closingAsks()).toBe(false)
+  await comment.fill('And again')
+  await expect.element(notice).not.toBeInTheDocument()
 })
 
 test('text on a ticket that Jira no longer shows is kept until it was copied, whatever is typed meanwhile', async () => {

@@ -14,20 +14,30 @@ interface Loss {
   isInSight: () => boolean
 }
 
-/** Tells by a notice what could not be written, when the user has left the screen or the workspace that asked. */
+/**
+ * Tells by a notice what could not be written, when the user has left the screen or the workspace that asked. It goes
+ * when another try succeeds.
+ */
 export async function reportFailure<Result>(
   { get, set }: AppStore,
   { subject, describeLoss, isInSight }: Loss,
   written: Promise<Result>,
 ): Promise<Result> {
   const workspace = readyRoot(get())?.activeWorkspace
+  const [loss, lossElsewhere] = [subject, `${subject} in ${workspace?.name}`].map(describeLoss) as [
+    string,
+    string,
+  ]
   try {
-    return await written
+    const result = await written
+    const { appNotice } = get()
+    if ([loss, lossElsewhere].some(told => appNotice?.text.startsWith(told))) set({ appNotice: undefined })
+    return result
   } catch (error) {
     const elsewhere = workspace && workspace.id !== activeWorkspaceId(get())
-    const loss = describeLoss(elsewhere ? `${subject} in ${workspace.name}` : subject)
+    const told = elsewhere ? lossElsewhere : loss
     if (elsewhere || !isInSight())
-      set({ appNotice: { kind: 'error', text: `${loss} ${failureText(error, '')}`.trim() } })
+      set({ appNotice: { kind: 'error', text: `${told} ${failureText(error, '')}`.trim() } })
     throw error
   }
 }

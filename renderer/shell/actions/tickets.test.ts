@@ -45,6 +45,19 @@ test.each([
   expect(store.get().appNotice).toEqual(notice)
 })
 
+test('a comment that was not added is no news once it was', async () => {
+  let isOnline = false
+  const { store, actions } = openShell(
+    { addJiraComment: () => (isOnline ? Promise.resolve(comments) : Promise.reject(new Error('Offline.'))) },
+    { tickets: [one], selectedTicketId: 't1' },
+  )
+  await expect(actions.addSelectedComment('Hello')).rejects.toThrow('Offline.')
+  expect(store.get().appNotice?.text).toBe('The comment on t1 was not added. Offline.')
+  isOnline = true
+  await actions.addSelectedComment('Hello')
+  expect(store.get().appNotice).toBeUndefined()
+})
+
 test('comments show only with their own ticket, which counts them', async () => {
   const replies: Record<string, ReturnType<typeof heldAnswer<Comment[]>>> = {
     t1: heldAnswer(),
