@@ -89,7 +89,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
       </header>
       {message && <Banner tone="bad">{message}</Banner>}
       {edit ? (
-        <div className="brainstorm-notes">
+        <div ref={opened ? bringIntoView : undefined} className="brainstorm-notes">
           <textarea
             className="qm-input"
             // biome-ignore lint/a11y/noAutofocus: it stands in place of what was to be edited
@@ -126,4 +126,9 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
       {confirmation}
     </section>
   )
+}
+
+/** The notes end the column: their editor opens below its edge, with the buttons that save them. */
+function bringIntoView(editor: HTMLElement | null) {
+  editor?.scrollIntoView({ block: 'nearest' })
 }
