@@ -60,7 +60,7 @@ export function SettingsConnectionRow({
           </span>
         </th>
         <td data-tooltip={site ?? accountEmail}>
-          <p className="cut">{displayName}</p>
+          <p className={displayName === service ? 'muted cut' : 'cut'}>{displayName}</p>
           {site && <p className="muted small cut">{site}</p>}
         </td>
         <td>
