@@ -19,7 +19,7 @@ export interface SoundServer {
   plugInMicrophone(): Promise<void>
   /** Every program loses its connection; the devices are the same afterwards. */
   restart(): Promise<void>
-  stop(): void
+  stop(): Promise<void>
 }
 
 /** A machine with a loudspeaker and a microphone in a silent room, neither of which needs to exist. */
@@ -49,6 +49,12 @@ export async function startSoundServer(): Promise<SoundServer> {
     await run('pactl', ['load-module', ...device], env)
     await run('pactl', ['set-default-source', 'microphone'], env)
   }
+  /** Until then it still writes into its folder. */
+  async function end(): Promise<void> {
+    const ended = once(server, 'exit')
+    server.kill()
+    await ended
+  }
   let server = await start()
 
   return {
@@ -56,8 +62,7 @@ export async function startSoundServer(): Promise<SoundServer> {
     plugInMicrophone,
     unplugMicrophone: () => run('pactl', ['unload-module', 'module-remap-source'], env),
     async restart() {
-      server.kill()
-      await once(server, 'exit')
+      await end()
       server = await start()
     },
     async play({ frequency, seconds, into = 'speaker' }) {
@@ -71,8 +76,8 @@ export async function startSoundServer(): Promise<SoundServer> {
       await run('paplay', [...format, '--latency-msec=20', `--device=${into}`, file], env)
     },
     switchOutput: () => run('pactl', ['set-default-sink', 'headphones'], env),
-    stop() {
-      server.kill()
+    async stop() {
+      await end()
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
     },
   }

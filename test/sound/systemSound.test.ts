@@ -47,7 +47,7 @@ test.runIf(hasSoundServer)(
     const window = await openWindow({ ...size, ...page, bridge: 'window.send = shell.invoke' })
     onTestFinished(async () => {
       await window.close()
-      sound.stop()
+      await sound.stop()
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
     })
 
