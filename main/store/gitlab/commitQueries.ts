@@ -142,9 +142,12 @@ const containingCommits = (conditions: string) => `
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
 
+/** With a digit: "defaced" is a word. */
+const SHA = /^(?=.*\d)[\da-f]{7,40}$/i
+
 /**
- * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands.
- * The newest of all for an empty query.
+ * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands. So
+ * for a sha, which is a word only in the texts of other commits. The newest of all for an empty query.
  */
 export function searchGitCommitsFromDb(
   connectionId: string,
@@ -156,7 +159,9 @@ export function searchGitCommitsFromDb(
   if (!match) return listGitCommitsFromDb({ ...within, connectionId, limit })
   const { conditions, values } = conditionsOf(within)
   const search = { ...values, connectionId, limit }
-  let rows = statement<CommitRow>(matchingCommits(conditions)).all({ ...search, match })
+  let rows = SHA.test(query.trim())
+    ? []
+    : statement<CommitRow>(matchingCommits(conditions)).all({ ...search, match })
   if (!rows.length)
     rows = statement<CommitRow>(containingCommits(conditions)).all({
       ...search,

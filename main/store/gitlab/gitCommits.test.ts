@@ -127,6 +127,8 @@ test('finds commits by their words, a part of their text, their sha, and people 
     { authorName: 'Ada', authorEmail: 'ada@team.example' },
     { authorName: 'bo' },
   ])
+  upsertGitCommits('g', [sampleCommit(5, { message: `This reverts commit ${commits[0]!.sha}.` })])
+  expect(titles(searchGitCommitsFromDb('g', commits[0]!.sha))).toEqual(['Commit 5', 'Commit 1'])
 })
 
 test('tells which files change most, and takes a prefix as it stands', () => {
