@@ -31,6 +31,7 @@ export const statuses = {
   doing: { id: 'doing', name: 'In Progress', category: 'in_progress' },
   review: { id: 'review', name: 'In Review', category: 'in_progress' },
   done: { id: 'done', name: 'Done', category: 'done' },
+  parked: { id: 'parked', name: 'Parked', category: 'other' },
   released: { id: 'released', name: 'Released', category: 'done' },
 } satisfies Record<string, Status>
 export type StatusName = keyof typeof statuses

@@ -12,6 +12,7 @@ import {
   openInsightsStore,
   people,
   queryAnalytics,
+  statuses,
   storeCommit,
   storeSprint,
   storeTicket,
@@ -115,6 +116,10 @@ describe('tickets', () => {
     expect((await queryAnalytics()).contributorLoad).toMatchObject([{ activeTickets: 1, stuckTickets: 0 }])
     expect(await buildPortfolioPulse('default', now)).toMatchObject([{ stuckCount: 0 }])
     expect(buildSprintNarrative(sprint.id, now).sections.atRisk).toMatchObject([{ dwellDays: 5 }])
+    // Its status has no category in Jira, which doesn't make it wait.
+    storeTicket(2, [], { status: statuses.parked, assignee: ada })
+    expect((await queryAnalytics()).contributorLoad).toMatchObject([{ activeTickets: 2, stuckTickets: 1 }])
+    expect(await buildPortfolioPulse('default', now)).toMatchObject([{ stuckCount: 1 }])
   })
 
   test('a sprint that is under way is compared with as many days before it, and nothing is dated ahead', async () => {

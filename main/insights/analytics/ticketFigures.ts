@@ -68,9 +68,10 @@ export async function readTicketFigures(
     }
     if (!isLive) return
     figures.flow.begin(ticket, row)
-    if (statuses.get(statusId)?.category === 'done') return
+    const { category = 'todo' } = statuses.get(statusId) ?? {}
+    if (category === 'done') return
     countOne(figures.openByProject, projectId)
-    const isWaiting = !lastMoveAt && statuses.get(statusId)?.category !== 'in_progress'
+    const isWaiting = !lastMoveAt && category === 'todo'
     if (assigneeId)
       countOpenWork(figures, assigneeId, projectId, !isWaiting && isStuck(lastMoveAt ?? updatedAt))
   })

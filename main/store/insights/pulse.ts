@@ -22,7 +22,7 @@ const STUCK = `
   WHERE connection_id = @connectionId AND deleted_at IS NULL
         AND status_id NOT IN (SELECT id FROM statuses WHERE category = 'done')
         AND coalesce((SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id),
-                     CASE WHEN status_id IN (SELECT id FROM statuses WHERE category = 'in_progress')
+                     CASE WHEN status_id IN (SELECT id FROM statuses WHERE category <> 'todo')
                           THEN updated_at END) < @before
   GROUP BY project_id`
 
