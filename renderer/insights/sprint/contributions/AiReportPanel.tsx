@@ -56,7 +56,11 @@ export function AiReportPanel({
           busy={generating}
           disabled={!openRouterConnected || ticketCount === 0}
           tooltip={
-            openRouterConnected ? undefined : 'Connect OpenRouter to generate an AI executive summary.'
+            !openRouterConnected
+              ? 'Connect OpenRouter to generate an AI executive summary.'
+              : ticketCount === 0
+                ? 'This sprint has no tickets to report on.'
+                : undefined
           }
           onClick={() => setDialog('generate')}
         >
