@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { type DocSummary, docSummarySchema, documentSchema } from '../../../shared/confluence/confluence'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { AnswerLost } from '../../http/errors'
 import { connectTestSite } from '../testing'
 import { normalizeConfluenceNextPath } from './confluenceRequest'
 import { createConfluenceDraftPage } from './createDraftPage'
@@ -97,6 +98,8 @@ test('writes a draft into the space that was named, once', async () => {
   ).rejects.toThrow('This QuartzMill Cloud connection is read-only.')
   site.on('POST /wiki/api/v2/pages', 502, 1)
   await expect(createConfluenceDraftPage(jira, draft)).rejects.toThrow('Confluence did not answer.')
+  site.on('POST /wiki/api/v2/pages', () => ({ body: {} }), 1)
+  await expect(createConfluenceDraftPage(jira, draft)).rejects.toThrow(AnswerLost)
   expect(site.pages).toHaveLength(1)
   site.account.apiToken = 'renewed'
   await expect(listConfluenceSpaces(jira)).rejects.toThrow(

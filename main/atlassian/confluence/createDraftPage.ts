@@ -43,7 +43,7 @@ export async function createConfluenceDraftPage(
     throw error instanceof AnswerLost ? new AnswerLost(LOST_ANSWER, { cause: error }) : error
   })
   if (!page) return {}
-  if (!page.id) throw new Error('Confluence did not return the created draft page.')
+  if (!page.id) throw new AnswerLost('Confluence did not return the created draft page.')
   const link = page._links?.webui
   return { pageId: page.id, url: link && `${site.connection.baseUrl ?? ''}/wiki${link}` }
 }
