@@ -223,16 +223,22 @@ test('a lost clip gives way to an older one, and nothing else is fetched', async
   expect(fetched).toEqual(['lost', 'old'])
 })
 
-test('a meeting that leaves no record says so, and one that nobody starts leaves none', async () => {
+test('a meeting that leaves no record says so and listens to nobody, and one that nobody starts leaves none', async () => {
+  const { stream } = new AudioContext().createMediaStreamDestination()
+  const [microphone] = stream.getTracks()
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('', 'NotFoundError'))
   const run = heldAnswer<never>()
-  const { asked, onEnd } = open({ createStandupRun: () => run.answer })
+  const { asked, onEnd } = open({ createStandupRun: () => run.answer }, sampleActivity)
   buttonOf('Close').click()
   expect(onEnd).toHaveBeenCalledOnce()
   expect(asked).not.toContain('createStandupRun')
 
   await begin()
+  expect(microphone!.readyState).toBe('live')
   run.fail(new Error('Team not found.'))
   await expect.poll(() => find('.standup-stage [role="alert"]')?.textContent).toContain('could not be saved')
+  await expect.poll(() => microphone!.readyState).toBe('ended')
   buttonOf('End standup').click()
   await expect.poll(() => find('.qm-dialog')?.textContent).toContain('End standup now?')
   ;[...document.querySelectorAll<HTMLElement>('.qm-dialog button')].at(-1)!.click()

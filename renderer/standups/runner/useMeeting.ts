@@ -45,7 +45,8 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
   const config = configOf(team)
   const transcript = useMeetingTranscript(
     team.quartzmillWorkspaceId,
-    config,
+    // Where nothing can be kept, nobody is listened to.
+    hasFailed ? undefined : config,
     runId,
     turnAt(step, current?.member),
   )
