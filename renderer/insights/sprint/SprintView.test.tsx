@@ -128,10 +128,14 @@ test('a report belongs to its sprint, and goes on while people look at something
 })
 
 test('of a report and what was made of it, the newest notice stands there', async () => {
+  const second = heldAnswer<{ filePath: string }>()
+  const exportSprintSummaryGraphic = vi
+    .fn(() => second.answer)
+    .mockResolvedValueOnce({ filePath: '/downloads/tall.png' })
   answerWith({
     getSprintNarrative: async () => narrative,
     sendAgentMessage: async () => answered('## All is well'),
-    exportSprintSummaryGraphic: async () => ({ filePath: '/downloads/tall.png' }),
+    exportSprintSummaryGraphic,
   })
   show({ selectedModelId: 'chosen' })
   await page.getByRole('tab', { name: 'Contributions' }).click()
@@ -141,6 +145,11 @@ test('of a report and what was made of it, the newest notice stands there', asyn
   await page.getByRole('button', { name: 'Graphic' }).click()
   await page.getByRole('button', { name: 'Export PNG' }).click()
   await expect.poll(notices).toEqual(['Graphic saved to /downloads/tall.png'])
+  await page.getByRole('button', { name: 'Graphic' }).click()
+  await page.getByRole('button', { name: 'Export PNG' }).click()
+  await expect.poll(notices).toEqual([''])
+  second.give({ filePath: '/downloads/again.png' })
+  await expect.poll(notices).toEqual(['Graphic saved to /downloads/again.png'])
   await generate()
   await expect.poll(notices).toEqual(['AI summary generated.'])
 })

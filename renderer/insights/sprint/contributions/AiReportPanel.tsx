@@ -43,7 +43,7 @@ export function AiReportPanel({
   }, [message, forgetNews])
   const close = () => setDialog(undefined)
   const generating = state === 'generating'
-  const news = graphic.message || message
+  const news = graphic.message ?? message
   const failed = (graphic.message ? graphic.state : state) === 'error'
   return (
     <aside className="ai-report" aria-label="AI Report">

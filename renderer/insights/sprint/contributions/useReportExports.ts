@@ -11,17 +11,22 @@ interface ReportExportsInputs {
 /** A report as a page draft, and as a picture. */
 export function useReportExports({ sprintName, summary, themeId }: ReportExportsInputs) {
   const [queuing, setQueuing] = useState(false)
-  /** Tells of the draft too: one of the two was the last that a person asked for. */
+  /**
+   * Tells of the draft too: one of the two was the last that a person asked for. The message is empty while there is
+   * nothing new to tell, and absent as long as the report's own is the newest.
+   */
   const [graphic, setGraphic] = useState<{ state: 'idle' | 'exporting' | 'error'; message?: string }>({
     state: 'idle',
   })
 
   const forgetNews = useCallback(() => setGraphic(({ state }) => ({ state })), [])
+  const begin = (next?: 'exporting') =>
+    setGraphic(({ state, message }) => ({ state: next ?? state, message: message && '' }))
 
   async function exportToConfluence() {
     if (!summary) return
     setQueuing(true)
-    forgetNews()
+    begin()
     try {
       const title = `Sprint narrative — ${sprintName}`
       await window.quartzMill.createDocDraftProposal({ title, bodyMarkdown: summary })
@@ -40,7 +45,7 @@ export function useReportExports({ sprintName, summary, themeId }: ReportExports
   async function exportGraphic(layout: SprintSummaryGraphicInput['layout']) {
     if (!summary)
       return setGraphic({ state: 'error', message: 'Generate an AI summary before exporting a graphic.' })
-    setGraphic({ state: 'exporting' })
+    begin('exporting')
     try {
       const { filePath } = await window.quartzMill.exportSprintSummaryGraphic({
         sprintName,
