@@ -6,6 +6,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
+import { News } from '../../foundation/components/News'
 import { SearchInput } from '../../foundation/components/SearchInput'
 import { DevelopmentTools } from '../DevelopmentTools'
 import { GitLabConnectPrompt } from '../GitLabConnectPrompt'
@@ -87,9 +88,12 @@ function Repositories({
       <header className="panel__head development-head">
         <Heading line label="Repositories" title="Selected GitLab projects" />
         {/* News takes the place of the explanation, so that no row moves. */}
-        <p className="development-head__note cut" role={news ? 'status' : undefined}>
-          {news || 'Choose repos to sync, clone mirrors, then browse commits and code from the sidebar.'}
-        </p>
+        <News>{news && <p className="development-head__note cut">{news}</p>}</News>
+        {!news && (
+          <p className="development-head__note cut">
+            Choose repos to sync, clone mirrors, then browse commits and code from the sidebar.
+          </p>
+        )}
         {message?.kind === 'info' && (
           <Button small look="ghost" onClick={onDismissMirrorMessage}>
             Dismiss

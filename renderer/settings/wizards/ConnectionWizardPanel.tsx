@@ -1,5 +1,5 @@
 import { CircleCheck, Plug, ShieldCheck } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import type { WizardSubmit } from './useConnectionWizardSubmit'
@@ -29,12 +29,13 @@ export function ConnectionWizardPanel({
   submitDisabled = false,
   children,
 }: ConnectionWizardPanelProps) {
+  const messageId = useId()
   const testing = state === 'testing'
   if (state === 'success') {
     return (
       <>
         <div className="qm-dialog__body">
-          <p className="connection-wizard__success" role="status">
+          <p id={messageId} className="connection-wizard__success">
             <CircleCheck />
             {successMessage}
             {isForSession &&
@@ -42,7 +43,8 @@ export function ConnectionWizardPanel({
           </p>
         </div>
         <footer className="qm-dialog__foot">
-          <Button look="primary" autoFocus onClick={onDone}>
+          {/* It takes the keyboard, and is read with the good news. */}
+          <Button look="primary" autoFocus aria-describedby={messageId} onClick={onDone}>
             {doneLabel}
           </Button>
         </footer>

@@ -3,6 +3,7 @@ import { ChevronUp, CircleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { Banner } from '../../foundation/components/Banner'
+import { News } from '../../foundation/components/News'
 import { useBottomDrawer } from '../../foundation/motion/useBottomDrawer'
 import { NOTHING_TO_HEAR } from '../listening/soundRoom'
 import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'
@@ -57,6 +58,8 @@ export function StandupTranscriptPanel({
       aria-label="Live standup transcript"
       data-expanded={expanded || undefined}
     >
+      {/* A button's own words are read only when it has the focus. */}
+      <News>{warning && <span className="unseen">{warning}</span>}</News>
       <button
         ref={bar}
         type="button"
@@ -70,7 +73,7 @@ export function StandupTranscriptPanel({
         <strong className="cut">{speaker?.displayName}</strong>
         <span className="muted">{isListening ? 'Listening' : 'Not listening'}</span>
         {warning && (
-          <span className="standup-transcript__warning" data-tone={isFailing ? 'bad' : 'warn'} role="status">
+          <span className="standup-transcript__warning" data-tone={isFailing ? 'bad' : 'warn'}>
             <CircleAlert size={14} />
             <span className="cut">{warning}</span>
           </span>
