@@ -58,7 +58,9 @@ async function findAccount(
   const { cloudId } = answer.statusCode === 401 ? await askSiteIdentity(baseUrl) : {}
   if (!cloudId) return { account: readAccount(baseUrl, answer) }
   const { apiBase } = scopedToken(input.apiToken, cloudId)
-  return { account: readAccount(apiBase, await askForAccount(apiBase, input)), cloudId }
+  // Where nobody gets to the gateway, it is the site's refusal that counts.
+  const atGateway = await askForAccount(apiBase, input).catch(() => answer)
+  return { account: readAccount(apiBase, atGateway), cloudId }
 }
 
 interface AccountAnswer {

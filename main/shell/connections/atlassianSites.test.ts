@@ -60,6 +60,9 @@ test('with a token with scopes all of Jira is read and written at the gateway, a
   await expect(connect('quartz')).rejects.toThrow(
     'The Jira API token lacks a scope. Make one with read:jira-user',
   )
+  const reachGateway = site.on(({ gateway }) => gateway !== undefined, 'break')
+  await expect(connect('quartz')).rejects.toThrow('Jira rejected those credentials.')
+  reachGateway()
 
   site.account.scopes = undefined
   await connect('quartz')
