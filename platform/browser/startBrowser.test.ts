@@ -41,18 +41,14 @@ test.runIf(process.platform !== 'win32').each([
   {
     name: 'kept from us by company policy',
     // A script of somebody's own leaves what it started behind, with the pipes.
-    script: `require('node:child_process').spawn('sleep', ['20'], { stdio: [0, 1, 2, 3, 4] })
+    script: `require('node:child_process').spawn('sleep', ['40'], { stdio: [0, 1, 2, 3, 4] })
     console.error('DevTools remote debugging is disallowed by the system admin.'); setInterval(() => {}, 1000)`,
     failure: /CHROME_PATH .*disallowed by the system admin/s,
   },
-])(
-  'a browser that is $name is refused with the reason',
-  { timeout: 15_000 },
-  async ({ name, script, failure }) => {
-    install(name, `#!${process.execPath}\n${script}`)
-    await expect(startBrowser('about:blank', { width: 800, height: 600 })).rejects.toThrow(failure)
-  },
-)
+])('a browser that is $name is refused with the reason', async ({ name, script, failure }) => {
+  install(name, `#!${process.execPath}\n${script}`)
+  await expect(startBrowser('about:blank', { width: 800, height: 600 })).rejects.toThrow(failure)
+})
 
 test.runIf(process.platform !== 'win32')(
   'a browser that installs its update first is started again',
