@@ -1,12 +1,29 @@
 import type { ConfluenceRefreshResult } from '../../../shared/confluence/confluence'
+import { jiraEvents } from '../../../shared/jira/jira'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { checkConfluenceFreshness } from './checkConfluenceFreshness'
-import { refreshConfluenceDocs } from './refreshDocs'
+import { listingText, refreshConfluenceDocs } from './refreshDocs'
 
 export const confluenceProviderSync: ProviderSync = {
   providerId: 'confluence',
   check: checkConfluenceFreshness,
-  run: async () => confluenceOutcome(await refreshConfluenceDocs()),
+  async run(_cancellation, tell) {
+    let listed = 0
+    const report = (doing: 'Reading' | 'Read') => {
+      const message = listingText(doing, listed)
+      tell(jiraEvents.jiraSyncProgress, { phase: 'confluence', message, pagesSynced: 0, ticketsSynced: 0 })
+    }
+    try {
+      const refreshed = await refreshConfluenceDocs({}, count => {
+        listed = count
+        report('Reading')
+      })
+      return confluenceOutcome(refreshed)
+    } finally {
+      // However it ended, the page would go on showing that it reads.
+      if (listed > 0) report('Read')
+    }
+  },
 }
 
 export function confluenceOutcome({ docs, bodiesPrefetched, bodyPrefetchFailures }: ConfluenceRefreshResult) {

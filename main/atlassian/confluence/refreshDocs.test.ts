@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import type { AskedRequest } from '../../../test/atlassian/site'
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
@@ -12,7 +13,9 @@ import { removeConnectionFromDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { createCancellation } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
+import { confluenceProviderSync } from './confluenceProviderSync'
 import { docId } from './pages'
 import { refreshConfluenceDocs } from './refreshDocs'
 
@@ -122,10 +125,13 @@ test.each([
   change(pages[999]!, '<p>Changed</p>')
   if (link !== 200) site.on(isLast, link, 1)
   site.requests = []
-  const listed: number[] = []
-  await refreshConfluenceDocs({}, count => listed.push(count))
+  const told: string[] = []
+  await confluenceProviderSync.run(createCancellation(), (_, progress) =>
+    told.push((progress as JiraSyncProgress).message),
+  )
   expect(site.asked('GET /wiki/api/v2/pages').map(startOf)).toEqual(asked)
-  expect(listed.at(-1)).toBeGreaterThanOrEqual(1000)
+  expect(told[0]).toMatch(/^Reading Confluence pages · \d+$/)
+  expect(told.at(-1)).toMatch(/^Read Confluence pages · 1\D\d{3}$/)
   expect(getConfluenceSearchCoverage(connection.id).totalDocs).toBe(1000)
   expect(getConfluenceDocumentFromDb(docId(connection.id, '1000'))?.body.body).toBe('Changed')
   site.requests = []

@@ -22,6 +22,10 @@ import { findConfluenceSpaces } from './spaces'
 
 export const NOT_CONNECTED = 'Connect Jira before loading Confluence docs.'
 
+/** What a sync says of the pages that it lists. */
+export const listingText = (doing: 'Reading' | 'Read', count: number) =>
+  `${doing} Confluence pages · ${count.toLocaleString()}`
+
 /** A large site fills its cache over several refreshes. */
 const recentBodyPrefetchLimit = 25
 const bodyPrefetchConcurrency = 4

@@ -1,6 +1,6 @@
 import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
 import { hasToStop } from '../../sync/run'
-import { refreshConfluenceDocs } from '../confluence/refreshDocs'
+import { listingText, refreshConfluenceDocs } from '../confluence/refreshDocs'
 import { type JiraSyncRun, report } from './jiraRun'
 
 /** The last step of a run. Its failure is part of the result, not that of the run. */
@@ -11,10 +11,8 @@ export async function tryRefreshConfluence(
   if (hasToStop(run)) return {}
   report(run, { phase: 'confluence', message: 'Refreshing Confluence pages', setupTick })
   try {
-    const onListed = (count: number) => {
-      const message = `Reading Confluence pages · ${count.toLocaleString()}`
-      report(run, { phase: 'confluence', message })
-    }
+    const onListed = (count: number) =>
+      report(run, { phase: 'confluence', message: listingText('Reading', count) })
     return { confluence: await refreshConfluenceDocs({}, onListed) }
   } catch (error) {
     if (hasToStop(run)) return {}

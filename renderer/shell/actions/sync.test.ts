@@ -116,6 +116,7 @@ test('answers and events of a workspace that is no longer shown are dropped', as
 test('each failed sync is told with its own reason', async () => {
   const { store, actions } = openShell({ syncJira: () => Promise.reject(new Error('Refused')) })
   await actions.runJiraSync()
+  actions.takeJiraProgress({ ...progress, phase: 'confluence', message: 'Reading Confluence pages · 1' })
   expect(newestMessage(store.get(), 'Away')).toBe('Refused')
   actions.takeJiraProgress({ ...progress, phase: 'tickets', message: 'Syncing A page 1' })
   expect(newestMessage(store.get(), 'Away')).toBe('Away')

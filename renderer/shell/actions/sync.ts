@@ -203,6 +203,9 @@ export const syncActions = (store: AppStore) => {
 
     /** A sync that the page started reads its lists again on its answer, every other one here. */
     takeJiraProgress(progress: JiraSyncProgress) {
+      const { syncState, syncNowRunning } = get()
+      // Pages that come by themselves don't make up for a failure of Jira's.
+      if (progress.phase === 'confluence' && syncState === 'error' && !syncNowRunning) return
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return
       set({ syncState: 'idle' })

@@ -29,7 +29,7 @@ function freshSince(status: WorkspaceSyncStatus | undefined): string {
   return (jira?.freshness === 'up_to_date' && jira.lastCheckedAt) || ''
 }
 
-/** Confluence reports no progress, so its newer time is all that tells of new pages. */
+/** Confluence reports no end of a sync, so its newer time is all that tells of new pages. */
 function confluenceSyncedAt({ providers }: WorkspaceSyncStatus): string {
   const times = providers
     .filter(({ providerId }) => providerId === 'confluence')
