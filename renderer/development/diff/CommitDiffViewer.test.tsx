@@ -33,3 +33,9 @@ test('a changed line says what happened to it, and its changed words can be read
   const told = find('[data-line]').map(line => getComputedStyle(line, '::before').content)
   expect(told).toEqual(['"removed: "', '"added: "', 'none'])
 })
+
+test('a commit that changed a picture alone says no more than that', async () => {
+  const picture = { newPath: 'logo.png', diff: 'Binary files a/logo.png and b/logo.png differ\n' }
+  draw(<CommitDiffViewer files={[picture]} themeId="void" />)
+  await expect.poll(() => host.textContent).toBe('GitLab gives no lines of logo.png.')
+})

@@ -36,21 +36,18 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
     if (scroller) scroller.tabIndex = 0
   }, [scroller])
   const omitted = useMemo(() => describeOmittedFiles(files), [files])
+  if (items.length === 0) return <EmptyState>{omitted || 'No diff loaded for this commit.'}</EmptyState>
   return (
     <>
       {omitted && <p className="commit-diff__omitted muted small cut">{omitted}</p>}
-      {items.length === 0 ? (
-        <EmptyState>No diff loaded for this commit.</EmptyState>
-      ) : (
-        <WorkerPoolContext value={diffWorkers}>
-          <CodeView
-            containerRef={setScroller}
-            className="commit-diff-viewer qm-scroll selectable"
-            items={items}
-            options={options}
-          />
-        </WorkerPoolContext>
-      )}
+      <WorkerPoolContext value={diffWorkers}>
+        <CodeView
+          containerRef={setScroller}
+          className="commit-diff-viewer qm-scroll selectable"
+          items={items}
+          options={options}
+        />
+      </WorkerPoolContext>
     </>
   )
 }
