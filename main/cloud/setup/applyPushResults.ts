@@ -65,9 +65,9 @@ function takeConfirmation(
   const { localWorkspaceId, entityType, contentHash, action, currentRevision, dataJson } = operation
   const entity = entityOf(operation, cloudWorkspaceId)
   if (isAdoption(operation)) {
-    const name = namesInCloud.get(cloudWorkspaceId)
+    // One that was created may have got another name since it was first sent, which is sent next.
+    const name = contentHash ? undefined : namesInCloud.get(cloudWorkspaceId)
     const isAdopted = adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, name)
-    // One that was created may have got another name since it was first sent.
     if (isAdopted && contentHash) writeSetupRevision(entity, revision, contentHash)
     return
   }

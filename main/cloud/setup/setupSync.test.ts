@@ -51,24 +51,33 @@ test.each([
   },
 )
 
-test('a workspace is created once, however often it takes, and has the name that it was given meanwhile', async () => {
-  const { cloud, signIn } = await openAccount()
-  const desk = await signIn('Desk')
-  const create = () => desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
-  const loseAnswer = async (_: unknown, answer: () => unknown) => {
-    await answer()
-    return 'break' as const
-  }
-  cloud.on(/push/, loseAnswer, 1)
-  expect(await create()).toMatchObject({ status: 'offline', pendingOperations: 1 })
-  await desk.client.readInventory()
-  expect(desk.client.status().availableWorkspaces).toMatchObject([{ name: 'Default', mayBeHere: true }])
-  desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
-  await create()
-  expect(cloud.setup.workspaces()).toMatchObject([{ name: 'Ferries' }])
-  expect(desk.getWorkspaceFromDb('default', desk.database)?.name).toBe('Ferries')
-  await sendsNothing(cloud, desk)
-})
+test.each([true, false])(
+  'a workspace is created once, with the name that it was given meanwhile (alone: %s)',
+  async alone => {
+    const { cloud, signIn } = await openAccount()
+    const desk = await signIn('Desk')
+    const create = () => desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
+    const loseAnswer = async (_: unknown, answer: () => unknown) => {
+      await answer()
+      return 'break' as const
+    }
+    cloud.on(/push/, loseAnswer, 1)
+    expect(await create()).toMatchObject({ status: 'offline', pendingOperations: 1 })
+    await desk.client.readInventory()
+    expect(desk.client.status().availableWorkspaces).toMatchObject([{ name: 'Default', mayBeHere: true }])
+    desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
+    if (alone) await create()
+    else {
+      // It goes out beside one that takes the cloud's name.
+      const { id: workspaceId } = desk.createWorkspaceInDb(desk.database, 'Ships')
+      const cloudWorkspaceId = cloud.setup.addWorkspace(workspaceId, 'Ships')
+      await desk.client.adoptWorkspace({ workspaceId, mode: 'match', cloudWorkspaceId })
+    }
+    expect(cloud.setup.workspaces().map(({ name }) => name)).toEqual(['Ferries', ...(alone ? [] : ['Ships'])])
+    expect(desk.getWorkspaceFromDb('default', desk.database)?.name).toBe('Ferries')
+    await sendsNothing(cloud, desk)
+  },
+)
 
 test('workspaces of one name and the same address come down side by side', async () => {
   const { cloud, signIn } = await openAccount()
