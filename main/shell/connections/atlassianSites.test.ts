@@ -96,3 +96,10 @@ test.each<{ name: string; settings?: Partial<SiteSettings>; otherId?: string; is
   expect(connected.id === id).toBe(isKept)
   expect(await ask(jiraListTickets)).toHaveLength(isKept ? 2 : 0)
 })
+
+test('what was chosen finds a renamed site again that was disconnected meanwhile', async () => {
+  const { connect } = await serveSites()
+  const { id } = await connect('quartz')
+  await ask(jiraRequests.jiraDisconnect)
+  expect(await connect('other')).toMatchObject({ formerId: id })
+})

@@ -11,6 +11,7 @@ import { deleteSecrets, hasSessionSecrets, storeSecret } from '../../store/conne
 import { findConnectionForActiveWorkspace, removeConnectionFromDb } from '../../store/connections/connections'
 import {
   isIdOfAnotherSite,
+  listFormerAddresses,
   rememberFormerConnection,
   siteOf,
   takeFormerConnection,
@@ -67,7 +68,7 @@ async function installConnection(
     const id = isIdOfAnotherSite(renewed) ? randomUUID() : renewed.id
     const saved = upsertConnection({ ...renewed, id })
     forgetFreshness(saved, isRenewed ? forgetSyncFailure : deleteSyncFreshnessForProvider)
-    const former = takeFormerConnection(saved)
+    const former = takeFormerConnection(formerName && !stored ? { ...saved, baseUrl: formerName } : saved)
     const formerId = former === id ? undefined : former
     if (formerId) moveConnectionReferences(saved.quartzmillWorkspaceId, formerId, id)
     if (earlier && !isRenewed && !earlier.lastSyncedAt) forgetWhoIAm(saved)
@@ -83,11 +84,17 @@ async function installConnection(
   }
 }
 
-/** The address of the connection that the workspace has, where the tested one's site had it before it was renamed. */
+/**
+ * The address under which the workspace is, or was, connected to the tested one's site, where that was renamed since
+ * then.
+ */
 async function findFormerName(tested: ConnectionSummary): Promise<string | undefined> {
-  const earlier = findConnectionForActiveWorkspace(tested.providerId)
-  if (tested.providerId !== 'jira' || !earlier || isSameSite(earlier, tested)) return undefined
-  return (await isFormerName(earlier.baseUrl, tested.baseUrl)) ? earlier.baseUrl : undefined
+  if (tested.providerId !== 'jira') return undefined
+  const stored = findConnectionForActiveWorkspace('jira')?.baseUrl
+  const known = stored ? [stored] : listFormerAddresses(getActiveWorkspaceId(), 'jira')
+  if (known.some(baseUrl => siteOf({ ...tested, baseUrl }) === siteOf(tested))) return undefined
+  for (const address of known) if (await isFormerName(address, tested.baseUrl)) return address
+  return undefined
 }
 
 function renew(earlier: ConnectionSummary, tested: ConnectionSummary): ConnectionSummary {

@@ -23,19 +23,29 @@ export function takeFormerConnection(connection: ConnectionSummary): string | un
   return typeof found === 'string' ? found : undefined
 }
 
+/** The addresses of a workspace's former connections to a provider. */
+export function listFormerAddresses(workspaceId: string, providerId: string): string[] {
+  const sites = Object.keys(readFormer(workspaceId)).map(site => site.split(' '))
+  return sites.flatMap(([provider, address = '']) => (provider === providerId ? address : []))
+}
+
 /** Whether the workspace had a connection of this id to another site. */
 export function isIdOfAnotherSite(connection: ConnectionSummary): boolean {
-  const former = readPreferenceRow(getDb(), formerConnectionsKey(connection.quartzmillWorkspaceId)) ?? {}
-  return Object.entries(former).some(([site, id]) => id === connection.id && site !== siteOf(connection))
+  return Object.entries(readFormer(connection.quartzmillWorkspaceId)).some(
+    ([site, id]) => id === connection.id && site !== siteOf(connection),
+  )
 }
 
 function change(
   { quartzmillWorkspaceId }: ConnectionSummary,
   make: (former: Record<string, unknown>) => Record<string, unknown>,
 ): void {
-  const key = formerConnectionsKey(quartzmillWorkspaceId)
-  const former = readPreferenceRow(getDb(), key) ?? {}
-  writePreferenceRow(getDb(), key, make(former))
+  const former = make(readFormer(quartzmillWorkspaceId))
+  writePreferenceRow(getDb(), formerConnectionsKey(quartzmillWorkspaceId), former)
+}
+
+function readFormer(workspaceId: string): Record<string, unknown> {
+  return readPreferenceRow(getDb(), formerConnectionsKey(workspaceId)) ?? {}
 }
 
 /** An imported connection may have anything for an address, and some services have none. */
