@@ -25,7 +25,7 @@ export function getDb(): Db {
   handle.pragma('journal_mode = WAL')
   handle.pragma('foreign_keys = ON')
   handle.pragma('synchronous = NORMAL')
-  handle.pragma('cache_size = -64000')
+  handle.pragma('cache_size = -128000')
   handle.pragma('journal_size_limit = 64000000')
   migrate(handle)
   return handle
