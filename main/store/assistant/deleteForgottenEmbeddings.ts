@@ -15,7 +15,9 @@ const BETWEEN = `
  * another form, and each takes a millisecond.
  */
 export async function deleteForgottenEmbeddings(): Promise<void> {
-  while (inTransaction(deleteSome)) await nextTurn()
+  // Whoever calls may be in the middle of a transaction, which would wait for the first ones.
+  do await nextTurn()
+  while (inTransaction(deleteSome))
 }
 
 /** A record's id begins with its connection's and a colon: what lies between those of stored ones belongs to nobody. */
