@@ -48,6 +48,17 @@ test('the pointer can follow from the cell to a service', async () => {
   await userEvent.hover(button('Connections: Setup needed'))
   await userEvent.click(button('jira never synced'))
   expect(run.onOpenSettings.mock.calls).toEqual([['jira']])
+  expect(details()).toEqual([])
+})
+
+test('a cell that is drawn anew under a resting pointer shows its details, too', async () => {
+  const cell = button('Connections: Setup needed')
+  show()
+  await userEvent.hover(cell)
+  draw(null)
+  show()
+  await userEvent.hover(cell)
+  await expect.element(button('jira never synced')).toBeVisible()
 })
 
 test('one button starts and stops, and tells what happens', async () => {

@@ -1,4 +1,4 @@
-import { type FocusEvent, useState } from 'react'
+import { type FocusEvent, type PointerEvent, useState } from 'react'
 import { useEscape } from '../../foundation/layers/useEscape'
 
 /**
@@ -18,13 +18,18 @@ export function useDetails() {
     shown,
     hide,
     watch: {
-      onPointerEnter: () => setPointed(true),
+      // React tells no `onPointerEnter` when the element takes the place of one that went under a resting pointer.
+      onPointerOver: ({ currentTarget, relatedTarget }: PointerEvent) => {
+        if (!holds(currentTarget, relatedTarget)) setPointed(true)
+      },
       onPointerLeave: () => setPointed(false),
       // A press leaves the focus behind, though the pointer has long moved on.
       onFocus: ({ target }: FocusEvent) => setFocused(target.matches(':focus-visible')),
       onBlur: ({ currentTarget, relatedTarget }: FocusEvent) => {
-        if (!currentTarget.contains(relatedTarget)) setFocused(false)
+        if (!holds(currentTarget, relatedTarget)) setFocused(false)
       },
     },
   }
 }
+
+const holds = (element: Element, other: EventTarget | null) => element.contains(other as Node | null)
