@@ -7,6 +7,9 @@ import type { SpeechAccount } from './speechConnection'
 const MAX_POLLS = 60
 const POLL_INTERVAL_MS = 2000
 
+/** The model that knows most languages. */
+const EVERY_LANGUAGE = 'universal-2'
+
 const REJECTED = 'AssemblyAI rejected the saved API key. Reconnect and try again.'
 
 export async function testAssemblyAiConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
@@ -46,10 +49,11 @@ async function createTranscript(apiKey: string, audioUrl: string, model?: string
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
       audio_url: audioUrl,
-      speech_models: [normalizeSpeechModel(model)],
+      // The second takes over where the first doesn't know the language.
+      speech_models: [...new Set([normalizeSpeechModel(model), EVERY_LANGUAGE])],
       // Else every language is taken for English. Where nobody speaks, there is none to detect.
       language_detection: true,
-      language_detection_options: { on_no_speech_detected: 'fallback' },
+      language_detection_options: { on_no_speech_detected: 'fallback', fallback_language: 'en' },
     }),
     headersTimeout: 30_000,
     bodyTimeout: 60_000,
@@ -81,5 +85,5 @@ async function pollTranscript(apiKey: string, id: string): Promise<string> {
 /** Names that earlier versions of the service had. */
 function normalizeSpeechModel(model: string | undefined): string {
   if (!model || model === 'best') return defaultAssemblyAiModelId
-  return model === 'universal' || model === 'nano' ? 'universal-2' : model
+  return model === 'universal' || model === 'nano' ? EVERY_LANGUAGE : model
 }

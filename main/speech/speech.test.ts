@@ -171,14 +171,16 @@ test('a service that stumbles costs no recording, and a key is tested once', asy
 test('AssemblyAI finds out what people speak, if anybody does', async () => {
   const services = await openTestSpeech()
   await ask(assemblyaiConnect, { apiKey: services.apiKey })
-  services.language = 'de'
   const transcribe = (audio: Buffer) =>
     ask(transcriptionTranscribeClip, {
       provider: 'assemblyai',
       ...clip,
       audioBase64: audio.toString('base64'),
     })
-  expect(await transcribe(wav)).toEqual({ text: 'tested refunds' })
+  for (const language of ['de', 'fi'] as const) {
+    services.language = language
+    expect(await transcribe(wav)).toEqual({ text: 'tested refunds' })
+  }
   expect(await transcribe(Buffer.from(pcmChunksToWav([new Uint8Array(16_000)])))).toEqual({ text: '' })
 })
 

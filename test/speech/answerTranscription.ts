@@ -5,6 +5,8 @@ import { hearTones, readWav } from './tones'
 
 const DEEPGRAM_MODELS = ['nova-3', 'nova-2', 'enhanced', 'base']
 const ASSEMBLYAI_MODELS = ['universal-3-5-pro', 'universal-2']
+/** The better model knows few languages. */
+const knows = (model: string, language: string) => model === 'universal-2' || ['en', 'de'].includes(language)
 
 /** The words of a recording; only WAV files can be read here. */
 export function transcribe(recording: Buffer): string {
@@ -61,13 +63,21 @@ export function answerAssemblyAi(services: SpeechServices, request: AskedRequest
   if (!upload) throw new Refusal(400, { error: 'The audio_url can not be reached.' })
   if (!speech_models?.every((model: string) => ASSEMBLYAI_MODELS.includes(model)))
     throw new Refusal(400, { error: `speech_models must be among ${ASSEMBLYAI_MODELS.join(', ')}` })
+  const { on_no_speech_detected, fallback_language = 'auto' } = language_detection_options ?? {}
+  if (on_no_speech_detected === 'fallback' && fallback_language === 'auto')
+    throw new Refusal(400, { error: 'on_no_speech_detected needs a specific fallback_language.' })
   const created = `transcript-${transcripts.size}`
   const text = transcribe(upload)
-  const isLost =
-    language_detection && !text && language_detection_options?.on_no_speech_detected !== 'fallback'
+  const { language } = services
+  const isLost = language_detection && !text && on_no_speech_detected !== 'fallback'
+  const isForeign = language_detection && !speech_models.some((model: string) => knows(model, language))
   transcripts.set(created, {
-    text: services.language === 'en' || language_detection ? text : text.replaceAll(/\w+/g, 'nonsense'),
-    error: isLost ? 'language_detection cannot be performed on files with no spoken audio.' : undefined,
+    text: language === 'en' || language_detection ? text : text.replaceAll(/\w+/g, 'nonsense'),
+    error: isLost
+      ? 'language_detection cannot be performed on files with no spoken audio.'
+      : isForeign
+        ? `No speech model for "${language}" was given.`
+        : undefined,
     polls: 0,
   })
   return { body: { id: created, status: 'queued' } }

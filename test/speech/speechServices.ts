@@ -21,7 +21,7 @@ export interface SpeechServices extends ServedSite<AskedRequest> {
   /** The MP3 file for a text; silence, unless something else is given. */
   speak(text: string): Buffer
   /** What people speak. AssemblyAI writes nonsense for anything but English, unless it is asked to find out. */
-  language: 'en' | 'de'
+  language: 'en' | 'de' | 'fi'
   /** ElevenLabs refuses a wrong key in several ways. */
   wrongKeyStatus: 400 | 401
   /** How long Deepgram waits for sound. */
