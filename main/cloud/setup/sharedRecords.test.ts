@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Reply } from '../../../test/support/site/interceptions'
 import { sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
@@ -203,6 +203,20 @@ test('people who were added on both computers are one, and may swap their Jira u
     [grace!.id, 'Grace', 'ada'],
   ])
   await sendsNothing(cloud, laptop, desk)
+})
+
+test('a team goes before its people, though the clock was set back when they came', async () => {
+  const { cloud, desk, laptop, id } = await shareWorkspace()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { id: teamId } = desk.createTeam(id, team)
+  cloud.on(/push/, 'break', 1)
+  await desk.client.syncNow()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  desk.setTeamMembers(teamId, [{ displayName: 'Ada', sortOrder: 0 }])
+  expect(await desk.client.syncNow()).toMatchObject({ status: 'idle', conflicts: [] })
+  await laptop.client.syncNow()
+  expect(laptop.listTeamMembers(teamId)).toMatchObject([{ displayName: 'Ada' }])
 })
 
 test('people are unlinked for everybody by a person alone', async () => {

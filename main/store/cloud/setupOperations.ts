@@ -56,8 +56,8 @@ export function insertSetupOperation(
   })
 }
 
-/** Those of one moment go in the order in which they were queued: a team before its members. */
-const IN_ORDER = 'ORDER BY created_at, rowid'
+/** As they were queued, a team before its members, even where the clock was set back in between. */
+const IN_ORDER = 'ORDER BY rowid'
 
 export function listSetupOperations(
   deviceId: string,
