@@ -45,6 +45,8 @@ const MORE_TO_COME = 'Your account has more than one sync brings down. Sync agai
 /** Keeps the setup of this desktop's workspaces in step with the account, for the device that is signed in. */
 export class CloudSetupSyncClient {
   private running?: Promise<void>
+  /** Whether the cloud refused the session of this client. Whoever signs in next has another one. */
+  private isSignedOut = false
   /** Nothing when the cloud couldn't tell. */
   private inventory?: CloudInventory
 
@@ -57,7 +59,11 @@ export class CloudSetupSyncClient {
 
   status(): CloudSetupSyncStatus {
     this.noteUser()
-    return describeSetup(this.deviceId, this.running !== undefined, this.inventory)
+    return describeSetup(this.deviceId, {
+      isSyncing: this.running !== undefined,
+      isSignedOut: this.isSignedOut,
+      inventory: this.inventory,
+    })
   }
 
   /** Asks which workspaces the account has, for the next status. */
@@ -197,6 +203,7 @@ export class CloudSetupSyncClient {
       return
     }
     const code = safeErrorCode(error instanceof SyncResponseError ? error.code : undefined)
+    this.isSignedOut = code === 'unauthorized'
     deferSetupOperations(deviceId, code)
     const message = safeMessage(error instanceof Error && error.message, 'QuartzMill setup sync failed.')
     writeSetupState(deviceId, stateAfter(code), { code, message })

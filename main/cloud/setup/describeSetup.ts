@@ -14,13 +14,21 @@ import { listElsewhere } from './listElsewhere'
 import { countChangesToSend } from './queueLocalChanges'
 import type { CloudInventory } from './readCloudWorkspaces'
 
+interface ClientState {
+  isSyncing: boolean
+  isSignedOut: boolean
+  inventory: CloudInventory | undefined
+}
+
 /** What the page is told of setup sync. */
 export function describeSetup(
   deviceId: string,
-  isSyncing: boolean,
-  inventory: CloudInventory | undefined,
+  { isSyncing, isSignedOut, inventory }: ClientState,
 ): CloudSetupSyncStatus {
-  const { cursor, status, message, lastSyncedAt } = readSetupState(deviceId)
+  const { cursor, lastSyncedAt, ...last } = readSetupState(deviceId)
+  // An earlier session's end is no news to whoever has signed in since.
+  const { status, message } =
+    last.status === 'signed_out' && !isSignedOut ? { status: 'idle' as const, message: null } : last
   const conflicts = listSetupOperations(deviceId, 'conflict').map(describeConflict)
   const elsewhere = listElsewhere(inventory)
   // The application may have ended in the middle of a sync.

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { signInToTestCloud } from '../testing'
-import { syncCloudSetupNow } from './setupSync'
+import { getCloudSetupSyncStatus, syncCloudSetupNow } from './setupSync'
 
 test('a sync ends with its session, whoever signs in next', async () => {
   openTestStore()
   const cloud = await signInToTestCloud()
+  cloud.setup.addWorkspace('elsewhere', 'Ferries')
   const held = cloud.hold('GET /api/sync/v2/pull')
   const syncing = syncCloudSetupNow()
   await held.arrived
@@ -16,5 +17,7 @@ test('a sync ends with its session, whoever signs in next', async () => {
   held.release()
   expect((await syncing).status).toBe('signed_out')
   expect(cloud.asked(/sync/)).toHaveLength(1)
+  const next = { status: 'idle', availableWorkspaces: [{ name: 'Ferries' }] }
+  expect(await getCloudSetupSyncStatus()).toMatchObject(next)
   expect((await syncCloudSetupNow()).status).toBe('idle')
 })
