@@ -23,6 +23,14 @@ test.each([
   },
 )
 
+test('what was typed and comes back from Jira in another form is there once', () => {
+  const typed = 'old\n\n## Steps\n* a\n*   b\n\n|x|\n|-|'
+  const back = 'old\n\n## Steps\n\n- a\n- b\n\n| x |\n| --- |'
+  expect(rebaseText('old', typed, back)).toEqual({ text: back, isConflicting: false })
+  const rebased = rebaseText('old\n\nb\n\nc', `${typed}\n\nb\n\nc`, `${back}\n\nb\n\nc?`)
+  expect(rebased.text).toBe(`${back}\n\nb\n\nc?`)
+})
+
 test('a proposal stands where both changed the same block', () => {
   const { text, isConflicting } = rebaseText(join('a|b|c'), join('a!|b|c'), join('a?|b?|c'), {
     typedWins: true,

@@ -1,5 +1,6 @@
 import { diffLines } from './diffLines'
 import { isBlank, isClosingFence, isFence, splitLines } from './markdownLines'
+import { parseMarkdownBlocks } from './parseMarkdownBlocks'
 
 export interface RebasedText {
   text: string
@@ -18,8 +19,8 @@ export function rebaseText(
   newest: string,
   { typedWins = false } = {},
 ): RebasedText {
-  if (newest === began || newest === typed) return { text: typed, isConflicting: false }
-  if (typed === began) return { text: newest, isConflicting: false }
+  if (newest === began) return { text: typed, isConflicting: false }
+  if (typed === began || readAlike(newest, typed)) return { text: newest, isConflicting: false }
   const blocks = splitBlocks(began)
   const own = followBlocks(blocks, splitBlocks(typed))
   const others = followBlocks(blocks, splitBlocks(newest))
@@ -47,7 +48,13 @@ function isOnly(blocks: readonly string[], block: string): boolean {
 
 /** The same change on both sides counts once. */
 function withoutTwins(now: readonly string[], kept: readonly string[]): readonly string[] {
-  return now.join('\n\n') === kept.join('\n\n') ? now : [...now, ...kept]
+  return readAlike(now.join('\n\n'), kept.join('\n\n')) ? now : [...now, ...kept]
+}
+
+/** What was typed comes back from Jira with other marks before its items, and with empty lines between its blocks. */
+function readAlike(one: string, other: string): boolean {
+  const [blocks, others] = [one, other].map(text => JSON.stringify(parseMarkdownBlocks(text.trimEnd())))
+  return blocks === others
 }
 
 /** What stands between empty lines. Those in code belong to it. */

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
+import { markdownToAdf } from '../../atlassian/richText/markdownToAdf'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
 import { createAgentProposal, listAgentProposals } from '../../store/assistant/proposals'
 import { getDb } from '../../store/database'
-import { upsertTickets } from '../../store/jira/tickets'
+import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { applyAgentProposal, dismissAgentProposal, listProposals } from './applyAgentProposal'
 
@@ -33,6 +34,20 @@ test("Monday's description keeps what a colleague wrote on Tuesday", async () =>
     detail: 'Ticket description updated in Jira.',
   })
   expect(site.issues[0]!.description).toEqual(document('one!', 'two?', 'three!'))
+})
+
+test('a description that arrived, though no answer came back, is not there twice when it is applied again', async () => {
+  const { site, connection, tickets } = await mirrorTestSite([{ description: document('old') }])
+  const [ticket] = tickets
+  const contentMarkdown = 'old\n\n## Steps\n* one\n* two'
+  const { id } = propose({ kind: 'ticket_update', targetId: ticket!.id, contentMarkdown })
+  site.issues[0]!.description = { ...markdownToAdf(contentMarkdown) }
+  const body = 'old\n\n## Steps\n\n- one\n- two'
+  upsertTickets(connection.id, [{ ...ticket!, description: { format: 'markdown', body } }])
+  expect(listProposals()[0]!.contentMarkdown).toBe(body)
+  upsertTickets(connection.id, [ticket!])
+  await applyAgentProposal(id)
+  expect(getTicketFromDb(ticket!.id)!.description.body).toBe(body)
 })
 
 test('a comment is posted once, however often it is applied', async () => {
