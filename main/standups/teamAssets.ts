@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dataFolder } from '../../platform'
 import type { TeamAsset, TeamAssetData } from '../../shared/teams/teamAssets'
@@ -64,5 +64,10 @@ export async function storeTeamAsset(
   await mkdir(folder, { recursive: true })
   const filePath = join(folder, `${randomUUID()}.${extension}`)
   await writeFile(filePath, bytes)
-  return upsertAsset({ ...record, filePath })
+  try {
+    return upsertAsset({ ...record, filePath })
+  } catch (error) {
+    await rm(filePath, { force: true })
+    throw error
+  }
 }

@@ -1,11 +1,14 @@
-import { rmSync } from 'node:fs'
-import { extname } from 'node:path'
+import { readdirSync, rmSync } from 'node:fs'
+import { extname, join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { dataFolder } from '../../platform'
 import { speechRequests } from '../../shared/standups/speech'
 import { type TeamMember, teamRequests } from '../../shared/teams/teams'
 import { openTestSpeech } from '../../test/speech/openTestSpeech'
 import { ask } from '../shell/testing'
+import { getDb } from '../store/database'
 import { openTestStore } from '../store/testing/openTestStore'
+import { deleteWorkspaceFromDb } from '../store/workspaces/deleteWorkspaceFromDb'
 import { setActiveWorkspaceId } from '../store/workspaces/workspaceContext'
 
 vi.mock('../../platform/textProtection', () => ({
@@ -101,4 +104,17 @@ test("a member's picture is there as soon as it is uploaded", async () => {
   expect(members[0]?.avatarAssetId).toBe(asset.id)
   await expect(upload(10 * 1024 * 1024 + 1)).rejects.toThrow('between 1 byte and 10 MB')
   await expect(upload(1, 'other')).rejects.toThrow('Team member not found.')
+})
+
+test('a clip that comes after its workspace was deleted leaves no file behind', async () => {
+  const services = await openTestSpeech()
+  await ask(speechRequests.elevenlabsConnect, { apiKey: services.apiKey })
+  await chooseVoice('voice-alba')
+  const answer = services.hold(({ method }) => method === 'POST')
+  const clips = render().catch(String)
+  await answer.arrived
+  deleteWorkspaceFromDb(getDb(), 'default')
+  answer.release()
+  expect(await clips).toContain('Team not found.')
+  expect(readdirSync(join(dataFolder(), 'standup-assets'))).toEqual([])
 })

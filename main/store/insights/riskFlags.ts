@@ -35,7 +35,8 @@ function parseEvidence(text: string): RiskFlag['evidence'] {
 /** What a person decided about a flag stays: a risk that is found again only tells how it stands now. */
 const UPSERT_FLAG = `
   INSERT INTO risk_flags (id, quartzmill_workspace_id, kind, target_id, title, evidence_json, computed_at, dedupe_key)
-  VALUES (@id, @workspaceId, @kind, @targetId, @title, @evidence, @computedAt, @dedupeKey)
+  SELECT @id, id, @kind, @targetId, @title, @evidence, @computedAt, @dedupeKey
+  FROM quartzmill_workspaces WHERE id = @workspaceId
   ON CONFLICT (quartzmill_workspace_id, dedupe_key) DO UPDATE SET
     title = excluded.title, evidence_json = excluded.evidence_json, computed_at = excluded.computed_at`
 

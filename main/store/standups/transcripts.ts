@@ -31,14 +31,18 @@ const FIND_SEGMENT = `
 const UPSERT_SEGMENT = `
   INSERT INTO standup_transcripts (id, standup_run_id, kind, participant_member_id, display_name, provider, model,
                                    text, audio_file_path, started_at, completed_at, created_at)
-  VALUES (@id, @standupRunId, @kind, @participantMemberId, @displayName, @provider, @model, @text, @audioFilePath,
-          @startedAt, @completedAt, @now)
+  SELECT @id, id, @kind, @participantMemberId, @displayName, @provider, @model, @text, @audioFilePath, @startedAt,
+         @completedAt, @now
+  FROM standup_runs WHERE id = @standupRunId
   ON CONFLICT (id) DO UPDATE SET
     display_name = excluded.display_name, provider = excluded.provider, model = excluded.model,
     text = excluded.text, audio_file_path = COALESCE(excluded.audio_file_path, audio_file_path),
     started_at = excluded.started_at, completed_at = excluded.completed_at`
 
-/** A run has one segment for each kind and participant: saved again, it takes all that is given but keeps its sound. */
+/**
+ * A run has one segment for each kind and participant: saved again, it takes all that is given but keeps its sound.
+ * Fails when the run went with its workspace meanwhile.
+ */
 export function saveTranscript(input: Omit<StandupTranscript, 'id' | 'createdAt'>): StandupTranscript {
   const row = {
     ...{ participantMemberId: null, displayName: null, provider: null, model: null },
@@ -49,7 +53,9 @@ export function saveTranscript(input: Omit<StandupTranscript, 'id' | 'createdAt'
   return inTransaction(() => {
     const id = statement<string>(FIND_SEGMENT).pluck().get(row) ?? randomUUID()
     statement(UPSERT_SEGMENT).run({ ...row, id })
-    return getTranscript(id)!
+    const transcript = getTranscript(id)
+    if (!transcript) throw new Error('Standup run not found.')
+    return transcript
   })
 }
 

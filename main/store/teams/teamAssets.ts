@@ -23,12 +23,14 @@ export function getAsset(assetId: string): TeamAsset | undefined {
 const UPSERT_ASSET = `
   INSERT INTO team_assets (id, team_id, kind, member_id, cue_key, file_path, mime_type, source_text, voice_id,
                            created_at)
-  VALUES (@id, @teamId, @kind, @memberId, @cueKey, @filePath, @mimeType, @sourceText, @voiceId, @now)
+  SELECT @id, id, @kind, @memberId, @cueKey, @filePath, @mimeType, @sourceText, @voiceId, @now
+  FROM teams WHERE id = @teamId
   ON CONFLICT (id) DO UPDATE SET
     team_id = excluded.team_id, kind = excluded.kind, member_id = excluded.member_id, cue_key = excluded.cue_key,
     file_path = excluded.file_path, mime_type = excluded.mime_type, source_text = excluded.source_text,
     voice_id = excluded.voice_id`
 
+/** Fails when the team went with its workspace meanwhile. */
 export function upsertAsset(input: Omit<TeamAsset, 'id' | 'createdAt'> & { id?: string }): TeamAsset {
   const id = input.id ?? randomUUID()
   statement(UPSERT_ASSET).run({
@@ -40,5 +42,7 @@ export function upsertAsset(input: Omit<TeamAsset, 'id' | 'createdAt'> & { id?: 
     id,
     now: new Date().toISOString(),
   })
-  return getAsset(id)!
+  const asset = getAsset(id)
+  if (!asset) throw new Error('Team not found.')
+  return asset
 }

@@ -2,10 +2,11 @@ import { type TeamBrief, teamBriefSchema } from '../../../shared/insights/teamAc
 import { statement } from '../database'
 
 const UPSERT_BRIEF = `
-  INSERT INTO team_briefs (team_id, generated_at, briefs_json) VALUES (@teamId, @generatedAt, @members)
+  INSERT INTO team_briefs (team_id, generated_at, briefs_json)
+  SELECT id, @generatedAt, @members FROM teams WHERE id = @teamId
   ON CONFLICT (team_id) DO UPDATE SET generated_at = excluded.generated_at, briefs_json = excluded.briefs_json`
 
-/** A team has one brief, the newest. */
+/** A team has one brief, the newest. One that went with its workspace meanwhile has none. */
 export function saveTeamBrief({ teamId, generatedAt, members }: TeamBrief): void {
   statement(UPSERT_BRIEF).run({ teamId, generatedAt, members: JSON.stringify(members) })
 }

@@ -147,8 +147,9 @@ describe('the members of a team', () => {
 })
 
 test('a rewritten asset keeps its time', () => {
+  const { id: teamId } = create()
   const face = upsertAsset({
-    teamId: 't',
+    teamId,
     kind: 'avatar',
     memberId: 'm',
     filePath: '/a.png',
@@ -156,5 +157,5 @@ test('a rewritten asset keeps its time', () => {
   })
   getDb().exec(`UPDATE team_assets SET created_at = 'then'`)
   upsertAsset({ ...face, filePath: '/b.png' })
-  expect(listAssets('t')).toStrictEqual([{ ...face, filePath: '/b.png', createdAt: 'then' }])
+  expect(listAssets(teamId)).toStrictEqual([{ ...face, filePath: '/b.png', createdAt: 'then' }])
 })

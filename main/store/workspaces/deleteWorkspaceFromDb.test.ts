@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
+import { storeRiskPass } from '../insights/riskFlags'
+import { createStandupRun } from '../standups/standupRuns'
+import { saveTranscript } from '../standups/transcripts'
+import { upsertAsset } from '../teams/teamAssets'
+import { saveTeamBrief } from '../teams/teamBriefs'
+import { createTeam } from '../teams/teams'
 import { openTestStore } from '../testing/openTestStore'
 import { deleteWorkspaceFromDb } from './deleteWorkspaceFromDb'
+import { createWorkspaceInDb } from './workspaces'
 
 /** By what a row is known to belong to a workspace, and how such a row is called here. */
 const OWNERS: Record<string, string> = {
@@ -38,4 +45,34 @@ test('a deleted workspace leaves no row behind, and every other workspace as it 
   expect(files.sort()).toEqual(['gone-audio_file_path', 'gone-file_path'])
   const left = owned.map(table => [table, database.prepare(`SELECT count(*) FROM ${table}`).pluck().get()])
   expect(left).toEqual(owned.map(table => [table, 1]))
+})
+
+test('what was still being made for a deleted workspace is not stored any more', () => {
+  const database = openTestStore()
+  const { id: workspaceId } = createWorkspaceInDb(database, 'Client')
+  const team = { name: 'Payments', activityWindowHours: 24, audioEnabled: true, transcriptionEnabled: false }
+  const { id: teamId } = createTeam(workspaceId, { ...team, gitlabProjectIds: [] })
+  const { id: standupRunId } = createStandupRun({ teamId, attendance: [] }, new Date())
+  const now = new Date().toISOString()
+  const writes = {
+    team_briefs: () => saveTeamBrief({ teamId, generatedAt: now, members: [] }),
+    team_assets: () => upsertAsset({ teamId, kind: 'avatar', filePath: 'ada.png', mimeType: 'image/png' }),
+    standup_transcripts: () => saveTranscript({ standupRunId, kind: 'summary', text: 'Ada is late.' }),
+    risk_flags: () =>
+      storeRiskPass(workspaceId, now, [{ kind: 'churn_anomaly', title: 'pay.ts', evidence: {} }]),
+  }
+  const count = (table: string) => database.prepare(`SELECT count(*) FROM ${table}`).pluck().get()
+  for (const [table, write] of Object.entries(writes)) {
+    write()
+    expect([table, count(table)]).toEqual([table, 1])
+  }
+  deleteWorkspaceFromDb(database, workspaceId)
+  for (const [table, write] of Object.entries(writes)) {
+    try {
+      write()
+    } catch {
+      // Whoever waits for the outcome is told; the others find out by themselves.
+    }
+    expect([table, count(table)]).toEqual([table, 0])
+  }
 })
