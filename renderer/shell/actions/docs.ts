@@ -33,7 +33,7 @@ export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => 
       }))
     } catch (error) {
       const docMessage = failureText(error, 'Unable to load Confluence document.')
-      settle(() => ifSelected({ docState: 'error', docMessage }))
+      if (!settle(() => ifSelected({ docState: 'error', docMessage }))) return
       // A page that was deleted or archived is no longer here.
       const docs = await bridge.listConfluenceDocs().catch(() => undefined)
       if (docs) settle(listDocs(docs))

@@ -8,7 +8,7 @@ import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { connectionOf, statusOf } from '../../model/testing/connections'
 import { shownConnections } from '../state/derive'
 import { newestMessage } from '../sync/newestMessage'
-import { bootstrapOf, openShell } from '../testing/openShell'
+import { bootstrapOf, openShell, stubBridge } from '../testing/openShell'
 
 const ticket = { id: 't1', projectId: 'p1', status: {}, updatedAt: '' } as Ticket
 const projects = [
@@ -111,6 +111,28 @@ test('answers and events of a workspace that is no longer shown are dropped', as
   actions.takeSyncStatus(statusOf('needs_attention'))
   await settled()
   expect(store.get()).toEqual(shown)
+})
+
+test('what is read after an answer is never the list of a client who is shown by then', async () => {
+  const jira = heldAnswer<JiraSyncResult>()
+  const page = heldAnswer<never>()
+  const theirs = heldAnswer<never[]>()
+  const { store, actions } = openShell({
+    syncJira: () => jira.answer,
+    getConfluenceDocument: () => page.answer,
+    listJiraTickets: () => theirs.answer,
+    listConfluenceDocs: () => theirs.answer,
+  })
+  store.bridge.inWorkspace = () => stubBridge({ listJiraTickets: async () => [ticket] })
+  const runs = [actions.runJiraSync(), actions.selectDoc('deleted')]
+  await actions.handleSelectWorkspace('client')
+  jira.give(result)
+  page.fail(new Error('Deleted.'))
+  await settled()
+  await actions.handleSelectWorkspace('home')
+  theirs.give([{ id: 'theirs', spaceId: 'DOC' } as never])
+  await Promise.all(runs)
+  expect(store.get()).toMatchObject({ tickets: [ticket], docs: [] })
 })
 
 test('each failed sync is told with its own reason', async () => {

@@ -29,6 +29,8 @@ export const syncActions = (store: AppStore) => {
     if (input?.includeConfluence) set({ docState: 'loading', docMessage: undefined })
     try {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
+      // By now the lists would be those of the workspace that is shown.
+      if (!settle({})) return false
       const lists = await readLists(bridge, jiraLists)
       const { connection, confluence, confluenceError } = result
       const isListed = (ticketId?: string) => lists.tickets.some(({ id }) => id === ticketId)
