@@ -24,6 +24,10 @@ export function createAppStore(bridge: QuartzMillBridge, initial: Partial<AppSta
   const set = (change: AppChange) => {
     const previous = state
     const changes = typeof change === 'function' ? change(previous) : change
+    const isNews = Object.entries(changes).some(
+      ([field, value]) => previous[field as keyof AppState] !== value,
+    )
+    if (!isNews) return
     state = settleSelection({ ...previous, ...changes }, previous)
     for (const listener of listeners) listener(state, previous)
   }
