@@ -37,7 +37,7 @@ export function Rail(props: ShellProps) {
       <div className="rail__titlebar">
         {!collapsed && (
           <>
-            <QuartzMillLogo className="rail__logo" />
+            <QuartzMillLogo className="titlebar-logo" />
             {search}
           </>
         )}
