@@ -4,6 +4,7 @@ import type { BrainstormResource, BrainstormResourceType } from '../../../shared
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
+import type { ChangeResources } from './useBrainstormSession'
 
 const resourceTypeLabels: Record<BrainstormResourceType, string> = {
   gitlab_project: 'Repo',
@@ -14,7 +15,7 @@ const resourceTypeLabels: Record<BrainstormResourceType, string> = {
 
 interface AttachedResourcesProps {
   resources: readonly BrainstormResource[]
-  onResourcesChange: (resources: BrainstormResource[]) => void
+  onResourcesChange: (change: ChangeResources) => void
 }
 
 export function AttachedResources({ resources, onResourcesChange }: AttachedResourcesProps) {
@@ -23,7 +24,7 @@ export function AttachedResources({ resources, onResourcesChange }: AttachedReso
   async function remove(removed: BrainstormResource) {
     setRemovingId(removed.id)
     await window.quartzMill.removeBrainstormResource(removed.id).then(
-      () => onResourcesChange(resources.filter(({ id }) => id !== removed.id)),
+      () => onResourcesChange(all => all.filter(({ id }) => id !== removed.id)),
       () => {},
     )
     setRemovingId(undefined)

@@ -7,13 +7,14 @@ import type { Project } from '../../../shared/jira/jiraProjects'
 import { AttachedResources } from './AttachedResources'
 import { BrainstormDraftQueue } from './drafts/BrainstormDraftQueue'
 import { SessionNotes } from './SessionNotes'
+import type { ChangeResources } from './useBrainstormSession'
 
 interface BrainstormContextSidebarProps {
   session: BrainstormSession
   resources: readonly BrainstormResource[]
   drafts: readonly BrainstormTicketDraft[]
   jiraProjects: readonly Project[]
-  onResourcesChange: (resources: BrainstormResource[]) => void
+  onResourcesChange: (change: ChangeResources) => void
   onDraftsChange: (change: (drafts: BrainstormTicketDraft[]) => BrainstormTicketDraft[]) => void
   onTicketCreated: () => void
   onSessionChange: (session: BrainstormSession) => void

@@ -87,13 +87,12 @@ export function BrainstormSessionView({
     )
   }
 
-  function addResource(added: BrainstormResource) {
-    const resources = detail?.resources ?? []
-    const known = resources.some(({ id }) => id === added.id)
-    changes.setResources(
-      known ? resources.map(each => (each.id === added.id ? added : each)) : [...resources, added],
+  const addResource = (added: BrainstormResource) =>
+    changes.changeResources(resources =>
+      resources.some(({ id }) => id === added.id)
+        ? resources.map(each => (each.id === added.id ? added : each))
+        : [...resources, added],
     )
-  }
 
   return (
     <section className="brainstorm">
@@ -138,7 +137,7 @@ export function BrainstormSessionView({
             resources={detail.resources}
             drafts={drafts}
             jiraProjects={sources.jiraProjects}
-            onResourcesChange={changes.setResources}
+            onResourcesChange={changes.changeResources}
             onDraftsChange={changes.setDrafts}
             onTicketCreated={sources.onTicketCreated}
             onSessionChange={changes.takeSession}

@@ -182,6 +182,33 @@ test('context is found by any of its words, and a long title can be attached', a
   expect(addBrainstormResource.mock.lastCall?.[0].label).toBe(`QM-29: ${'x'.repeat(193)}`)
 })
 
+test('context that is attached or removed while other context is on its way stays so', async () => {
+  const answers = new Map<string, () => void>()
+  const onItsWay = (id: string) => new Promise<void>(resolve => answers.set(id, resolve))
+  const { open } = openView({
+    addBrainstormResource: async ({ resourceId, label }) => {
+      await onItsWay(label)
+      return { id: resourceId, resourceType: 'jira_project', resourceId, label } as BrainstormResource
+    },
+    removeBrainstormResource: async id => {
+      await onItsWay(id)
+      return { removed: true }
+    },
+  })
+  const attached = () => [...side.element().querySelectorAll('.brainstorm-resource')].length
+  await open()
+  await button('Add context').click()
+  await page.getByRole('tab', { name: 'Board' }).click()
+  const labels = projects.map(({ key, name }) => `${key} — ${name}`)
+  for (const label of labels) await page.getByRole('dialog').getByRole('button', { name: label }).click()
+  for (const label of labels) answers.get(label)!()
+  await expect.poll(attached).toBe(2)
+  await userEvent.keyboard('{Escape}')
+  for (const label of labels) await button(`Remove ${label}`).click()
+  for (const { id } of projects) answers.get(id)!()
+  await expect.poll(attached).toBe(0)
+})
+
 test('what was typed into notes and drafts outlasts the session, and newer notes are replaced only on request', async () => {
   const stored = { notes: 'Refunds by phone.' }
   const updateBrainstormContextMarkdown = vi.fn<QuartzMillBridge['updateBrainstormContextMarkdown']>(

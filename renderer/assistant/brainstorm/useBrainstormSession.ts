@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { AgentMessage } from '../../../shared/assistant/assistant'
 import type {
+  BrainstormResource,
   BrainstormSession,
   BrainstormSessionDetail,
   BrainstormTicketDraft,
@@ -13,6 +14,9 @@ export const THREAD = ''
 
 /** Tools that write beside the thread. */
 const WRITING_TOOLS = ['update_context_notes', 'propose_ticket_draft']
+
+/** Of those there are when it is made: others may have come or gone since it was asked for. */
+export type ChangeResources = (resources: BrainstormResource[]) => BrainstormResource[]
 
 /** A session with what it has gathered. Its component is made anew for another session. */
 export function useBrainstormSession(
@@ -74,8 +78,8 @@ export function useBrainstormSession(
     message,
     setDrafts,
     setMessage,
-    setResources: (resources: BrainstormSessionDetail['resources']) =>
-      setDetail(now => now && { ...now, resources }),
+    changeResources: (change: ChangeResources) =>
+      setDetail(now => now && { ...now, resources: change(now.resources) }),
     takeSession(session: BrainstormSession) {
       setDetail(now => now && { ...now, session })
       onSessionChange(session)
