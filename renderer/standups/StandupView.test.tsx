@@ -186,6 +186,21 @@ test('a team whose members were refused is saved again, not made twice', async (
   ])
 })
 
+test("a team's changes never go to the team that another computer has switched to", async () => {
+  const updateTeam = vi.fn(async () => team)
+  Object.assign(bridge, { updateTeam, setTeamMembers: vi.fn(async () => []) })
+  show()
+  await button('Edit team').click()
+  await page.getByRole('textbox', { name: 'Name', exact: true }).first().fill('Payments')
+  const other = { ...team, id: 'other', jiraProjectId: 'ops' }
+  for (const teamDetail of [undefined, { ...detail, team: other, members: [] }])
+    show({ team: other, activeJiraSpaceId: 'ops', teamDetail })
+  await button('Save').click()
+  await expect
+    .poll(() => updateTeam.mock.calls)
+    .toEqual([[{ id: 'core', patch: expect.objectContaining({ name: 'Payments' }) }]])
+})
+
 test('what is emptied in a team is empty when it is saved', async () => {
   const updateTeam = vi.fn(async () => team)
   Object.assign(bridge, { updateTeam, setTeamMembers: vi.fn(async () => []) })

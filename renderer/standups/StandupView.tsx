@@ -32,10 +32,9 @@ export function StandupView({
   team,
   ...props
 }: StandupViewProps) {
-  const dialog = useTeamDialog(props.onRefreshTeams)
+  const dialog = useTeamDialog(props.teamDetail, props.onRefreshTeams)
   /** The keyboard was at a team that has gone. */
   const [goesOn, setGoesOn] = useState(false)
-  const detail = dialog.mode === 'edit' ? props.teamDetail : undefined
   const space = projects.find(({ id }) => id === (team?.jiraProjectId ?? activeJiraSpaceId))
   const title = space ? `${space.key} · ${space.name}` : 'Daily standup'
   return (
@@ -47,7 +46,7 @@ export function StandupView({
           {...props}
           team={team}
           title={title}
-          onEdit={() => dialog.open('edit')}
+          onEdit={() => dialog.open(props.teamDetail)}
           onDeleted={() => setGoesOn(true)}
         />
       ) : (
@@ -61,7 +60,7 @@ export function StandupView({
                 look="primary"
                 icon={Plus}
                 disabled={!activeJiraSpaceId}
-                onClick={() => dialog.open('create')}
+                onClick={() => dialog.open()}
               >
                 Create team
               </Button>
@@ -73,15 +72,15 @@ export function StandupView({
           </EmptyState>
         </>
       )}
-      {dialog.mode && (
+      {dialog.isOpen && (
         <TeamEditDialog
           connections={props.connections}
-          detail={detail}
+          detail={dialog.detail}
           gitlabProjects={gitlabProjects}
-          lockedJiraProjectId={dialog.mode === 'create' ? activeJiraSpaceId : undefined}
+          lockedJiraProjectId={dialog.detail ? undefined : activeJiraSpaceId}
           projects={projects}
           tickets={tickets}
-          onSave={saved => dialog.save(saved, detail)}
+          onSave={dialog.save}
           onRenderAudio={dialog.renderAudio}
           onClose={dialog.close}
         />

@@ -3,20 +3,27 @@ import type { TeamDetail } from '../../shared/teams/teams'
 import type { SavedTeam } from './team/useTeamDraft'
 
 /** The dialog that makes or changes a team. A list that can't be read again is no reason to save once more. */
-export function useTeamDialog(onRefreshTeams: () => Promise<void>) {
-  const [mode, setMode] = useState<'create' | 'edit'>()
+export function useTeamDialog(shown: TeamDetail | undefined, onRefreshTeams: () => Promise<void>) {
+  const [isOpen, setIsOpen] = useState(false)
+  const [edited, setEdited] = useState<TeamDetail>()
+  // The space may be changed on another computer: what was typed for one team is none of the next one's.
+  const detail = shown?.team.id === edited?.team.id ? shown : edited
   /** Made by a save whose members were then refused. */
   const createdId = useRef<string>(undefined)
   const refresh = () => onRefreshTeams().catch(() => {})
 
   return {
-    mode,
-    open(mode: 'create' | 'edit') {
+    isOpen,
+    /** Absent for a new team. */
+    detail,
+
+    open(team?: TeamDetail) {
       createdId.current = undefined
-      setMode(mode)
+      setEdited(team)
+      setIsOpen(true)
     },
 
-    async save({ team, members }: SavedTeam, detail: TeamDetail | undefined) {
+    async save({ team, members }: SavedTeam) {
       const storedId = detail?.team.id ?? createdId.current
       try {
         if (storedId) await window.quartzMill.updateTeam({ id: storedId, patch: team })
@@ -37,7 +44,7 @@ export function useTeamDialog(onRefreshTeams: () => Promise<void>) {
     },
 
     close(hasNewMedia: boolean) {
-      setMode(undefined)
+      setIsOpen(false)
       if (hasNewMedia) void refresh()
     },
   }
