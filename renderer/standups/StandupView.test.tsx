@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { TeamBrief } from '../../shared/insights/teamActivity'
+import type { TeamAssetData } from '../../shared/teams/teamAssets'
 import type { TeamDetail } from '../../shared/teams/teams'
 import { draw } from '../foundation/testing/draw'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
@@ -199,6 +200,28 @@ test("a team's changes never go to the team that another computer has switched t
   await expect
     .poll(() => updateTeam.mock.calls)
     .toEqual([[{ id: 'core', patch: expect.objectContaining({ name: 'Payments' }) }]])
+})
+
+test('a picture that is stored late takes nothing back that was typed meanwhile', async () => {
+  const stored = heldAnswer<TeamAssetData>()
+  bridge.uploadTeamMemberAvatar = () => stored.answer
+  const joan = { ...detail.members[0]!, id: 'joan', displayName: 'Joan Clarke', jiraUserId: 'joan' }
+  show({ teamDetail: { ...detail, members: [...detail.members, joan] } })
+  await button('Edit team').click()
+  await button('Edit avatar for Ada Lovelace').click()
+  const picture = new File(['picture'], 'ada.png', { type: 'image/png' })
+  await page.getByLabelText('Upload or drop image').upload(picture)
+  await expect.element(page.getByText('Uploading...')).toBeVisible()
+  await button('Close avatar dialog').click()
+  const pronunciation = page.getByRole('textbox', { name: 'Pronunciation of Ada Lovelace' })
+  await pronunciation.fill('Aida')
+  await button('Edit avatar for Joan Clarke').click()
+  const asset = { ...times, id: 'new', teamId: 'core', memberId: 'ada', kind: 'avatar' as const }
+  const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs='
+  stored.give({ asset: { ...asset, filePath: '', mimeType: 'image/gif' }, dataUrl })
+  await expect.poll(() => document.querySelector('.team-member img')).toBeTruthy()
+  await expect.element(page.getByRole('dialog', { name: 'Joan Clarke' })).toBeVisible()
+  await expect.element(pronunciation).toHaveValue('Aida')
 })
 
 test('what is emptied in a team is empty when it is saved', async () => {

@@ -5,6 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
+import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { moveItem } from '../runner/reorder'
 import { useReorder } from '../useReorder'
 import { AvatarUploadDialog } from './AvatarUploadDialog'
@@ -26,19 +27,21 @@ interface TeamMembersProps {
 
 export function TeamMembers({ members, candidates, media, onFailure, onChange, ...props }: TeamMembersProps) {
   const [candidateId, setCandidateId] = useState('')
-  const [avatarIndex, setAvatarIndex] = useState<number>()
+  const [portrayedId, setPortrayedId] = useState<string>()
   const section = useRef<HTMLElement>(null)
   const { rowProps, handleProps } = useReorder((from, to) => onChange(moveItem([...members], from, to)))
   const addable = candidates.filter(({ id }) => members.every(({ jiraUserId }) => jiraUserId !== id))
   const candidate = addable.find(({ id }) => id === candidateId)
   const jiraAvatarOf = (member: MemberDraft) =>
     candidates.find(({ id }) => id === member.jiraUserId)?.avatarUrl
-  const portrayed = avatarIndex === undefined ? undefined : members[avatarIndex]
+  const portrayed = members.find(({ id }) => id !== undefined && id === portrayedId)
   /** The button that was pressed goes, or can't be pressed again. */
   const goOnAtPicker = () => section.current?.querySelector<HTMLElement>('.qm-select__trigger')?.focus()
 
-  const change = (index: number, fields: Partial<MemberDraft>) =>
-    onChange(members.map((member, at) => (at === index ? { ...member, ...fields } : member)))
+  /** Of the members as they are by then: a picture takes a while to be stored. */
+  const change = useSteadyCallback((key: string, fields: Partial<MemberDraft>) =>
+    onChange(members.map(member => (keyOf(member) === key ? { ...member, ...fields } : member))),
+  )
 
   return (
     <section ref={section} className="team-members" aria-label="Members">
@@ -89,18 +92,18 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
       <ol className="team-members__list qm-scroll">
         {members.map((member, index) => (
           <TeamMemberRow
-            key={member.id ?? member.jiraUserId}
+            key={keyOf(member)}
             member={member}
             place={`${index + 1} of ${members.length}`}
             avatarUrl={media.avatarUrl(member, jiraAvatarOf(member))}
             media={media}
             rowProps={rowProps(index)}
             handleProps={handleProps(index)}
-            onChange={fields => change(index, fields)}
+            onChange={fields => change(keyOf(member), fields)}
             onEditAvatar={() => {
               const isStored = media.canUpload(member)
               onFailure(isStored ? undefined : 'Save the team before uploading member avatars.')
-              if (isStored) setAvatarIndex(index)
+              if (isStored) setPortrayedId(member.id)
             }}
             onRemove={() => {
               onChange(members.filter((_, at) => at !== index))
@@ -113,12 +116,18 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
         <AvatarUploadDialog
           avatarUrl={media.avatarUrl(portrayed, jiraAvatarOf(portrayed))}
           displayName={portrayed.displayName}
-          onClose={() => setAvatarIndex(undefined)}
+          // By then it may be another one's.
+          onClose={() => setPortrayedId(shown => (shown === portrayed.id ? undefined : shown))}
           onUpload={async file =>
-            change(avatarIndex!, { avatarAssetId: await media.uploadAvatar(portrayed.id!, file) })
+            change(portrayed.id!, { avatarAssetId: await media.uploadAvatar(portrayed.id!, file) })
           }
         />
       )}
     </section>
   )
+}
+
+/** Whoever isn't stored yet was picked from Jira. */
+function keyOf({ id, jiraUserId }: MemberDraft): string {
+  return id ?? jiraUserId!
 }
