@@ -107,6 +107,31 @@ test('a draft of an earlier version that is too long leaves its session legible'
   expect(await ask(brainstormDraftsList, { sessionId })).toHaveLength(1)
 })
 
+test('what a person writes into the notes stays, also while the assistant rewrites them', async () => {
+  openTestStore()
+  const gateway = await openTestGateway()
+  connect('openrouter', 'gateway', gateway)
+  const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding' })
+  const write = (contextMarkdown: string) =>
+    ask(brainstormSessionUpdateContext, { id: sessionId, contextMarkdown })
+  await write('# Open\n\nWho pays?')
+  const rewrite = (markdown: string) => ({
+    toolCalls: [{ name: 'update_context_notes', arguments: { markdown } }],
+  })
+  const said = [rewrite('# Open\n\nWhen?'), rewrite('# Open\n\nWhen?\n\nWhere?'), 'Noted.']
+  gateway.scripts = [() => said.shift()]
+  const held = gateway.hold('POST /chat/completions')
+  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
+  const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
+  const answered = ask(brainstormSendMessage, input)
+  await held.arrived
+  await write('# Open\n\nWho pays?\n\nNot before May!')
+  held.release()
+  await answered
+  const { session } = await ask(brainstormSessionGet, { id: sessionId })
+  expect(session.contextMarkdown).toBe('# Open\n\nWhen?\n\nNot before May!\n\nWhere?')
+})
+
 test('a talk turns into notes and drafts, which the next question begins with', async () => {
   const { connection } = await mirrorTestSite([{ summary: 'Slow boarding', description: null }])
   const gateway = await openTestGateway()

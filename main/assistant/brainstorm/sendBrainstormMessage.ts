@@ -22,7 +22,8 @@ export async function sendBrainstormMessage(
   appendBrainstormMessage(sessionId, userMessage)
   const context = resolveAgentContext({ type: 'space' })
   const resources = listBrainstormResources(sessionId)
-  const turn = { context, provenance: `brainstorm:${sessionId}`, sessionId, resources }
+  const provenance = `brainstorm:${sessionId}`
+  const turn = { context, provenance, sessionId, notes: session.contextMarkdown, resources }
   const answer = await runTurn(
     {
       apiKey,

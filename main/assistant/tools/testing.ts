@@ -13,7 +13,8 @@ export async function callTool(
     resources = [],
   }: { scope?: AgentScope; resources?: BrainstormResource[] } = {},
 ) {
-  const turn = { context: resolveAgentContext(scope), provenance: 'brainstorm:s', sessionId: 's', resources }
+  const context = resolveAgentContext(scope)
+  const turn = { context, provenance: 'brainstorm:s', sessionId: 's', notes: '', resources }
   const call = { id: 'call', type: 'function', function: { name, arguments: JSON.stringify(input) } } as const
   return JSON.parse(await executeRegisteredTool(buildToolRegistry(brainstormTools, turn), call))
 }

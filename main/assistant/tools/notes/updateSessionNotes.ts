@@ -1,4 +1,8 @@
-import { updateBrainstormSessionContext } from '../../../store/assistant/brainstormSessions'
+import { rebaseText } from '../../../../shared/text/rebaseText'
+import {
+  requireBrainstormSession,
+  updateBrainstormSessionContext,
+} from '../../../store/assistant/brainstormSessions'
 import type { BrainstormTurn } from '../../brainstorm/brainstormTurn'
 import { requiredText } from '../parameters'
 import { defineTool } from '../tool'
@@ -13,8 +17,13 @@ export const updateSessionNotes = defineTool({
   parameters: {
     markdown: requiredText("The full markdown content to save as this session's context notes."),
   },
-  run({ markdown }, { sessionId }: BrainstormTurn) {
-    updateBrainstormSessionContext(sessionId, checkNotes(markdown, ADVICE))
+  run({ markdown }, turn: BrainstormTurn) {
+    const notes = checkNotes(markdown, ADVICE)
+    // People write into them as well, also while the model is at work.
+    const { contextMarkdown } = requireBrainstormSession(turn.sessionId)
+    const { text } = rebaseText(turn.notes, notes, contextMarkdown)
+    updateBrainstormSessionContext(turn.sessionId, checkNotes(text, ADVICE))
+    turn.notes = notes
     return { saved: true }
   },
 })
