@@ -25,17 +25,15 @@ const leaseSchema = z.object({
 
 /** Short-lived access to what the account has connected. It is kept in memory alone, and no longer than the session. */
 export class CloudLeaseClient {
-  private cache = new Map<string, CloudProviderAccess>()
+  private cache = new Map<string, { access: CloudProviderAccess; endsAt: number }>()
   /** The requests of a sync find a lease run out at the same time, and share the next one. */
   private renewals = new Map<string, Promise<CloudProviderAccess>>()
 
   async access(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const cached = this.cache.get(keyOf(workspaceLocalId, capability))
     const isGood =
-      cached &&
-      Date.parse(cached.expiresAt) - Date.now() > LEAST_LEFT_MS &&
-      !isLeaseRefused(cached.accessToken)
-    if (isGood) return cached
+      cached && cached.endsAt - Date.now() > LEAST_LEFT_MS && !isLeaseRefused(cached.access.accessToken)
+    if (isGood) return cached.access
     return this.renew(workspaceLocalId, capability)
   }
 
@@ -88,7 +86,7 @@ export class CloudLeaseClient {
       expiresAt,
       ...(resource && { resource }),
     }
-    cache.set(keyOf(workspaceLocalId, capability), access)
+    cache.set(keyOf(workspaceLocalId, capability), { access, endsAt: endOnThisClock(expiresAt, reply) })
     return access
   }
 
@@ -96,6 +94,12 @@ export class CloudLeaseClient {
     this.cache = new Map()
     this.renewals = new Map()
   }
+}
+
+/** The cloud's clock may be another: on a computer that is an hour ahead, every lease would be over at once. */
+function endOnThisClock(expiresAt: string, { headers }: Response): number {
+  const told = Date.parse(headers.get('date') ?? '')
+  return Date.parse(expiresAt) + (Number.isNaN(told) ? 0 : Date.now() - told)
 }
 
 const keyOf = (workspaceLocalId: string, capability: ReadCapability) => `${workspaceLocalId}:${capability}`

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { connectTestGitLab } from '../../gitlab/testing'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { getCloudAuthController } from '../account/getCloudAuthController'
@@ -17,4 +17,17 @@ test('a lease that was under way at the sign-out is used by nobody', async () =>
   getCloudAuthController().signOut()
   held.release()
   await refused
+})
+
+test('a lease is good for its hour also where the clock is an hour ahead', async () => {
+  openTestStore()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  // The test's cloud has the same clock, which says so of a lease that has an hour left.
+  const cloud = await signInToTestCloud({ leaseSeconds: 0 })
+  const { site } = await connectTestGitLab()
+  cloud.connectGitLab(cloud.setup.addWorkspace('default', 'Ferries'), site)
+  const client = await getCloudLeaseClient()
+  const lease = await client.access('default', 'gitlab-read')
+  expect(await client.access('default', 'gitlab-read')).toEqual(lease)
 })
