@@ -20,20 +20,14 @@ export const standupTranscriptSchema = z.object({
 })
 export type StandupTranscript = z.output<typeof standupTranscriptSchema>
 
-export const transcriptSegmentSaveInputSchema = z.object({
-  standupRunId: z.string().min(1),
-  kind: transcriptKindSchema,
-  participantMemberId: z.string().optional(),
-  displayName: z.string().optional(),
-  provider: z.string().optional(),
-  model: z.string().optional(),
-  text: z.string(),
-  /** A whole audio file. A segment saved again without one keeps its earlier recording. */
-  audioBase64: z.string().optional(),
-  audioMimeType: z.string().optional(),
-  startedAt: z.string().optional(),
-  completedAt: z.string().optional(),
-})
+export const transcriptSegmentSaveInputSchema = standupTranscriptSchema
+  .omit({ id: true, audioFilePath: true, createdAt: true })
+  .extend({
+    standupRunId: z.string().min(1),
+    /** A whole audio file. A segment saved again without one keeps its earlier recording. */
+    audioBase64: z.string().optional(),
+    audioMimeType: z.string().optional(),
+  })
 export type TranscriptSegmentSaveInput = z.output<typeof transcriptSegmentSaveInputSchema>
 
 export const transcriptsForRunListInputSchema = z.object({ standupRunId: z.string().min(1) })
