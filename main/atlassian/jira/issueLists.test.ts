@@ -31,9 +31,9 @@ test('finds the end of a list that says how long it is, before and after Jira mo
   expect(await readAll(listJiraBoardIssueIdsPage)).toEqual(pages)
   expect(await readAll(listJiraSprintIssueIdPage)).toEqual(pages)
   const full = await listJiraSprintIssuePage(jira, sprint, 0, 5)
-  expect(full.tickets.map(ticket => ticket.sprint)).toEqual(
-    Array(5).fill({ id: 'sprint', name: 'QM Sprint 1' }),
-  )
+  const { id, updated } = site.issues[4]!
+  const projectId = `${connection.id}:project:10010`
+  expect(full.issues[4]).toEqual({ id: ids[4], externalId: id, projectId, updatedAt: updated })
   expect(full.nextStartAt).toBeUndefined()
 
   const missing = { ...sprint, source: { ...source, externalId: '404' } }

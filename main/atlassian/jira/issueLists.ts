@@ -1,13 +1,10 @@
 import type { Board, Sprint } from '../../../shared/jira/jiraProjects'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
-import { ensureJiraIssueFields } from './issueFields'
+import { utcTime } from '../../http/utcTime'
 import { jiraRequest } from './jiraRequest'
-import { mapIssue, mapStoryPoints } from './mapIssue'
-import { ticketId } from './recordIds'
+import { projectId, ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
-import { areIssuesTranslated, TICKET_FIELDS } from './tickets'
 
 /** Where a page begins: an offset, or a page token once Jira has moved these lists. */
 export type PageStart = number | string
@@ -25,27 +22,31 @@ interface IssueListReply {
   nextPageToken?: string
 }
 
-/** Each of the sprint's tickets, with this sprint as its own. */
+/** As much of a ticket as these lists are good for: they write its texts as wiki markup. */
+export interface ListedIssue {
+  /** That of its ticket here. */
+  id: string
+  externalId: string
+  projectId: string
+  updatedAt: string
+}
+
 export async function listJiraSprintIssuePage(
   site: Site,
   sprint: Sprint,
   startAt: PageStart = 0,
   maxResults = 50,
-): Promise<{ tickets: Ticket[]; nextStartAt?: PageStart }> {
+): Promise<{ issues: ListedIssue[]; nextStartAt?: PageStart }> {
   const list = `sprint/${encodeURIComponent(sprint.source.externalId)}`
-  const { storyPoints } = await ensureJiraIssueFields(site)
-  const fields = [...TICKET_FIELDS, ...storyPoints]
-  const page = await listIssuePage(site, list, fields, startAt, maxResults)
-  const { id, name } = sprint
-  const isTranslated = await areIssuesTranslated(site, page.issues)
-  const tickets = page.issues.map(issue =>
-    mapIssue(site.connection, issue, {
-      sprint: { id, name },
-      storyPoints: mapStoryPoints(issue, storyPoints),
-      isTranslated,
-    }),
-  )
-  return { tickets, nextStartAt: page.nextStartAt }
+  const page = await listIssuePage(site, list, ['project', 'updated'], startAt, maxResults)
+  const { id: connectionId } = site.connection
+  const issues = page.issues.map(({ id, fields }) => ({
+    id: ticketId(connectionId, id),
+    externalId: id,
+    projectId: projectId(connectionId, fields?.project?.id ?? 'unknown'),
+    updatedAt: utcTime(fields?.updated) ?? '',
+  }))
+  return { issues, nextStartAt: page.nextStartAt }
 }
 
 export interface JiraIssueIdPage {

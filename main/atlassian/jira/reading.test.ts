@@ -7,7 +7,6 @@ import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } fr
 import { listJiraComments } from './comments'
 import { getJiraEditMetadata } from './editMetadata'
 import { listJiraBulkChangelogPage, listJiraIssueChangelogPage } from './histories'
-import { listJiraSprintIssuePage } from './issueLists'
 import { listJiraProjects, listJiraStatuses } from './projects'
 import { countJiraIssuesForProject, getJiraTicket, listJiraIssueKeyPage, listJiraTicketPage } from './tickets'
 import { usersFromChangelogHistories } from './usersOf'
@@ -101,7 +100,7 @@ test('reads priorities and story points of an account in any language', async ()
   const { site, jira } = await connectTestSite()
   site.account.locale = 'de_DE'
   site.priorities.push({ id: '10001', name: 'Blocker' })
-  for (const priorityId of ['1', '5', '10001']) site.addIssue({ priorityId, storyPoints: 3, sprintIds: [1] })
+  for (const priorityId of ['1', '5', '10001']) site.addIssue({ priorityId, storyPoints: 3 })
   const name = { name: 'Story-Punkte', untranslatedName: 'Story Points' }
   site.on('GET /rest/api/3/field', {
     body: [{ id: 'customfield_10016', ...name, schema: { type: 'number' } }],
@@ -113,10 +112,6 @@ test('reads priorities and story points of an account in any language', async ()
     ['QM-3', undefined],
   ])
   expect(tickets[0]?.customFields.storyPoints).toBe(3)
-  const [project] = await listJiraProjects(jira)
-  const [board] = await listJiraBoards(jira, project!)
-  const [sprint] = await listJiraSprintsForBoard(jira, project!, board!)
-  expect((await listJiraSprintIssuePage(jira, sprint!)).tickets[0]?.priority).toBe('highest')
   const { priorityOptions } = await getJiraEditMetadata(jira, tickets[0]!)
   expect(priorityOptions.at(0)).toEqual({ id: '1', name: 'Höchste', priority: 'highest' })
   expect(site.asked('GET /rest/api/3/myself')).toHaveLength(1)

@@ -10,7 +10,7 @@ import { arePrioritiesTranslated } from './priorities'
 import type { JiraIssue } from './replies'
 
 /** All that a ticket record is made from, but for the fields that differ between sites. */
-export const TICKET_FIELDS = [
+const TICKET_FIELDS = [
   'summary',
   'description',
   'status',
@@ -108,20 +108,14 @@ function allFields({ sprint, storyPoints }: SiteFields): string[] {
 }
 
 async function mapTickets(site: Site, issues: readonly JiraIssue[], known: SiteFields): Promise<Ticket[]> {
-  const isTranslated = await areIssuesTranslated(site, issues)
+  const priorities = issues.map(({ fields }) => fields?.priority)
+  const isTranslated = await arePrioritiesTranslated(site, priorities)
   return issues.map(issue =>
     mapIssue(site.connection, issue, {
       sprint: mapIssueSprint(site.connection.id, issue.fields?.[known.sprint]),
       storyPoints: mapStoryPoints(issue, known.storyPoints),
       isTranslated,
     }),
-  )
-}
-
-export function areIssuesTranslated(site: Site, issues: readonly JiraIssue[]): Promise<boolean> {
-  return arePrioritiesTranslated(
-    site,
-    issues.map(({ fields }) => fields?.priority),
   )
 }
 

@@ -10,15 +10,11 @@ import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
 import { externalIdOf } from '../jira/recordIds'
-import {
-  countJiraIssuesForProject,
-  listJiraIssueKeyPage,
-  readJiraTicketsById,
-  TICKETS_READ_BY_ID,
-} from '../jira/tickets'
+import { countJiraIssuesForProject, listJiraIssueKeyPage } from '../jira/tickets'
 import type { JiraSyncRun } from './jiraRun'
 import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
-import { SEARCH_LAG_MS, storeTickets } from './ticketPage'
+import { SEARCH_LAG_MS } from './ticketPage'
+import { readTicketsOfProject } from './ticketsOfProject'
 
 const DELETION_SWEEP_INTERVAL_MS = 86_400_000
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
@@ -143,22 +139,4 @@ async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, st
     nextPageToken = page.nextPageToken
   }
   return listed
-}
-
-/** Stores them too. Some may have moved to another project by now. */
-async function readTicketsOfProject(
-  run: JiraSyncRun,
-  projectId: string,
-  externalIds: readonly string[],
-): Promise<Ticket[]> {
-  const found: Ticket[] = []
-  for (let start = 0; start < externalIds.length; start += TICKETS_READ_BY_ID) {
-    stopIfAsked(run)
-    const askedAt = serviceTime(run)
-    const read = await readJiraTicketsById(run, externalIds.slice(start, start + TICKETS_READ_BY_ID))
-    const ofProject = read.filter(ticket => ticket.projectId === projectId)
-    await storeTickets(run, ofProject, askedAt)
-    found.push(...ofProject)
-  }
-  return found
 }

@@ -4,6 +4,7 @@ import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
+import { markdownToAdf } from '../richText/markdownToAdf'
 import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
 import { sprintIssueSyncScope } from './sprintIssues'
 import { connectMirror } from './testing'
@@ -53,6 +54,15 @@ test('follows what moves in and out of a sprint, and reads one that has not chan
   })
   await sync()
   expect(site.asked(isFullPage)).toEqual([])
+})
+
+test('a ticket of which only its sprint tells is here whole', async () => {
+  const { site, connection, sync } = await connectMirror({ settings: { forgets: 1 } })
+  site.addIssue({ description: markdownToAdf('Ship *it*'), storyPoints: 3, sprintIds: [1] })
+  expect(await sync()).not.toHaveProperty('warnings')
+  expect(listTicketsFromDb(connection.id)).toMatchObject([
+    { description: { body: 'Ship *it*' }, sprint: { name: 'QM Sprint 1' }, customFields: { storyPoints: 3 } },
+  ])
 })
 
 test('a reading that fails or is cancelled empties no sprint', async () => {

@@ -1,12 +1,16 @@
 import type { Sprint } from '../../../shared/jira/jiraProjects'
-import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { listTicketIdsForSprintFromDb, selectNewerTickets, setSprintTickets } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { hasToStop, stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'
-import { listJiraSprintIssueIdPage, listJiraSprintIssuePage, type PageStart } from '../jira/issueLists'
+import {
+  type ListedIssue,
+  listJiraSprintIssueIdPage,
+  listJiraSprintIssuePage,
+  type PageStart,
+} from '../jira/issueLists'
 import { type JiraSyncRun, report } from './jiraRun'
 import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
-import { persistTicketPage, storeInPortions } from './ticketPage'
+import { readTicketsOfProject } from './ticketsOfProject'
 
 const JIRA_SPRINT_ISSUE_PAGE_SIZE = 100
 const MAX_SPRINT_ISSUE_PAGES_PER_SPRINT = 10
@@ -41,11 +45,13 @@ export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly S
     }
     let read: SprintReading
     try {
-      read = await readSprintTickets(run, sprint)
+      read = await readSprintIssues(run, sprint)
+      const newer = selectNewerTickets(read.issues).map(({ externalId }) => externalId)
+      await readTicketsOfProject(run, sprint.projectId, newer)
     } catch (error) {
       return warnOfFailure(run, `${sprint.name}: sprint issue sync failed`, error)
     }
-    await storeSprintTickets(run, sprint, read)
+    await storeMembership(run, sprint, read)
   })
 }
 
@@ -77,52 +83,48 @@ async function sprintMembershipUnchanged(run: JiraSyncRun, sprint: Sprint): Prom
 }
 
 interface SprintReading {
-  tickets: Ticket[]
+  issues: ListedIssue[]
   pages: number
   isCapped: boolean
 }
 
 /** All before anything is stored, so that a failure half-way empties no sprint. */
-async function readSprintTickets(run: JiraSyncRun, sprint: Sprint): Promise<SprintReading> {
-  const tickets = new Map<string, Ticket>()
+async function readSprintIssues(run: JiraSyncRun, sprint: Sprint): Promise<SprintReading> {
+  const issues = new Map<string, ListedIssue>()
   let startAt: PageStart = 0
   for (let pages = 1; ; pages += 1) {
     stopIfAsked(run)
     const message = `Syncing ${sprint.name} sprint issues`
     report(run, { phase: 'tickets', message, projectId: sprint.projectId })
     const page = await listJiraSprintIssuePage(run, sprint, startAt, JIRA_SPRINT_ISSUE_PAGE_SIZE)
-    const own = page.tickets.filter(({ projectId }) => projectId === sprint.projectId)
-    for (const ticket of own) tickets.set(ticket.id, ticket)
+    const own = page.issues.filter(({ projectId }) => projectId === sprint.projectId)
+    for (const issue of own) issues.set(issue.id, issue)
     run.pagesSynced += 1
     run.ticketsSynced += own.length
     const isCapped = pages === MAX_SPRINT_ISSUE_PAGES_PER_SPRINT
     if (page.nextStartAt === undefined || isCapped)
-      return { tickets: [...tickets.values()], pages, isCapped: page.nextStartAt !== undefined }
+      return { issues: [...issues.values()], pages, isCapped: page.nextStartAt !== undefined }
     startAt = page.nextStartAt
   }
 }
 
-/** First the tickets, where none was edited here meanwhile, then all at once which of them the sprint has. */
-async function storeSprintTickets(
+/** All at once, which tickets the sprint has. */
+async function storeMembership(
   run: JiraSyncRun,
   sprint: Sprint,
-  { tickets, pages, isCapped }: SprintReading,
+  { issues, pages, isCapped }: SprintReading,
 ): Promise<void> {
-  await storeInPortions(run, tickets, (connectionId, portion) => {
-    const newer = selectNewerTickets(portion).map(ticket => ({ ...ticket, sprint: undefined }))
-    persistTicketPage(connectionId, newer)
-  })
   const record: SprintIssueRecord = {
     sprintId: sprint.id,
     sprintName: sprint.name,
     projectId: sprint.projectId,
     projectKey: run.selectedProjects.find(({ id }) => id === sprint.projectId)?.key,
     pagesSynced: pages,
-    ticketsSynced: tickets.length,
+    ticketsSynced: issues.length,
     syncedAt: new Date().toISOString(),
     state: sprint.state,
   }
-  const ids = tickets.map(({ id }) => id)
+  const ids = issues.map(({ id }) => id)
   await store(run, connectionId => {
     setSprintTickets(connectionId, sprint, ids, { isPart: isCapped })
     saveSyncMetadata(connectionId, 'jira', sprintIssueSyncScope(sprint.id), record)

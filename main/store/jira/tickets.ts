@@ -160,7 +160,9 @@ const STORED_AS_GIVEN = `
   WHERE deleted_at IS NULL`
 
 /** Those of the tickets that aren't stored, or only as they were before their last update. */
-export function selectNewerTickets(tickets: readonly Ticket[]): Ticket[] {
+export function selectNewerTickets<Known extends Pick<Ticket, 'id' | 'updatedAt'>>(
+  tickets: readonly Known[],
+): Known[] {
   const given = JSON.stringify(tickets.map(({ id, updatedAt }) => ({ id, updatedAt })))
   const stored = new Set(statement<string>(STORED_AS_GIVEN).pluck().all(given))
   return tickets.filter(({ id }) => !stored.has(id))

@@ -1,3 +1,4 @@
+import { documentText } from '../documents/documentText'
 import { pickPage } from '../pickPage'
 import { jiraRefusal } from '../refusal'
 import type { Answer, Call, Routes } from '../site'
@@ -32,7 +33,13 @@ function readPage(call: Call, matches: Matches, skip: number) {
     size,
   })
   const write = issueWriter(call, query.get('fields')?.split(',') ?? ['*all'])
-  return { issues: page.map(write), total, size }
+  return { issues: page.map(issue => withMarkup(write(issue), issue)), total, size }
+}
+
+/** These lists are older than documents: their descriptions are texts in wiki markup. */
+function withMarkup(reply: ReturnType<ReturnType<typeof issueWriter>>, { description }: SiteIssue): object {
+  if (reply.fields?.description) reply.fields.description = documentText(description)
+  return reply
 }
 
 /** By rank, with a total and nothing that says which page is the last. */

@@ -60,7 +60,10 @@ function fieldReaders(call: Call): Record<string, Read> {
  * Writes out issues with the fields asked for, by id; "*all" stands for every one. Asked for the id alone, the
  * searches give nothing else.
  */
-export function issueWriter(call: Call, fields: readonly string[]): (issue: SiteIssue) => object {
+export function issueWriter(
+  call: Call,
+  fields: readonly string[],
+): (issue: SiteIssue) => { id: string; fields?: Record<string, unknown> } {
   const { url } = call.site
   const readers = fieldReaders(call)
   const everything = fields.some(name => name === '*all' || name === '*navigable')
