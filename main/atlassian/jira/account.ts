@@ -6,10 +6,11 @@ export const MYSELF_PATH = '/rest/api/3/myself'
 export interface JiraAccount {
   accountId?: string
   displayName?: string
-  emailAddress?: string
-  timeZone?: string
+  /** These three are null where the person's profile hides them. */
+  emailAddress?: string | null
+  timeZone?: string | null
   /** Of the account's language, such as "en_US". */
-  locale?: string
+  locale?: string | null
 }
 
 /**
@@ -33,17 +34,17 @@ export function getJiraAccount(site: Site): Promise<JiraAccount> {
  * an answer, this machine's clocks count.
  */
 export async function ensureJiraAccountTimeZone(site: Site): Promise<string | undefined> {
-  return (await ensureJiraAccount(site))?.timeZone
+  return (await ensureJiraAccount(site))?.timeZone ?? undefined
 }
 
 export function getJiraAccountTimeZone(connectionId: string): string | undefined {
-  return accounts.get(connectionId)?.account.timeZone
+  return accounts.get(connectionId)?.account.timeZone ?? undefined
 }
 
 /** Whether Jira names what is its own in another language than English for the account. */
 export async function isJiraTranslated(site: Site): Promise<boolean> {
-  const { locale = 'en' } = (await ensureJiraAccount(site)) ?? {}
-  return !/^en([_-]|$)/i.test(locale)
+  const account = await ensureJiraAccount(site)
+  return !/^en([_-]|$)/i.test(account?.locale ?? 'en')
 }
 
 /** As it was last read when Jira doesn't answer. */

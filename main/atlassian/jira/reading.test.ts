@@ -79,6 +79,19 @@ test('follows the account to another time zone', async () => {
   expect(await zoneAfter(60)).toBe('Pacific/Honolulu')
 })
 
+test('does without the time zone and the language of an account that hides them', async () => {
+  const { site, jira } = await connectTestSite()
+  site.on('GET /rest/api/3/myself', (_, answer) => {
+    const reply = answer() as { body: object }
+    return { body: { ...reply.body, timeZone: null, locale: null } }
+  })
+  site.priorities[0]!.name = 'Blocker'
+  site.addIssue({ priorityId: '1' })
+  await ensureJiraAccountTimeZone(jira)
+  const { tickets } = await listJiraTicketPage(jira, ['QM'], { updatedSince: NOON })
+  expect(tickets).toMatchObject([{ key: 'QM-1', priority: undefined }])
+})
+
 test('looks up once which fields hold the sprints and the story points of a site', async () => {
   const { site, connection, jira } = await connectTestSite({
     settings: { sprintFieldId: 'customfield_77' },
