@@ -115,11 +115,14 @@ export function basicAuthorization(email: string, apiToken: string): string {
   return `Basic ${Buffer.from(`${email}:${apiToken}`).toString('base64')}`
 }
 
+/** The second comes after several failures, until the person has signed in with a browser. */
+const LOGIN_FAILURES = ['AUTHENTICATED_FAILED', 'AUTHENTICATION_DENIED']
+
 /**
  * An expired token makes the caller anonymous, who is told of empty lists with a good status. Taken at their word,
  * they would read as "all deleted".
  */
 async function isRefusal(reply: ProviderReply, headers: IncomingHttpHeaders): Promise<boolean> {
-  if (headerValue(headers['x-seraph-loginreason']) === 'AUTHENTICATED_FAILED') return true
+  if (LOGIN_FAILURES.includes(headerValue(headers['x-seraph-loginreason']) ?? '')) return true
   return reply.statusCode === 401 && !tellsMissingScope((await reply.bodyText?.()) ?? '')
 }

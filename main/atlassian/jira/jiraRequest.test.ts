@@ -15,6 +15,13 @@ test('takes an expired token for a refusal, although Jira answers with an empty 
   await expect(listJiraProjects(jira)).rejects.toThrow(refused)
   await expect(listJiraTicketPage(jira, ['QM'])).rejects.toThrow(refused)
   expect(site.asked('GET /rest/api/3/project/search').map(({ status }) => status)).toEqual([200])
+
+  // After several wrong ones, Jira looks at no token any more until the person has signed in with a browser.
+  site.on(/project\/search/, (_, answer) => {
+    const reply = answer()
+    return { ...reply, headers: { ...reply.headers, 'x-seraph-loginreason': 'AUTHENTICATION_DENIED' } }
+  })
+  await expect(listJiraProjects(jira)).rejects.toThrow(refused)
 })
 
 test('asks for the access again before each page', async () => {

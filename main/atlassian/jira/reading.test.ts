@@ -81,10 +81,8 @@ test('follows the account to another time zone', async () => {
 
 test('does without the time zone and the language of an account that hides them', async () => {
   const { site, jira } = await connectTestSite()
-  site.on('GET /rest/api/3/myself', (_, answer) => {
-    const reply = answer() as { body: object }
-    return { body: { ...reply.body, timeZone: null, locale: null } }
-  })
+  const { accountId } = site.account
+  site.on('GET /rest/api/3/myself', { body: { accountId, timeZone: null, locale: null } })
   site.priorities[0]!.name = 'Blocker'
   site.addIssue({ priorityId: '1' })
   await ensureJiraAccountTimeZone(jira)
