@@ -1,4 +1,5 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
+import { isBlank } from '../../../shared/text/markdownLines'
 import type { Site } from '../../http/accessSource'
 import { AnswerLost } from '../../http/errors'
 import { sleep } from '../../http/sleep'
@@ -54,7 +55,8 @@ async function sendTicket(
     project: { key: projectKey },
     issuetype: { id: issueTypeId },
     summary: title,
-    description: markdownToAdf(description),
+    // Not every project's screen has a field for it.
+    description: isBlank(description) ? undefined : markdownToAdf(description),
     labels: labels?.length ? labels : undefined,
     priority: priorityId ? { id: priorityId } : undefined,
   }

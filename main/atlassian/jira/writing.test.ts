@@ -127,6 +127,13 @@ test('takes for done what Jira said yes to, whatever happens to its answer', asy
   )
 })
 
+test('creates a ticket without a description where the screen has no field for one', async () => {
+  const { site, jira } = await connectTestSite()
+  site.projects[0]!.lockedFields = ['description']
+  const ticket = await createJiraTicket(jira, { ...newTicket, description: ' \n' })
+  expect(ticket).toMatchObject({ key: 'QM-1', description: { body: '' } })
+})
+
 test('keeps what markdown cannot hold when a typo next to it is mended', async () => {
   const { site, jira } = await connectTestSite()
   const text = (words: string) => ({ type: 'paragraph', content: [{ type: 'text', text: words }] })
