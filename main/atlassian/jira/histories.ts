@@ -67,6 +67,10 @@ export async function listJiraBulkChangelogPage(
   return { issues, nextPageToken: reply.nextPageToken }
 }
 
+/** Jira's documents give the times of many issues' histories in seconds; above this, a number is one of milliseconds. */
+const MOST_SECONDS = 100_000_000_000
+
 function mapHistory({ created, ...history }: HistoryReply): JiraHistory {
-  return { ...history, created: utcTime(created) ?? new Date().toISOString() }
+  const time = typeof created === 'number' && created < MOST_SECONDS ? created * 1000 : created
+  return { ...history, created: utcTime(time) ?? new Date().toISOString() }
 }

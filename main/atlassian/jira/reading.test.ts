@@ -42,6 +42,11 @@ test('gives every time in UTC, although Jira writes those of the account', async
   expect(bulk.issues).toMatchObject([
     { issueId: id, histories: [{ id: '70', created: NOON, items: [item] }] },
   ])
+  const inSeconds = { id: '70', created: Date.parse(NOON) / 1000 }
+  site.on(/changelog.bulkfetch/, {
+    body: { issueChangeLogs: [{ issueId: id, changeHistories: [inSeconds] }] },
+  })
+  expect((await listJiraBulkChangelogPage(jira, [key])).issues[0]?.histories[0]?.created).toBe(NOON)
   expect(usersFromChangelogHistories('c', single.histories)).toMatchObject([{ displayName: 'Robin Ferrer' }])
 
   const [project] = await listJiraProjects(jira)
