@@ -16,7 +16,7 @@ export function smallSite(): SiteData {
   return {
     users: [
       {
-        accountId: '5b10a2844c20165700ede21g',
+        accountId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90',
         displayName: 'Robin Ferrer',
         email: 'robin@example.com',
         timeZone: 'America/New_York',

@@ -57,6 +57,7 @@ test('gives every time in UTC, although Jira writes those of the account', async
 
 test('bounds a search by the clocks of the account', async () => {
   const { site, jira } = await connectTestSite()
+  site.projects.push({ ...site.projects[0]!, id: '7', key: 'A"B' })
   for (const minute of [10, 20, 30, 40]) site.addIssue({ updated: `2026-03-01T04:${minute}:30.000Z` })
   await ensureJiraAccountTimeZone(jira)
   const query = { updatedSince: '2026-03-01T04:20:59.000Z', updatedBefore: '2026-03-01T04:40:00.000Z' }

@@ -159,8 +159,8 @@ test.each([
   { patch: { assigneeId: null }, fields: { assignee: null } },
   { patch: { title: 'New', labels: [] }, fields: { summary: 'New', labels: [] } },
   {
-    patch: { priorityId: '2', assigneeId: '5b10a2844c20165700ede21g' },
-    fields: { priority: { id: '2' }, assignee: { accountId: '5b10a2844c20165700ede21g' } },
+    patch: { priorityId: '2', assigneeId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90' },
+    fields: { priority: { id: '2' }, assignee: { accountId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90' } },
   },
 ])('changes no more than $patch', async ({ patch, fields }) => {
   const { site, jira } = await connectTestSite()

@@ -13,7 +13,7 @@ const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 const move = (id: string, created: string, before = 0): SiteHistory => ({
   id,
-  authorId: '5b10a2844c20165700ede21g',
+  authorId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90',
   created,
   items: [
     ...Array(before).fill({ field: 'summary', from: null, to: null }),

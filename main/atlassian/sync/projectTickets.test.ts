@@ -171,7 +171,7 @@ test('stays whole while the search forgets tickets, and gets back what was lost'
   const histories = [
     {
       id: '70',
-      authorId: '5b10a2844c20165700ede21g',
+      authorId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90',
       created: ago(20 * HOUR),
       items: [{ field: 'status', from: '10000', to: '10001' }],
     },

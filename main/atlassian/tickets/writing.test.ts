@@ -15,7 +15,7 @@ import { updateCachedJiraTicket } from './updateCachedTicket'
 vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
-const robin = '5b10a2844c20165700ede21g'
+const robin = '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90'
 const newTicket = { projectKey: 'QM', issueTypeId: '10101', title: 'Ship it', description: '' }
 
 test.each<{ patch: JiraUpdateTicketInput['patch']; here: object; there: object }>([

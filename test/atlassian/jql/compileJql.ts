@@ -40,7 +40,7 @@ const CHOICES: Record<string, ChoiceField> = {
     read: ({ projectKey }) => [projectKey],
     find: ({ projects }, wanted) => {
       const found = projects.filter(({ id, key, name }) => [id, key, name].some(text => same(text, wanted)))
-      if (found.some(({ closed }) => closed))
+      if (!found.length || found.some(({ closed, hidden }) => closed || hidden))
         throw jiraRefusal(400, `The value '${wanted}' does not exist for the field 'project'.`)
       return found.map(({ key }) => key)
     },
