@@ -52,6 +52,15 @@ const PAGE = `
     },
     readFiles: () => Promise.all(['/page.js', '/none.js', '/..%2fsecret.txt'].map(async path => (await fetch(path)).status)),
     reload: async () => void setTimeout(() => location.reload()),
+    async reloadUnread() {
+      window.fetch = async path => {
+        sessionStorage.unread = path
+        location.reload()
+        return new Promise(() => {})
+      }
+      await ask('many')
+    },
+    readUnread: async () => (await fetch(sessionStorage.unread)).status,
   }
   ask('ready')
 `
@@ -173,13 +182,16 @@ test("only files of the page's folder are served", async () => {
   expect(await inPage('readFiles')).toEqual([200, 404, 404])
 })
 
-test('the page is joined again after it was loaded anew', async () => {
-  const ready = new Promise<void>(resolve => {
-    isReady = resolve
-  })
-  await inPage('reload')
-  await ready
-  expect(await inPage('count')).toEqual([])
+test('the page is joined again after it was loaded anew, and nothing is kept for the one before', async () => {
+  for (const reload of ['reload', 'reloadUnread']) {
+    const ready = new Promise<void>(resolve => {
+      isReady = resolve
+    })
+    window.send('do', reload)
+    await ready
+    expect(await inPage('count')).toEqual([])
+  }
+  expect(await inPage('readUnread')).toBe(404)
 })
 
 test('a second copy has a passing profile, and closing the last window is told', async () => {

@@ -68,6 +68,7 @@ export async function showPage(
   const leaveListeners = new Set<() => void>()
   const leavePage = () => {
     sound.end()
+    longReplies.clear()
     for (const listener of leaveListeners) listener()
     leaveListeners.clear()
   }
