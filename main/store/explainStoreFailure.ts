@@ -15,6 +15,8 @@ export function explainStoreFailure(failure: unknown): unknown {
     )
   if (code === 'ENOSPC' || code === 'SQLITE_FULL' || (/^SQLITE_(IOERR|CANTOPEN)/.test(code) && !hasRoom()))
     return new Error('The disk is full.', { cause: failure })
+  if (code.startsWith('SQLITE_BUSY'))
+    return new Error("Another program is using QuartzMill's data. Try again in a moment.", { cause: failure })
   return failure
 }
 
