@@ -1,6 +1,7 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { listConnectionsFromDb } from '../../store/connections/connections'
 import { getWorkspaceSyncStatus } from '../../store/sync/workspaceSyncStatus'
+import { syncSlots } from '../../sync/syncRegistry'
 import { hasLostAccess } from '../connections/hasLostAccess'
 import { nextCheckAt } from './autoSyncSchedule'
 import { findSyncedConnection, whatIsMissing } from './checkProvider'
@@ -8,7 +9,10 @@ import { providerSyncs } from './providerSyncs'
 
 /** What the page is told of a workspace's syncs. */
 export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
-  const status = getWorkspaceSyncStatus(workspaceId)
+  const status = getWorkspaceSyncStatus(
+    workspaceId,
+    providerId => providerId !== 'all' && syncSlots[providerId].isTaken(workspaceId),
+  )
   const nextChecks = new Map(
     providerSyncs.map(({ providerId, isResting }) => {
       const connection = findSyncedConnection(workspaceId, providerId)

@@ -1,6 +1,7 @@
 import type {
   SyncFreshness,
   SyncFreshnessState,
+  SyncProviderId,
   SyncRun,
   WorkspaceSyncStatus,
 } from '../../../shared/sync/sync'
@@ -10,9 +11,17 @@ import { latestSyncEnd, listRecentSyncRuns } from './syncRuns'
 /** How long a sync may go on without a word before it counts as stuck. */
 const STALE_SYNCING_MS = 30 * 60_000
 
-export function getWorkspaceSyncStatus(workspaceId: string, recentRunCount = 10): WorkspaceSyncStatus {
-  const providers = listSyncFreshnessForWorkspace(workspaceId).map(normalizeStaleSyncFreshness)
-  const recentRuns = listRecentSyncRuns(workspaceId, recentRunCount)
+const RECENT_RUNS = 10
+
+/** A sync that is known to be under way can't be stuck, however long it waits for its service. */
+export function getWorkspaceSyncStatus(
+  workspaceId: string,
+  isUnderWay: (providerId: SyncProviderId) => boolean = () => false,
+): WorkspaceSyncStatus {
+  const providers = listSyncFreshnessForWorkspace(workspaceId).map(row =>
+    isUnderWay(row.providerId) ? row : normalizeStaleSyncFreshness(row),
+  )
+  const recentRuns = listRecentSyncRuns(workspaceId, RECENT_RUNS)
   const now = new Date().toISOString()
   const syncTimes = [latestSyncEnd(workspaceId, now), ...providers.map(({ lastSyncedAt }) => lastSyncedAt)]
   return {
