@@ -5,7 +5,7 @@ import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from './syncFreshness'
 import { deleteSyncMetadataByScopePrefix, getSyncMetadata, saveSyncMetadata } from './syncMetadata'
-import { beginSyncRun, finishSyncRun, getSyncRun, listRecentSyncRuns } from './syncRuns'
+import { beginSyncRun, finishSyncRun, getSyncRun, lastSyncStatus, listRecentSyncRuns } from './syncRuns'
 import { aggregateWorkspaceFreshness, getWorkspaceSyncStatus } from './workspaceSyncStatus'
 
 const run = (startedAt?: string, connectionId?: string) =>
@@ -62,6 +62,13 @@ test('the last sync is one that went through, with a connection that is still th
     finishSyncRun(run(undefined, connectionId).id, { status, finishedAt: minutesAgo(minutes) })
   const { lastSyncedAt } = getWorkspaceSyncStatus('w')
   expect(Math.round((Date.now() - Date.parse(lastSyncedAt!)) / 60_000)).toBe(30)
+})
+
+test('a run from before a clock was set back hides none that came after', () => {
+  finishSyncRun(run(minutesAgo(-90)).id, { status: 'failed' })
+  const last = run()
+  finishSyncRun(last.id, { status: 'success' })
+  expect(lastSyncStatus(last)).toBe('success')
 })
 
 test('a run keeps its summary until its outcome brings another', () => {

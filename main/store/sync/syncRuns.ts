@@ -71,17 +71,20 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
 const LAST_STATUS = `
   SELECT status FROM sync_runs
   WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
-        AND scope_key = @scopeKey
+        AND scope_key = @scopeKey AND started_at <= @now
   ORDER BY started_at DESC LIMIT 1`
 
-/** How the last run of the same scope ended. */
+/** How the last run of the same scope ended. One that began after now did so before the clock was set back. */
 export function lastSyncStatus({
   workspaceId,
   providerId,
   scopeType,
   scopeKey,
 }: Pick<SyncRun, 'workspaceId' | 'providerId' | 'scopeType' | 'scopeKey'>): SyncRunStatus | undefined {
-  return statement<SyncRunStatus>(LAST_STATUS).pluck().get({ workspaceId, providerId, scopeType, scopeKey })
+  const now = new Date().toISOString()
+  return statement<SyncRunStatus>(LAST_STATUS)
+    .pluck()
+    .get({ workspaceId, providerId, scopeType, scopeKey, now })
 }
 
 const LATEST_END = `
