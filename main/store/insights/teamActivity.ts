@@ -1,9 +1,8 @@
 import type { TeamCommentActivity, TeamStatusChange } from '../../../shared/insights/teamActivity'
-import type { Comment, StatusCategory } from '../../../shared/jira/jiraTickets'
+import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
 import { type CommitRow, type GitCommitRecord, rowToGitCommit, SELECT_COMMITS } from '../gitlab/commitRecords'
-import { getUserFromDb } from '../jira/jiraUsers'
-import { lookUpOnce } from '../lookUpOnce'
+import { type CommentRow, commentMapper } from '../jira/comments'
 import { readInTurns } from '../readInTurns'
 import { withoutNulls } from '../withoutNulls'
 
@@ -91,29 +90,19 @@ const COMMENTS = `
         AND project_id = @projectId AND deleted_at IS NULL
   ORDER BY comments.created_at DESC`
 
-interface CommentRow extends Omit<TeamCommentActivity, 'comment'> {
-  id: string
-  authorId: string
-  body: string
-  createdAt: string
-  updatedAt: string | null
-}
+type CommentActivityRow = CommentRow & Omit<TeamCommentActivity, 'comment'>
 
 /** Newest first. */
 export function listCommentsOfProject(period: ProjectPeriod): TeamCommentActivity[] {
-  const author = lookUpOnce(getUserFromDb)
-  return statement<CommentRow>(COMMENTS)
+  const toComment = commentMapper()
+  return statement<CommentActivityRow>(COMMENTS)
     .all(period)
-    .map(({ ticketId, ticketKey, ticketTitle, id, authorId, body, createdAt, updatedAt }) => {
-      const comment: Comment = {
-        id,
-        author: author(authorId),
-        body: { format: 'markdown', body },
-        createdAt,
-        ...(updatedAt && { updatedAt }),
-      }
-      return { ticketId, ticketKey, ticketTitle, comment }
-    })
+    .map(({ ticketId, ticketKey, ticketTitle, ...comment }) => ({
+      ticketId,
+      ticketKey,
+      ticketTitle,
+      comment: toComment(comment),
+    }))
 }
 
 type Signature = Pick<GitCommitRecord, 'authorName' | 'authorEmail' | 'authorUserId'>

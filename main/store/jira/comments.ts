@@ -35,12 +35,24 @@ export function deleteComments(ids: readonly string[]): void {
   writeAll('DELETE FROM comments WHERE id = ?', ids)
 }
 
-interface CommentRow {
+export interface CommentRow {
   id: string
   authorId: string
   body: string
   createdAt: string
   updatedAt: string | null
+}
+
+/** For one list. */
+export function commentMapper(): (row: CommentRow) => Comment {
+  const author = lookUpOnce(getUserFromDb)
+  return ({ id, authorId, body, createdAt, updatedAt }) => ({
+    id,
+    author: author(authorId),
+    body: { format: 'markdown', body },
+    createdAt,
+    ...(updatedAt && { updatedAt }),
+  })
 }
 
 const LIST_COMMENTS = `
@@ -49,14 +61,5 @@ const LIST_COMMENTS = `
 
 /** Oldest first, those of a deleted ticket too. */
 export function listCommentsFromDb(ticketId: string): Comment[] {
-  const author = lookUpOnce(getUserFromDb)
-  return statement<CommentRow>(LIST_COMMENTS)
-    .all(ticketId)
-    .map(({ id, authorId, body, createdAt, updatedAt }) => ({
-      id,
-      author: author(authorId),
-      body: { format: 'markdown', body },
-      createdAt,
-      ...(updatedAt && { updatedAt }),
-    }))
+  return statement<CommentRow>(LIST_COMMENTS).all(ticketId).map(commentMapper())
 }
