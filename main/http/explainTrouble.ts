@@ -6,8 +6,14 @@ const WORDS: Record<string, string> = {
   ENOTFOUND: 'no such address, or no network',
   EAI_AGAIN: 'no network',
   ENETUNREACH: 'no network',
+  // A moment after the machine has woken up.
+  ENETDOWN: 'no network',
+  EADDRNOTAVAIL: 'no network',
+  // A company's own address while its VPN is off.
+  EHOSTUNREACH: 'no network leads there',
   ECONNREFUSED: 'nobody answers there',
   ECONNRESET: 'the connection broke',
+  EPIPE: 'the connection broke',
   UND_ERR_SOCKET: 'the connection broke',
   UND_ERR_PRX_CONN: 'the proxy broke the connection',
   ETIMEDOUT: 'no answer in time',

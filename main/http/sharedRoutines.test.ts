@@ -37,6 +37,7 @@ test.each([
   ['SELF_SIGNED_CERT_IN_CHAIN', "its certificate isn't trusted on this computer"],
   ['UNABLE_TO_VERIFY_LEAF_SIGNATURE', "its certificate isn't trusted on this computer"],
   ['ERR_SSL_WRONG_VERSION_NUMBER', 'there is no HTTPS at that address'],
+  ['EHOSTUNREACH', 'no network leads there'],
 ])('says %s in words', (code, words) => {
   expect(explainTrouble('jira', Object.assign(new Error('tls'), { code }))).toMatchObject({
     message: `Jira can't be reached (${words}).`,
