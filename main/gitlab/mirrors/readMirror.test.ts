@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
-import { rmSync } from 'node:fs'
+import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
 import type { NewCommit } from '../../../test/gitlab/writeCommits'
 import { removeConnectionFromDb } from '../../store/connections/connections'
@@ -15,7 +15,7 @@ import { sampleTicket } from '../../store/testing/sampleTickets'
 import { beginRun } from '../../sync/run'
 import { createCancellation } from '../../sync/syncRegistry'
 import { connectTestGitLab, storeTestProject } from '../testing'
-import { cloneGitLabMirror } from './cloneGitLabMirror'
+import { cloneGitLabMirror, fetchGitLabMirror } from './cloneGitLabMirror'
 import { ingestCommitsFromMirror } from './ingestCommitsFromMirror'
 import { isHealthyMirror } from './mirrorFolder'
 import { persistMirrorCommits } from './persistMirrorCommits'
@@ -23,6 +23,7 @@ import { listMirrorTree, logMirrorPath, readMirrorFile, searchMirrorCode } from 
 import { readMirrorLineStats } from './readMirrorLineStats'
 
 beforeEach(() => void openTestStore())
+afterEach(() => vi.unstubAllEnvs())
 
 async function mirrorOf(...commits: NewCommit[]) {
   const connected = await connectTestGitLab()
@@ -153,4 +154,43 @@ test('looks into the code without the network', async () => {
     logMirrorPath(mirrorPath, ref, 'a'),
   ]
   for (const read of reads) await expect(read).rejects.toThrow(`"${ref}" is no branch, tag or commit.`)
+})
+
+const HABITS = `
+[clone]
+  defaultRemoteName = upstream
+[color]
+  ui = always
+  grep = always
+[grep]
+  column = true
+  patternType = extended
+[i18n]
+  logOutputEncoding = ISO-8859-1
+[log]
+  diffMerges = remerge
+  showSignature = true
+`
+
+test('reads the same whatever people have told their own git', async () => {
+  const settings = join(dataFolder(), 'gitconfig')
+  writeFileSync(settings, HABITS)
+  vi.stubEnv('GIT_CONFIG_GLOBAL', settings)
+  const { connection, access, project, mirrorPath, shas } = await mirrorOf(
+    { message: 'Größe', files: { 'a.txt': 'f(x)\n' }, committedAt: at(8) },
+    { message: 'Side', files: { 'b.txt': 'b\n' }, branch: 'side', committedAt: at(9) },
+    { message: 'Merge', merges: 'side', files: { 'b.txt': 'b\n' }, committedAt: at(10) },
+  )
+  await fetchGitLabMirror({ connection, access }, project)
+  expect(await searchMirrorCode(mirrorPath, 'main', 'f(x)')).toEqual([
+    { path: 'a.txt', line: 1, snippet: 'f(x)' },
+  ])
+  const counts = await readMirrorLineStats(mirrorPath, shas)
+  expect(counts.get(shas[2]!)).toMatchObject({ linesAdded: 1 })
+
+  const git = (args: string[], input = '') =>
+    execFileSync('git', ['-C', mirrorPath, ...args], { input }).toString()
+  const signed = git(['cat-file', 'commit', shas[0]!]).replace('\n\n', '\ngpgsig signature\n\n')
+  const sha = git(['hash-object', '-t', 'commit', '-w', '--stdin'], signed).trim()
+  expect(await logMirrorPath(mirrorPath, sha, 'a.txt')).toMatchObject([{ sha, title: 'Größe' }])
 })

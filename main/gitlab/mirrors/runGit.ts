@@ -13,11 +13,21 @@ export interface GitRun {
 
 export const GIT_CANCELLED = 'Git operation cancelled.'
 
-/** Of the user's own settings: names stay as they are, and no password is kept. What cleans up ends with git. */
+/**
+ * In place of the user's own, which change what git says and how it names things: a signed commit, say, comes with the
+ * words of the program that checked it. No password is kept, and what cleans up ends with git.
+ */
 const SETTINGS = [
-  'credential.helper=',
+  'clone.defaultRemoteName=origin',
+  'color.grep=false',
   'core.quotePath=false',
+  'credential.helper=',
   'gc.autoDetach=false',
+  'grep.column=false',
+  'grep.patternType=basic',
+  'i18n.logOutputEncoding=UTF-8',
+  'log.diffMerges=separate',
+  'log.showSignature=false',
   'maintenance.autoDetach=false',
 ].flatMap(setting => ['-c', setting])
 
