@@ -6,6 +6,8 @@ import type { Reaction } from '../../test/support/site/interceptions'
 import { sleep } from '../http/sleep'
 import { type ChatRequest, createOpenRouterChatCompletion } from './chat'
 import { createOpenRouterChatCompletionStream } from './chatStream'
+import { listOpenRouterModels } from './models'
+import { transcribeAudioViaOpenRouter } from './transcribeAudio'
 
 vi.mock('../http/sleep', { spy: true })
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
@@ -192,6 +194,18 @@ test('gives a model that thinks first the room for an answer', async () => {
   )
   expect(message.content).toBe(answerText)
   expect(gateway.asked(CHAT).map(({ body }) => body.max_tokens)).toEqual([900, 3600])
+})
+
+test('asks no model for a longer answer than it gives', async () => {
+  const gateway = await openTestGateway({ scripts: [() => answerText] })
+  for (const model of gateway.models) model.top_provider = { max_completion_tokens: 2000 }
+  await listOpenRouterModels(gateway.apiKey)
+  for (const ask of [createOpenRouterChatCompletion, createOpenRouterChatCompletionStream]) {
+    const { message } = await ask(gateway.apiKey, question({ maxTokens: 4000 }))
+    expect(message.content).toBe(answerText)
+  }
+  const audio = { model: 'demo/listener', audioBase64: '', format: 'wav' }
+  expect(await transcribeAudioViaOpenRouter(gateway.apiKey, audio)).toMatchObject({ text: answerText })
 })
 
 test('shows an error that came under a good status', async () => {

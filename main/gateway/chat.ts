@@ -1,4 +1,5 @@
 import { brokenOff } from './gatewayReply'
+import { withinLongestAnswer } from './models'
 import { postToOpenRouter } from './postToOpenRouter'
 import type { ReasoningDetail } from './reasoning'
 import { withinCredits } from './withinCredits'
@@ -87,6 +88,6 @@ export function chatBody({ model, messages, tools, toolChoice = 'auto', maxToken
     messages,
     tools,
     tool_choice: tools?.length ? toolChoice : undefined,
-    max_tokens: maxTokens,
+    max_tokens: withinLongestAnswer(model, maxTokens),
   }
 }

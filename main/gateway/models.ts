@@ -8,6 +8,7 @@ interface ModelReply {
   context_length?: number
   architecture?: { input_modalities?: string[]; output_modalities?: string[] }
   supported_parameters?: string[]
+  top_provider?: { max_completion_tokens?: number | null }
 }
 
 export interface AudioModel {
@@ -16,6 +17,7 @@ export interface AudioModel {
 }
 
 const contextLengthByModel = new Map<string, number>()
+const longestAnswerByModel = new Map<string, number>()
 const modelsWithoutTools = new Set<string>()
 
 const PATIENCE_MS = 3000
@@ -37,6 +39,11 @@ export async function learnAboutModels(apiKey: string, signal?: AbortSignal): Pr
 /** In tokens. Known once the models were listed. */
 export function getCachedModelContextLength(modelId: string): number | undefined {
   return contextLengthByModel.get(modelId)
+}
+
+/** Makers refuse requests for a longer answer than a model gives, instead of giving that. */
+export function withinLongestAnswer(modelId: string, maxTokens: number | undefined): number | undefined {
+  return maxTokens && Math.min(maxTokens, longestAnswerByModel.get(modelId) ?? maxTokens)
 }
 
 /** The gateway refuses every request that offers tools to such a model. */
@@ -69,8 +76,10 @@ async function fetchModels(apiKey: string): Promise<(ModelReply & { id: string }
   wereRead = true
   const models = data.filter((model): model is ModelReply & { id: string } => !!model.id)
   for (const model of models) {
-    const { id, context_length } = model
+    const { id, context_length, top_provider } = model
     if (typeof context_length === 'number') contextLengthByModel.set(id, context_length)
+    if (top_provider?.max_completion_tokens) longestAnswerByModel.set(id, top_provider.max_completion_tokens)
+    else longestAnswerByModel.delete(id)
     if (supportsTools(model)) modelsWithoutTools.delete(id)
     else modelsWithoutTools.add(id)
   }

@@ -1,5 +1,6 @@
 import type { ChatMessage } from './chat'
 import { brokenOff } from './gatewayReply'
+import { withinLongestAnswer } from './models'
 import { postToOpenRouter } from './postToOpenRouter'
 import { withinCredits } from './withinCredits'
 
@@ -70,7 +71,8 @@ async function listen(
       ],
     },
   ]
-  const { choices } = await withinCredits(maxTokens, max_tokens =>
+  const longest = withinLongestAnswer(model, maxTokens)
+  const { choices } = await withinCredits(longest, max_tokens =>
     postToOpenRouter<{ choices?: Choice[] }>(apiKey, {
       path: '/chat/completions',
       body: { model, messages, max_tokens },

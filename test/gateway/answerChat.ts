@@ -1,6 +1,6 @@
 import { hearTones, readWav } from '../speech/tones'
 import type { ChatBody, Gateway, Spoken } from './gateway'
-import { gatewayRefusal } from './gatewayRefusal'
+import { gatewayRefusal, makerRefusal } from './gatewayRefusal'
 import type { GatewayModel } from './models'
 import { refuseLostThoughts } from './thoughts'
 
@@ -34,6 +34,13 @@ export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
     throw gatewayRefusal(
       400,
       `This endpoint's maximum context length is ${model.context_length} tokens. However, you requested about ${promptTokens + maxTokens} tokens. Please reduce the length of either one.`,
+    )
+  const longest = model.top_provider?.max_completion_tokens ?? maxTokens
+  if (maxTokens > longest)
+    throw makerRefusal(
+      400,
+      'Anthropic',
+      `max_tokens: ${maxTokens} > ${longest}, which is the maximum allowed number of output tokens for ${model.id}`,
     )
   if (asked.max_tokens && asked.max_tokens > gateway.affordableTokens)
     throw gatewayRefusal(

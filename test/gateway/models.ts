@@ -6,6 +6,8 @@ export interface GatewayModel {
   context_length: number
   architecture: { input_modalities: string[]; output_modalities: string[] }
   supported_parameters: string[]
+  /** The longest answer that it gives; as long as its memory allows when absent. */
+  top_provider?: { max_completion_tokens: number | null }
   /** What it thinks before its first word. */
   thinkingTokens?: number
   /** Says a tool's name again with every piece of the call. */
