@@ -41,6 +41,8 @@ export interface GitLabProject {
   lastActivityAt: string
   /** Paths it had before it was moved. */
   earlierPaths?: string[]
+  /** Its import failed, so that there isn't even an empty repository. */
+  lacksRepository?: true
   /** Features that are switched off for everyone. */
   switchedOff?: ('repository' | 'mergeRequests')[]
   /** Commits with more lines than GitLab counts in time: it fails whenever it has to count one of them. */

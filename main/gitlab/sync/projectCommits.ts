@@ -35,9 +35,13 @@ export async function syncProjectCommits(
     projectTotal: run.selectedProjects.length,
   })
   const reading = await store(run, () => beginReading(run, project))
+  const isEmpty = run.emptyProjectIds.has(project.id)
   try {
-    const found = await readCommits(run, reading)
-    if (!found && !reading.since && !run.emptyProjectIds.has(project.id))
+    const found = await readCommits(run, reading).catch(error => {
+      // After an import that failed there isn't even a repository.
+      if (!isEmpty || !failedWith(error, 404)) throw error
+    })
+    if (!found && !reading.since && !isEmpty)
       run.warnings.push(
         `${projectPath}: GitLab returned no commits (check token scopes: read_api, read_repository)`,
       )

@@ -82,7 +82,7 @@ test('asks nothing of a project in which nothing can have happened since it was 
   expect(await askedOf()).toBe(false)
   deleteGitCommitsByIds([commits()[0]!.id])
   expect([await askedOf(), await askedOf()]).toEqual([true, false])
-  site.on(/repository\/commits\?/, 404, 1)
+  site.on(/repository\/commits\?/, 400, 1)
   project.lastActivityAt = hoursAgo(0)
   await sync()
   project.lastActivityAt = hoursAgo(2)
@@ -96,7 +96,7 @@ test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good 
   site.on(
     /repository\/commits\?.*&page=2/,
     async (_, answer) => {
-      if (end === 'a failure') return { status: 404, body: 'gone' }
+      if (end === 'a failure') return { status: 400, body: 'gone' }
       stop()
       return answer()
     },
@@ -104,7 +104,7 @@ test.each(['a failure', 'a stop'])('a first sync that %s cut short is made good 
   )
   const { warnings, cancelled } = await sync()
   expect([warnings, cancelled]).toEqual(
-    end === 'a failure' ? [['quartz/shop: GitLab API failed (404): gone'], undefined] : [undefined, true],
+    end === 'a failure' ? [['quartz/shop: GitLab API failed (400): gone'], undefined] : [undefined, true],
   )
   expect(commits()).toHaveLength(50)
   await sync()
@@ -156,8 +156,9 @@ test('a project that is closed to the account is a warning, closed merge request
   expect(site.requests).toHaveLength(1)
 })
 
-test('a project without a push is no failure', async () => {
-  await connect()
+test('a project without a push is no failure, nor is one without a repository', async () => {
+  const { site } = await connect()
+  site.addProject({ lacksRepository: true, repositorySize: 1 })
   expect((await sync()).warnings).toBeUndefined()
 })
 

@@ -22,6 +22,7 @@ interface Repository {
 export function needRepository(call: Call): Repository {
   const project = needProject(call)
   if (!mayReadCode(call.caller, project)) throw forbidden('this caller may not read the code')
+  if (project.lacksRepository) throw notFound('Repository')
   const folder = repositoryFolder(call.site, project)
   const read: ReadGit = (...args) => runGit(['-C', folder, '-c', 'core.quotePath=false', ...args])
   return { project, read, git: async (...args) => (await read(...args)).toString() }
