@@ -142,8 +142,8 @@ const containingCommits = (conditions: string) => `
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
 
-/** With a digit: "defaced" is a word. */
-const SHA = /^(?=.*\d)[\da-f]{7,40}$/i
+/** With a digit: "defaced" is a word. Newer repositories have longer ones. */
+const SHA = /^(?=.*\d)[\da-f]{7,64}$/i
 
 /**
  * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands. So

@@ -127,8 +127,12 @@ test('finds commits by their words, a part of their text, their sha, and people 
     { authorName: 'Ada', authorEmail: 'ada@team.example' },
     { authorName: 'bo' },
   ])
-  upsertGitCommits('g', [sampleCommit(5, { message: `This reverts commit ${commits[0]!.sha}.` })])
-  expect(titles(searchGitCommitsFromDb('g', commits[0]!.sha))).toEqual(['Commit 5', 'Commit 1'])
+  const long = sampleCommit(5, { sha: '5'.repeat(64) })
+  for (const [index, { sha, title }] of [commits[0]!, long].entries()) {
+    const revert = sampleCommit(6 + index, { message: `This reverts commit ${sha}.` })
+    upsertGitCommits('g', [long, revert])
+    expect(titles(searchGitCommitsFromDb('g', sha))).toEqual([revert.title, title])
+  }
 })
 
 test('tells which files change most, and takes a prefix as it stands', () => {
