@@ -1,10 +1,10 @@
 import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
-import { isAboutBranch } from './isAboutBranch'
+import { isAboutRef } from './isAboutRef'
 import { GitError, runGit } from './runGit'
 
 const DAMAGED = 'The local copy is damaged. Clone it again.'
 
-/** What git last said of a branch in a mirror that was whole. Each sync hears the same for as long as both are there. */
+/** What git last said of a branch or tag in a mirror that was whole. Each sync hears it for as long as both are there. */
 const harmless = new Map<string, string>()
 
 /**
@@ -18,7 +18,7 @@ export async function explainDamage(
   signal?: AbortSignal,
 ): Promise<unknown> {
   if (!(failure instanceof GitError) || failure.message.includes('unable to access')) return failure
-  const words = isAboutBranch(failure) ? String(failure.message.match(/^(error|fatal): .*/gm)) : undefined
+  const words = isAboutRef(failure) ? String(failure.message.match(/^(error|fatal): .*/gm)) : undefined
   if (words && harmless.get(repository) === words) return failure
   try {
     await runGit(['config', 'remote.origin.url'], { repository, signal })

@@ -3,7 +3,7 @@ import { type GitLabProjectRecord, updateGitLabProjectMirror } from '../../store
 import { authenticatedCloneUrl } from './cloneAddress'
 import { explainDamage } from './explainDamage'
 import { runGitWithAccess } from './gitCredentials'
-import { isAboutBranch } from './isAboutBranch'
+import { isAboutRef } from './isAboutRef'
 import { removeLocks } from './removeLocks'
 import { GIT_CANCELLED, runGit } from './runGit'
 
@@ -25,7 +25,7 @@ export async function fetchMirror(
     const known = await runGit(['config', 'remote.origin.url'], run)
     if (known.toString().trim() !== address) await runGit(['remote', 'set-url', 'origin', address], run)
     await fetch().catch(async error => {
-      if (!isAboutBranch(error) || !(await keepBranchesInTable(mirrorPath, signal))) throw error
+      if (!isAboutRef(error) || !(await keepBranchesInTable(mirrorPath, signal))) throw error
       await fetch()
     })
   } catch (error) {

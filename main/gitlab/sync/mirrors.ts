@@ -3,7 +3,7 @@ import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
 import { deleteSyncMetadata, getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { hasToStop, store, workOn } from '../../sync/run'
 import { fetchGitLabMirror } from '../mirrors/cloneGitLabMirror'
-import { isAboutBranch } from '../mirrors/isAboutBranch'
+import { isAboutRef } from '../mirrors/isAboutRef'
 import { mirrorRefsDigest } from '../mirrors/mirrorFolder'
 import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
 import { GITLAB_PROJECT_CONCURRENCY, type GitLabSyncRun, report } from './gitlabRun'
@@ -47,7 +47,7 @@ async function syncMirror(
   const scope = unreadMirrorScope(project.id)
   const before = await mirrorRefsDigest(mirrorPath)
   await fetchGitLabMirror(run, project, run.cancellation.signal).catch(error => {
-    if (!isAboutBranch(error)) throw error
+    if (!isAboutRef(error)) throw error
     logTrouble(project, error)
   })
   const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))

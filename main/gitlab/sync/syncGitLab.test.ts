@@ -222,21 +222,27 @@ test('a mirror tells the files of every commit that the run brought', async () =
   expect(paths()).toEqual([['c'], ['b'], ['a'], ['later'], ['late']])
 })
 
-test('a branch that can be no file here keeps back no commit of the others', async () => {
-  const { site, connection, commits } = await connect()
-  await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
-  const { projects } = await sync()
-  const mirror = await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
-  mkdirSync(join(mirror, 'refs/heads/late'))
-  writeFileSync(join(mirror, 'refs/heads/late/other.lock'), '')
-  await site.push([
-    { message: 'Late', files: { late: '1' }, branch: 'late', committedAt: hoursAgo(2) },
-    { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(1) },
-  ])
-  await sync()
-  expect(commits()[0]!.title).toBe('Two')
-  expect(listCommitChangedPathsFromDb(commits()[0]!.id)).toMatchObject([{ path: 'b' }])
-}, 30_000)
+test.each(['refs/heads/late', 'refs/tags/late'])(
+  '%s, which can be no file here, keeps back no commit of the others',
+  async late => {
+    const { site, connection, commits } = await connect()
+    await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
+    const { projects } = await sync()
+    const mirror = await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
+    // Reads the mirror once as far back as it goes.
+    await sync()
+    mkdirSync(join(mirror, late))
+    writeFileSync(join(mirror, late, 'other.lock'), '')
+    await site.push([
+      { message: 'Late', files: { late: '1' }, branch: late, committedAt: hoursAgo(2) },
+      { message: 'Two', files: { b: '1' }, committedAt: hoursAgo(1) },
+    ])
+    await sync()
+    expect(commits()[0]!.title).toBe('Two')
+    expect(listCommitChangedPathsFromDb(commits()[0]!.id)).toMatchObject([{ path: 'b' }])
+  },
+  30_000,
+)
 
 test.each([/projects\?/, /repository/])(
   'leaves nothing behind for a connection that has gone: %s',
