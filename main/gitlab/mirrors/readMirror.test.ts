@@ -162,6 +162,8 @@ const HABITS = `
 [color]
   ui = always
   grep = always
+[diff]
+  renames = false
 [grep]
   column = true
   patternType = extended
@@ -180,13 +182,14 @@ test('reads the same whatever people have told their own git', async () => {
     { message: 'Größe', files: { 'a.txt': 'f(x)\n' }, committedAt: at(8) },
     { message: 'Side', files: { 'b.txt': 'b\n' }, branch: 'side', committedAt: at(9) },
     { message: 'Merge', merges: 'side', files: { 'b.txt': 'b\n' }, committedAt: at(10) },
+    { message: 'Move', moved: { 'a.txt': 'c.txt' }, committedAt: at(11) },
   )
   await fetchGitLabMirror({ connection, access }, project)
   expect(await searchMirrorCode(mirrorPath, 'main', 'f(x)')).toEqual([
-    { path: 'a.txt', line: 1, snippet: 'f(x)' },
+    { path: 'c.txt', line: 1, snippet: 'f(x)' },
   ])
   const counts = await readMirrorLineStats(mirrorPath, shas)
-  expect(counts.get(shas[2]!)).toMatchObject({ linesAdded: 1 })
+  expect(shas.map(sha => counts.get(sha)!.linesAdded)).toEqual([1, 1, 1, 0])
 
   const git = (args: string[], input = '') =>
     execFileSync('git', ['-C', mirrorPath, ...args], { input }).toString()

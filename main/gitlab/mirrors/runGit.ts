@@ -22,6 +22,7 @@ const SETTINGS = [
   'color.grep=false',
   'core.quotePath=false',
   'credential.helper=',
+  'diff.renames=true',
   'gc.autoDetach=false',
   'grep.column=false',
   'grep.patternType=basic',
