@@ -208,6 +208,17 @@ test('asks no model for a longer answer than it gives', async () => {
   expect(await transcribeAudioViaOpenRouter(gateway.apiKey, audio)).toMatchObject({ text: answerText })
 })
 
+test('a model that declines is heard in a talk, and a failure everywhere else', async () => {
+  const text = "I can't help with that."
+  const { apiKey } = await openTestGateway({ scripts: [() => ({ text, isRefusal: true })] })
+  const onToken = vi.fn()
+  const { message } = await createOpenRouterChatCompletionStream(apiKey, question(), { onToken })
+  expect([message.content, onToken.mock.calls.flat().join('')]).toEqual([text, text])
+  await expect(createOpenRouterChatCompletion(apiKey, question())).rejects.toThrow(text)
+  const audio = { model: 'demo/listener', audioBase64: '', format: 'wav' }
+  await expect(transcribeAudioViaOpenRouter(apiKey, audio)).rejects.toThrow(text)
+})
+
 test('shows an error that came under a good status', async () => {
   const gateway = await openTestGateway()
   gateway.on(CHAT, { body: errorBody(502, 'Provider returned error') }, 1)

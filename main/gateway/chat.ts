@@ -50,7 +50,11 @@ export interface ChatResult {
 }
 
 interface ChatReply {
-  choices?: { message?: AssistantMessage; finish_reason?: string | null }[]
+  choices?: {
+    /** A model that won't answer says so in a place of its own. */
+    message?: AssistantMessage & { refusal?: string | null }
+    finish_reason?: string | null
+  }[]
 }
 
 const LONGER = 4
@@ -79,6 +83,8 @@ async function complete(apiKey: string, request: ChatRequest): Promise<ChatResul
   const { message, finish_reason } = choices?.[0] ?? {}
   if (finish_reason === 'error') throw brokenOff()
   if (!message) throw new Error('OpenRouter returned an empty response.')
+  // Whoever asks for notes would keep it as such.
+  if (message.refusal) throw new Error(message.refusal)
   return { message, finishReason: finish_reason ?? undefined }
 }
 

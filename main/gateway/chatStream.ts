@@ -11,6 +11,8 @@ interface ChatEvent {
   choices?: {
     delta?: {
       content?: string | null
+      /** What a model says that won't answer. */
+      refusal?: string | null
       tool_calls?: ToolCallPiece[]
       reasoning_details?: ReasoningDetail[]
     }
@@ -67,7 +69,8 @@ async function readAnswer(
     const choice = event?.choices?.[0]
     if (!choice) continue
     finishReason = choice.finish_reason || finishReason
-    const { content: text, tool_calls, reasoning_details } = choice.delta ?? {}
+    const { refusal, tool_calls, reasoning_details } = choice.delta ?? {}
+    const text = choice.delta?.content || refusal
     if (text) {
       content += text
       deliver(text)

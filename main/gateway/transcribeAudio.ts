@@ -51,7 +51,7 @@ export async function transcribeAudioViaOpenRouter(
 }
 
 interface Choice {
-  message?: { content?: string | null }
+  message?: { content?: string | null; refusal?: string | null }
   finish_reason?: string | null
   error?: { message?: string }
 }
@@ -85,7 +85,8 @@ async function listen(
 }
 
 /** Services end an answer for many reasons; only these mean that there was more to come. */
-function findTrouble({ finish_reason, error }: Choice): Error | undefined {
+function findTrouble({ message, finish_reason, error }: Choice): Error | undefined {
+  if (message?.refusal) return new AnswerFiltered(message.refusal)
   if (finish_reason === 'content_filter')
     return new AnswerFiltered("The model's answer was held back by a content filter.")
   if (finish_reason === 'error' || error) return brokenOff(error?.message)

@@ -12,6 +12,7 @@ const LARGEST_REQUEST = 20 * 1024 * 1024
 export interface Choice {
   model: GatewayModel
   text: string
+  isRefusal?: true
   toolCalls: { id: string; name: string; arguments: string }[]
   finishReason: 'stop' | 'length' | 'tool_calls'
 }
@@ -47,7 +48,7 @@ export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
       402,
       `This request requires more credits, or fewer max_tokens. You requested up to ${maxTokens} tokens, but can only afford ${gateway.affordableTokens}.`,
     )
-  const { text = '', toolCalls = [] } = speak(gateway, asked)
+  const { text = '', isRefusal, toolCalls = [] } = speak(gateway, asked)
   let room = Math.max(0, maxTokens - (model.thinkingTokens ?? 0)) * CHARACTERS_PER_TOKEN
   let isCut = room === 0
   const write = (said: string) => {
@@ -65,6 +66,7 @@ export function answerChat(gateway: Gateway, asked: ChatBody): Choice {
   return {
     model,
     text: written,
+    isRefusal,
     toolCalls: calls,
     finishReason: isCut ? 'length' : calls.length ? 'tool_calls' : 'stop',
   }

@@ -6,23 +6,25 @@ import { thoughtPieces } from './thoughts'
 /** Long enough for several pieces a call, short enough to end within words. */
 const PIECE = /.{1,7}/gs
 
-export function wholeReply({ model, text, toolCalls, finishReason }: Choice): Reply {
+export function wholeReply({ model, text, isRefusal, toolCalls, finishReason }: Choice): Reply {
   const tool_calls = toolCalls.map(({ id, name, arguments: input }) => ({
     id,
     type: 'function',
     function: { name, arguments: input },
   }))
-  const message = { role: 'assistant', content: text || null, ...(tool_calls.length && { tool_calls }) }
+  const said = isRefusal ? { content: null, refusal: text } : { content: text || null }
+  const message = { role: 'assistant', ...said, ...(tool_calls.length && { tool_calls }) }
   return { body: { model: model.id, choices: [{ index: 0, message, finish_reason: finishReason }] } }
 }
 
 /** Server-sent events: a comment, the thinking, the text by words, the thoughts before the tool calls, and the calls in pieces. */
-export function streamedReply({ model, text, toolCalls, finishReason }: Choice): Reply {
+export function streamedReply({ model, text, isRefusal, toolCalls, finishReason }: Choice): Reply {
   const event = (delta: object, finish_reason: string | null = null) =>
     `data: ${JSON.stringify({ model: model.id, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
   const events = [': OPENROUTER PROCESSING\n\n']
   if (model.thinkingTokens) events.push(event({ role: 'assistant', content: '', reasoning: 'Let me think.' }))
-  for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? []) events.push(event({ content: word }))
+  for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? [])
+    events.push(event(isRefusal ? { refusal: word } : { content: word }))
   if (model.signsThoughts && toolCalls.length)
     for (const piece of thoughtPieces(toolCalls)) events.push(event({ reasoning_details: [piece] }))
   for (const piece of callPieces(model, toolCalls)) events.push(event({ tool_calls: [piece] }))

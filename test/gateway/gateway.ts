@@ -23,6 +23,8 @@ export interface ChatBody {
 
 export interface Spoken {
   text?: string
+  /** The text says that the model won't answer: it comes in a place of its own. */
+  isRefusal?: true
   /** A text is sent as it stands. */
   toolCalls?: { name: string; arguments: object | string }[]
 }
