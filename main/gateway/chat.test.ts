@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AskedRequest } from '../../test/gateway/gateway'
 import { errorBody } from '../../test/gateway/gatewayRefusal'
+import { breakOff } from '../../test/gateway/habits'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import type { Reaction } from '../../test/support/site/interceptions'
 import { sleep } from '../http/sleep'
@@ -217,6 +218,19 @@ test('a model that declines is heard in a talk, and a failure everywhere else', 
   await expect(createOpenRouterChatCompletion(apiKey, question())).rejects.toThrow(text)
   const audio = { model: 'demo/listener', audioBase64: '', format: 'wav' }
   await expect(transcribeAudioViaOpenRouter(apiKey, audio)).rejects.toThrow(text)
+})
+
+test('an answer that is held back, or fails, says why', async () => {
+  const gateway = await openTestGateway()
+  const filtered = "The model's answer was held back by a content filter."
+  gateway.on(CHAT, breakOff('error', 0, 'Overloaded.'), 1)
+  await expect(createOpenRouterChatCompletion(gateway.apiKey, question())).rejects.toThrow('Overloaded.')
+  gateway.on(CHAT, breakOff('content_filter', 0), 1)
+  await expect(createOpenRouterChatCompletion(gateway.apiKey, question())).rejects.toThrow(filtered)
+  const events = event({ choices: [{ delta: { content: '' }, finish_reason: 'content_filter' }] })
+  gateway.on(CHAT, { headers: { 'content-type': 'text/event-stream' }, body: events })
+  await expect(createOpenRouterChatCompletionStream(gateway.apiKey, question())).rejects.toThrow(filtered)
+  expect(gateway.asked(CHAT)).toHaveLength(3)
 })
 
 test('shows an error that came under a good status', async () => {

@@ -1,4 +1,4 @@
-import { brokenOff } from './gatewayReply'
+import { AnswerFiltered, brokenOff } from './gatewayReply'
 import { withinLongestAnswer } from './models'
 import { postToOpenRouter } from './postToOpenRouter'
 import type { ReasoningDetail } from './reasoning'
@@ -54,6 +54,7 @@ interface ChatReply {
     /** A model that won't answer says so in a place of its own. */
     message?: AssistantMessage & { refusal?: string | null }
     finish_reason?: string | null
+    error?: { message?: string }
   }[]
 }
 
@@ -80,11 +81,12 @@ async function complete(apiKey: string, request: ChatRequest): Promise<ChatResul
       pauseMs: request.pauseMs ?? 120_000,
     }),
   )
-  const { message, finish_reason } = choices?.[0] ?? {}
-  if (finish_reason === 'error') throw brokenOff()
+  const { message, finish_reason, error } = choices?.[0] ?? {}
+  if (finish_reason === 'error') throw brokenOff(error?.message)
+  if (finish_reason === 'content_filter' && !message?.content) throw new AnswerFiltered()
   if (!message) throw new Error('OpenRouter returned an empty response.')
   // Whoever asks for notes would keep it as such.
-  if (message.refusal) throw new Error(message.refusal)
+  if (message.refusal) throw new AnswerFiltered(message.refusal)
   return { message, finishReason: finish_reason ?? undefined }
 }
 

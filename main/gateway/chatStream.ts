@@ -1,6 +1,6 @@
 import type { RetryOptions } from '../http/retryProviderRequest'
 import { type ChatRequest, type ChatResult, chatBody } from './chat'
-import { brokenOff, parseBody, refuseErrorBody } from './gatewayReply'
+import { AnswerFiltered, brokenOff, parseBody, refuseErrorBody } from './gatewayReply'
 import { postToOpenRouter } from './postToOpenRouter'
 import { readLines } from './readLines'
 import { addReasoning, type ReasoningDetail } from './reasoning'
@@ -80,6 +80,7 @@ async function readAnswer(
   }
   if (finishReason === 'error' || !(isWhole || finishReason)) throw brokenOff()
   const tool_calls = toolCalls.whole()
+  if (finishReason === 'content_filter' && !content && !tool_calls.length) throw new AnswerFiltered()
   return {
     message: {
       role: 'assistant',

@@ -30,6 +30,15 @@ export function refuseErrorBody(body: unknown): void {
   if (error) throw error
 }
 
+/** What is said in an answer keeps it back, and would do so again. */
+export class AnswerFiltered extends ProviderError {
+  override name = 'AnswerFiltered'
+
+  constructor(message = "The model's answer was held back by a content filter.") {
+    super(message, 403)
+  }
+}
+
 export function brokenOff(reason?: string): ProviderError {
   return new ProviderError(reason || 'The model broke off in the middle of its answer.', 502)
 }

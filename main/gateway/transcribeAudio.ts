@@ -1,5 +1,5 @@
 import type { ChatMessage } from './chat'
-import { brokenOff } from './gatewayReply'
+import { AnswerFiltered, brokenOff } from './gatewayReply'
 import { withinLongestAnswer } from './models'
 import { postToOpenRouter } from './postToOpenRouter'
 import { withinCredits } from './withinCredits'
@@ -17,11 +17,6 @@ interface Transcription {
   text: string
   /** Another try may bring what is missing. */
   isBroken: boolean
-}
-
-/** The service holds an answer back because of what is said in it, and would do so again. */
-export class AnswerFiltered extends Error {
-  override name = 'AnswerFiltered'
 }
 
 /** Models that have to say something say it of a quiet room, too, unless they have a word for that. */
@@ -87,8 +82,7 @@ async function listen(
 /** Services end an answer for many reasons; only these mean that there was more to come. */
 function findTrouble({ message, finish_reason, error }: Choice): Error | undefined {
   if (message?.refusal) return new AnswerFiltered(message.refusal)
-  if (finish_reason === 'content_filter')
-    return new AnswerFiltered("The model's answer was held back by a content filter.")
+  if (finish_reason === 'content_filter') return new AnswerFiltered()
   if (finish_reason === 'error' || error) return brokenOff(error?.message)
   if (finish_reason === 'length') return new Error("The model's answer became too long.")
   return undefined

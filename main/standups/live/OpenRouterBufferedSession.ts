@@ -1,4 +1,5 @@
-import { AnswerFiltered, transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
+import { AnswerFiltered } from '../../gateway/gatewayReply'
+import { transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 
