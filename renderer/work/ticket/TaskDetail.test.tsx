@@ -83,7 +83,7 @@ test('a fresh copy of the ticket takes nothing from what is being typed', async 
   expect([heading(), button('ledger').query()?.textContent, bar()]).toEqual([
     'Refund paid twice',
     'ledger',
-    '1 unsaved change',
+    'Someone else changed the same text in Jira. Both versions stand there now: keep what you need.',
   ])
 
   host.tabIndex = -1

@@ -24,6 +24,8 @@ interface EditorState {
 
 const SAVED = 'Saved to Jira.'
 const SAVED_SHOWN_MS = 4000
+const BOTH_TEXTS =
+  'Someone else changed the same text in Jira. Both versions stand there now: keep what you need.'
 
 function startEditor(ticket: Ticket): EditorState {
   return { ticket, edits: startEdits(ticket), editingDescription: false, writeState: 'idle' }
@@ -61,7 +63,9 @@ export function useTicketEditor(
     if (!draft) return startEditor(ticket)
     // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
     if (draft.ticket === ticket || draft.writeState === 'saving') return draft
-    return { ...draft, ticket, edits: carryEdits(draft.edits, draft.ticket, ticket) }
+    const { edits, isConflicting } = carryEdits(draft.edits, draft.ticket, ticket)
+    const told = isConflicting ? { writeState: 'error' as const, writeMessage: BOTH_TEXTS } : {}
+    return { ...draft, ticket, edits, ...told }
   }, [draft, ticket])
 
   const patch = patchOf(editor.edits, editor.ticket)

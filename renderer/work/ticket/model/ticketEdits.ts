@@ -42,14 +42,19 @@ export function patchOf(edits: TicketEdits, ticket: Ticket): TicketPatch {
 
 /**
  * For a fresh copy of the ticket: what the user has changed stays, the rest follows the copy. In the description that
- * holds for each of its blocks.
+ * holds for each of its blocks; one that both have changed then stands there twice.
  */
-export function carryEdits(edits: TicketEdits, from: Ticket, to: Ticket): TicketEdits {
+export function carryEdits(
+  edits: TicketEdits,
+  from: Ticket,
+  to: Ticket,
+): { edits: TicketEdits; isConflicting: boolean } {
   const changed = patchOf(edits, from)
   const fresh = startEdits(to)
-  return {
+  const description = rebaseText(from.description.body, edits.description, to.description.body)
+  const carried = {
     title: changed.title === undefined ? fresh.title : edits.title,
-    description: rebaseText(from.description.body, edits.description, to.description.body).text,
+    description: description.text,
     labelsText: changed.labels === undefined ? fresh.labelsText : edits.labelsText,
     priorityId: edits.priorityId,
     assigneeId: edits.assigneeId,
@@ -57,6 +62,7 @@ export function carryEdits(edits: TicketEdits, from: Ticket, to: Ticket): Ticket
     transitionId: from.status.id === to.status.id ? edits.transitionId : '',
     chosenNames: edits.chosenNames,
   }
+  return { edits: carried, isConflicting: description.isConflicting }
 }
 
 /** The ticket as it was sent: what is typed from then on is a change of that, however Jira writes it. */
