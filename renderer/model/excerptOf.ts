@@ -12,9 +12,10 @@ export function excerptOf(markdown: string): string {
   const text = lines
     .slice(0, first < 0 || end < 0 ? undefined : end)
     .join('\n')
-    .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.|```.*)(?:\s|$)/gm, '')
+    .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.|```.*)(?:\s|$)(?:\[[ xX]\]\s)?/gm, '')
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/\*\*|`/g, '')
+    .replace(/(?<!\w)\*(?=\S)([^*\n]+)(?<=\S)\*(?!\w)/g, '$1')
     .replace(/\s+/g, ' ')
     .trim()
   return text.length > LENGTH ? `${text.slice(0, LENGTH).trimEnd()}…` : text

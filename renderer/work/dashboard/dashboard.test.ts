@@ -33,6 +33,7 @@ test.each([
     '> See [the table](https://example.com/a_b)\n\n- keep __snake_case__ - and 2 * 3',
     'See the table keep __snake_case__ - and 2 * 3',
   ],
+  ['- [x] Measure *before* the move\n- [ ] Take 2 * 3 * 4', 'Measure before the move Take 2 * 3 * 4'],
   ['```ts\nconst a = 1\n```', 'const a = 1'],
   ['# Keys\nUse the keyboard.\n\n| Key | Does |\n| --- | --- |', 'Keys Use the keyboard.'],
   ['word '.repeat(1000), `${'word '.repeat(56).trim()}…`],
