@@ -60,7 +60,8 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     'Who knows about refunds?': '**Tickets**',
     "What's going on with PAS-332? Check commits and history too.": 'is in "In Review"',
     'Give me a quick status overview for this space.': 'PAS-335 Cabins stay blocked',
-    'Who was most active this week, and on what?': /\| Priya Raman \| \d/,
+    'Who was most active this week, and on what?': /\| Ivo Petrov \| 1/,
+    'Analyze team activity for last 7 days (repos: all; Jira: PAS · Passage).': /\| Ivo Petrov \| 0/,
     'Summarize the Confluence doc "Refund rules" and find related tickets.': '- Support may refund',
   }
   for (const [asked, answer] of Object.entries(answers))

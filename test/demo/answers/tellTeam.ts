@@ -9,9 +9,10 @@ export function tellTeam(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
   if (!talk || !/most active|team activity/i.test(talk.question)) return undefined
   const [, count = '7', unit = 'days'] = /last (\d+) (hours|days)/i.exec(talk.question) ?? []
+  const [, jiraProjectId] = /; Jira: (\w+) ·/.exec(talk.question) ?? []
   const period = `the last ${count} ${unit}`
   if (!wasAsked(talk, 'query_team_analytics'))
-    return look({ name: 'query_team_analytics', arguments: { timeScope: count + unit[0] } })
+    return look({ name: 'query_team_analytics', arguments: { timeScope: count + unit[0], jiraProjectId } })
   const [result] = foundBy<AnalyticsQueryResult>(talk, 'query_team_analytics')
   const people = joinNamesakes(result?.contributorLoad ?? [])
     .filter(({ isBot }) => !isBot)
