@@ -248,8 +248,13 @@ function Filter() {
   )
 }
 
-test('a popover closes on Escape and on a press beside it, not on one in a menu above it', async () => {
-  draw(<Filter />)
+test('a popover closes on Escape and once one leaves it, not for a menu above it', async () => {
+  draw(
+    <>
+      <Filter />
+      <button type="button">Next</button>
+    </>,
+  )
   const inside = button('Done')
   await button('Status').click()
   await inside.click()
@@ -269,6 +274,12 @@ test('a popover closes on Escape and on a press beside it, not on one in a menu 
   await expect.element(inside).toBeVisible()
   host.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   await expect.element(inside).not.toBeInTheDocument()
+
+  await button('Status').click()
+  await expect.element(inside).toBeVisible()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(inside).not.toBeInTheDocument()
+  expect(focused()).toBe('Next')
 })
 
 test('the arrow keys go from card to card, and to the next column that has any', async () => {

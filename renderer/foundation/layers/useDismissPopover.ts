@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { liesAbove } from './liesAbove'
 import { useEscape } from './useEscape'
 
-/** Closes an open popover on Escape and on a press outside the element that holds it and its trigger. */
+/** Closes an open popover on Escape, and once a press or the focus goes outside what holds it and its trigger. */
 export function useDismissPopover(
   open: boolean,
   setOpen: (open: boolean) => void,
@@ -15,7 +15,7 @@ export function useDismissPopover(
     setOpen(false)
   }, open)
 
-  const onPress = useEffectEvent((event: PointerEvent) => {
+  const closeOutside = useEffectEvent((event: Event) => {
     const container = containerRef.current
     const { target } = event
     if (!container || !(target instanceof Element)) return
@@ -23,8 +23,11 @@ export function useDismissPopover(
   })
   useEffect(() => {
     if (!open) return
-    const listener = (event: PointerEvent) => onPress(event)
-    document.addEventListener('pointerdown', listener, true)
-    return () => document.removeEventListener('pointerdown', listener, true)
+    const listener = (event: Event) => closeOutside(event)
+    const leaving = ['pointerdown', 'focusin']
+    for (const type of leaving) document.addEventListener(type, listener, true)
+    return () => {
+      for (const type of leaving) document.removeEventListener(type, listener, true)
+    }
   }, [open])
 }
