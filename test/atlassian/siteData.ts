@@ -51,6 +51,8 @@ export interface SiteTransition {
   from?: string[]
   /** Fields it demands, by id, with the name that the refusal shows. */
   demands?: Record<string, string>
+  /** Whoever takes it gets the issue, as many a workflow has it. */
+  assignsCaller?: boolean
 }
 
 export interface SiteProject {

@@ -10,10 +10,10 @@ import {
 } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
+import { sleep } from '../../http/sleep'
 import { inTransaction } from '../../store/database'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
-import { upsertUsers } from '../../store/jira/jiraUsers'
-import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
+import { getTicketFromDb } from '../../store/jira/tickets'
 import {
   getJiraEditMetadata,
   listJiraAssignableUsers,
@@ -21,8 +21,12 @@ import {
   listJiraTransitions,
 } from '../jira/editMetadata'
 import { externalIdOf, userId } from '../jira/recordIds'
+import { getJiraTicket } from '../jira/tickets'
 import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
+import { persistTicketPage } from '../sync/ticketPage'
 import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
+
+const PATIENCE_MS = 3_000
 
 type Patch = JiraUpdateTicketInput['patch']
 
@@ -54,16 +58,33 @@ export async function updateCachedJiraTicket({
     refusal = error
     delete named.status
   }
+  const changedAt = serviceTime(site)
+  const inJira = await readAgain(site, ticket)
   const saved = inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
-    const changed = applyChange(site, current ?? ticket, { ...patch, description }, named)
+    const isCurrent = inJira && !(current && current.updatedAt > changedAt)
+    const changed = isCurrent
+      ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
+      : applyChange(site, current ?? ticket, { ...patch, description }, named)
     // It may have gone with its connection, which makes the change in Jira no less true.
     if (current) storeTicket(site, changed)
     return getTicketFromDb(ticket.id) ?? changed
   })
   if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
   return saved
+}
+
+/**
+ * The ticket as Jira has it after a change. The workflow may have assigned it, and what colleagues changed since the last
+ * sync the next one would take for known. Nothing while Jira is slow to tell, since the change itself is made.
+ */
+function readAgain(site: Site, { key, updatedAt }: Ticket): Promise<Ticket | undefined> {
+  const reading = getJiraTicket(site, key).then(
+    ticket => (ticket.updatedAt > updatedAt ? ticket : undefined),
+    () => undefined,
+  )
+  return Promise.race([reading, sleep(PATIENCE_MS).then(() => undefined)])
 }
 
 interface NamedChoices {
@@ -80,8 +101,9 @@ async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<Na
     assigneeId ? listJiraAssignableUsers(site, ticket) : [],
     transitionId === undefined ? [] : listJiraTransitions(site, ticket),
   ])
+  const chosen = priorities.find(({ id }) => id === priorityId)
   return {
-    priority: priorities.find(({ id }) => id === priorityId)?.priority,
+    priority: priorityId === undefined ? undefined : (chosen?.priority ?? ticket.priority),
     assignee: people.find(({ id }) => id === assigneeId),
     status: transitions.find(({ id }) => id === transitionId)?.to,
   }
@@ -107,7 +129,6 @@ function applyChange(
 }
 
 function storeTicket({ connection: { id } }: Site, ticket: Ticket): void {
-  if (ticket.assignee) upsertUsers(id, [ticket.assignee])
   upsertStatuses(id, ticket.projectId, [ticket.status])
-  upsertTickets(id, [ticket])
+  persistTicketPage(id, [ticket])
 }

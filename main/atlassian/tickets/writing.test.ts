@@ -57,6 +57,21 @@ test('a priority chosen under its German name is the same here', async () => {
   expect(priority).toBe('highest')
 })
 
+test('a change brings along what the workflow and others have changed', async () => {
+  vi.mocked(sleep).mockReturnValue(new Promise(() => {}))
+  const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
+  const ticketId = tickets[0]!.id
+  site.projects[0]!.transitions = [{ id: '21', name: 'Start', to: '10001', assignsCaller: true }]
+  Object.assign(site.issues[0]!, { summary: 'Renamed in Jira', updated: new Date().toISOString() })
+  const moved = await updateCachedJiraTicket({ ticketId, patch: { transitionId: '21' } })
+  expect(moved).toMatchObject({
+    title: 'Renamed in Jira',
+    status: { name: 'In Progress' },
+    assignee: { displayName: 'Robin Ferrer' },
+  })
+  expect(getTicketFromDb(ticketId)).toEqual(moved)
+})
+
 test('two quick changes do not undo each other', async () => {
   const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
   const ticketId = tickets[0]!.id
@@ -92,11 +107,11 @@ test("keeps a colleague's blocks, and sends nothing where both changed the same 
   expect(site.issues[0]!.description).toEqual(document('one, say I', 'two, says Mia'))
 
   site.issues[0]!.description = document('ONE', 'two, says Mia')
-  site.requests = []
+  const changes = site.asked(/^PUT/).length
   await expect(save('One\n\ntwo, says Mia')).rejects.toThrow(
     'The description was changed in Jira meanwhile. Sync, then save again.',
   )
-  expect(site.requests).toMatchObject([{ method: 'GET' }])
+  expect(site.asked(/^PUT/)).toHaveLength(changes)
   expect((await save('One\n\ntwo, says Mia', 'ONE\n\ntwo, says Mia')).description.body).toContain('One')
 })
 

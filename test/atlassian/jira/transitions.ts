@@ -36,7 +36,7 @@ export const transitionRoutes: Routes = {
   },
 
   'POST /rest/api/3/issue/{key}/transitions': call => {
-    needCaller(call)
+    const { accountId } = needCaller(call)
     const issue = needIssue(call)
     const { transition: wanted, fields = {} } = call.body as { transition?: { id?: string }; fields?: object }
     const transition = openTransitions(call.site, issue).find(({ id }) => id === String(wanted?.id))
@@ -51,9 +51,10 @@ export const transitionRoutes: Routes = {
         Object.fromEntries(missing.map(([field, name]) => [field, `${name} is required.`])),
       )
     }
-    const { to } = transition
+    const { to, assignsCaller } = transition
     recordChanges(call, issue, [{ field: 'status', from: issue.statusId, to }])
     issue.statusId = to
+    if (assignsCaller) issue.assigneeId = accountId
     return { status: 204 }
   },
 }
