@@ -98,6 +98,27 @@ test('a page does not undo what was edited here while it was on its way', async 
   expect(titles()).toEqual(expected)
 })
 
+test('a search that does not know yet what was edited here undoes nothing', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 1, () => ago(60_000))
+  await sync()
+  const [ticket] = listTicketsFromDb(connection.id)
+  let known: Reply | undefined
+  const forget = site.on(SEARCH, (_, answer) => {
+    known ??= answer()
+    return known
+  })
+  await sync()
+  await updateCachedJiraTicket({ ticketId: ticket!.id, patch: { title: 'Changed here' } })
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toMatchObject([{ title: 'Changed here' }])
+  forget()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR / 6 })
+  site.issues[0]!.summary = 'As in Jira'
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toMatchObject([{ title: 'As in Jira' }])
+})
+
 test.each([-2, 2])('sees every change on a machine whose clock is %i hours ahead', async hoursAhead => {
   let now = Date.now()
   const { site, connection, sync } = await connectMirror({ now: () => now })
