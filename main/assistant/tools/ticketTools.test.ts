@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Reply } from '../../../test/support/site/interceptions'
 import { mirrorTestSite } from '../../atlassian/tickets/testing'
+import { updateCachedJiraTicket } from '../../atlassian/tickets/updateCachedTicket'
 import { listAgentProposals } from '../../store/assistant/proposals'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
@@ -152,6 +154,18 @@ test('Jira itself is asked for what the mirror lacks, and the mirror keeps it', 
   expect(await callTool('get_ticket', { ticketRef: fresh.key })).toMatchObject({
     ticket: { title: 'Brand new' },
   })
+  // A search may show a ticket as it was before it was edited here.
+  const search = () => callTool('search_jira_live', { jql: `key = "${key}"` })
+  let known: Reply | undefined
+  const forget = site.on('POST /rest/api/3/search/jql', (_, answer) => {
+    known ??= answer()
+    return known
+  })
+  await search()
+  await updateCachedJiraTicket({ ticketId: tickets[0]!.id, patch: { title: 'Edited' } })
+  await search()
+  expect(await callTool('get_ticket', { ticketRef: key })).toMatchObject({ ticket: { title: 'Edited' } })
+  forget()
   expect(await callTool('search_jira_live', { jql: 'colour = red' })).toEqual({
     error: expect.stringMatching(/^JQL search failed: ./),
   })

@@ -69,7 +69,7 @@ export function storeTickets(run: JiraSyncRun, tickets: readonly Ticket[], asked
  * What the user changed while the page was on its way, or so shortly before that the search may not know of it, is newer
  * than the page. The next run reads it again.
  */
-function withoutEdited(tickets: readonly Ticket[], askedAt: string): Ticket[] {
+export function withoutEdited(tickets: readonly Ticket[], askedAt: string): Ticket[] {
   const settled = subtractOverlap(askedAt, SEARCH_LAG_MS)
   const justAfter = (time: string) => new Date(Date.parse(time) + 1).toISOString()
   const unedited = selectNewerTickets(

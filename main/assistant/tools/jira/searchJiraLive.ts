@@ -1,5 +1,7 @@
 import { searchJiraIssuesByJql } from '../../../atlassian/jira/tickets'
 import { requireConnectedJiraRead } from '../../../atlassian/readAccess'
+import { withoutEdited } from '../../../atlassian/sync/ticketPage'
+import { serviceTime } from '../../../http/serviceTime'
 import { limit, requiredText } from '../parameters'
 import { defineTool } from '../tool'
 import { storeFreshTickets } from './storeFreshTickets'
@@ -12,10 +14,11 @@ export const searchJiraLive = defineTool({
   async run({ jql, limit }) {
     const site = await requireConnectedJiraRead('Jira is not connected.')
     if (!jql.trim()) throw new Error('jql is required.')
+    const askedAt = serviceTime(site)
     const tickets = await searchJiraIssuesByJql(site, jql, limit).catch(error => {
       throw new Error(`JQL search failed: ${(error instanceof Error && error.message) || 'unknown error'}`)
     })
-    storeFreshTickets(site.connection.id, tickets)
+    storeFreshTickets(site.connection.id, withoutEdited(tickets, askedAt))
     return {
       jql,
       results: tickets.map(({ key, title, status, assignee, priority, updatedAt }) => {
