@@ -127,6 +127,25 @@ test('a report belongs to its sprint, and goes on while people look at something
   await expect.element(page.getByRole('heading', { name: 'Late news' })).toBeInTheDocument()
 })
 
+test('a report that failed while people looked at something else says why when they come back', async () => {
+  const late = heldAnswer<AgentChatResult>()
+  answerWith({ getSprintNarrative: async () => narrative, sendAgentMessage: () => late.answer })
+  const contributions = async () => {
+    show({ selectedModelId: 'chosen' })
+    await page.getByRole('tab', { name: 'Contributions' }).click()
+  }
+  await contributions()
+  await generate()
+  draw(null)
+  late.fail(new Error('The model is away.'))
+  await late.answer.catch(() => {})
+  await contributions()
+  await expect.element(page.getByText('The model is away.')).toBeVisible()
+  draw(null)
+  await contributions()
+  expect(page.getByText('The model is away.').query()).toBeNull()
+})
+
 test('of a report and what was made of it, the newest notice stands there', async () => {
   const second = heldAnswer<{ filePath: string }>()
   const exportSprintSummaryGraphic = vi

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
 import { suggestModel } from '../../../shared/assistant/openrouter'
 import type { SprintNarrative } from '../../../shared/insights/insights'
@@ -37,8 +37,8 @@ export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId
   const stored = useMemo(() => loadSprintAiReport(sprintId), [sprintId])
   const report = current ?? { summary: stored, state: 'idle' }
 
-  // What was said of a sprint is over with the next one.
-  useLayoutEffect(() => change(held => (held?.state === 'generating' ? held : undefined)), [change])
+  // What was said of a sprint is over when it is left. What comes after that is told to whoever comes back.
+  useEffect(() => () => change(held => (held?.state === 'generating' ? held : undefined)), [change])
 
   async function generateSprintAiSummary(contributions: SprintContributionReport): Promise<void> {
     const { summary: former } = report
