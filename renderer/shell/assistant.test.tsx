@@ -12,6 +12,7 @@ import type {
 import type { BrainstormSession } from '../../shared/assistant/brainstorm'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { RiskFlag } from '../../shared/insights/radar'
+import { installClickGuard } from '../foundation/layers/installClickGuard'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
 import { connectionOf } from '../model/testing/connections'
@@ -64,6 +65,7 @@ async function openPage(answers: Partial<QuartzMillBridge> = {}) {
   const root = createRoot(place)
   root.render(<App />)
   onTestFinished(() => root.unmount())
+  onTestFinished(installClickGuard())
   await expect.element(button('Open AI agent')).toBeVisible()
   return {
     sendAgentMessage,
@@ -231,7 +233,7 @@ test('a list of models that failed is read again by a question, and by hand', as
   expect(sendAgentMessage.mock.lastCall?.[0]).toMatchObject({ message: 'Why?', modelId: 'steady' })
 })
 
-test('a question of another screen is about what is chosen, and is read without records', async () => {
+test('a question of another screen is about what is chosen, is read without records, and goes out once', async () => {
   const flag: RiskFlag = {
     id: 'f',
     kind: 'stuck_ticket',
@@ -250,12 +252,14 @@ test('a question of another screen is about what is chosen, and is read without 
   expect(sendAgentMessage.mock.lastCall?.[0].scope).toMatchObject({ type: 'ticket' })
   reply('Fine.')
   await panel.getByRole('button', { name: 'Close' }).click()
-  await button('Explain').click()
+  await button('Explain').dblClick()
   await expect.poll(() => sendAgentMessage.mock.calls.length).toBe(2)
   const { message, userMessage, scope } = sendAgentMessage.mock.lastCall![0]
   expect(message).toContain('{"days":9}')
   expect(userMessage.content).toMatch(/^The risk radar flagged: PAY-1 is stuck\. [^{_]+$/)
   expect(scope).toMatchObject({ type: 'space' })
+  reply('It waits for a review.')
+  await expect.element(thread).toHaveTextContent(/It waits for a review\.$/)
 })
 
 test('the next question is typed while an answer runs, and gone on with when the assistant is opened again', async () => {

@@ -136,7 +136,7 @@ function Analytics({
               {formatDateTime(result.since)} — {formatDateTime(result.until)}
             </p>
             {onAskAgent && (
-              <Button small className="push" icon={Sparkles} onClick={askAboutPeriod}>
+              <Button small className="push" icon={Sparkles} data-once onClick={askAboutPeriod}>
                 Ask AI about this period
               </Button>
             )}

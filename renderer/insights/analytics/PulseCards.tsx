@@ -46,7 +46,12 @@ export function PulseCards({ spaces, onAskAgent }: PulseCardsProps) {
               {riskFlagCount}
             </span>
             {onAskAgent && (
-              <Button small look="ghost" onClick={() => onAskAgent(askAboutSpace(space), projectId)}>
+              <Button
+                small
+                look="ghost"
+                data-once
+                onClick={() => onAskAgent(askAboutSpace(space), projectId)}
+              >
                 Drill in
               </Button>
             )}

@@ -23,6 +23,7 @@ export function RiskFlagRow({ flag, busy, compact, onDismiss, onExplain, onSnooz
     disabled: busy,
     look: 'ghost' as const,
     tooltip: 'Ask the assistant to explain this flag with the evidence pre-loaded',
+    'data-once': true,
     onClick: () => onExplain(buildExplainPrompt(flag)),
   }
   return (

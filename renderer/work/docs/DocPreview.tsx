@@ -68,7 +68,7 @@ function ShownDocument({ document, onAskAgent, onBrainstorm }: ShownDocumentProp
           </Button>
         )}
         {onBrainstorm && (
-          <Button className="cut" icon={Lightbulb} onClick={() => onBrainstorm(document)}>
+          <Button className="cut" icon={Lightbulb} data-once onClick={() => onBrainstorm(document)}>
             <span className="cut">Brainstorm from this</span>
           </Button>
         )}

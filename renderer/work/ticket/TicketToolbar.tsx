@@ -23,6 +23,7 @@ export function TicketToolbar({ ticket, onClose, onAskAgent, onBrainstorm }: Tic
         <IconButton
           icon={Lightbulb}
           label="Brainstorm from this ticket"
+          data-once
           onClick={() => onBrainstorm(ticket)}
         />
       )}

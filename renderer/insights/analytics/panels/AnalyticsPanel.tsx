@@ -50,6 +50,7 @@ export function AskRow({ question, onAskAgent, className, children }: AskRowProp
     <button
       type="button"
       className={joinClassNames('qm-row ask-row', className)}
+      data-once
       onClick={() => onAskAgent(question())}
     >
       {children}

@@ -17,7 +17,13 @@ export function ForecastPanel({ result: { forecasts }, onAskAgent }: ResultPanel
       subtitle="Ticket-count projection from active sprint progress and recent completion rate."
       actions={
         onAskAgent && (
-          <Button small look="ghost" icon={Sparkles} onClick={() => onAskAgent(askAboutForecasts(forecasts))}>
+          <Button
+            small
+            look="ghost"
+            icon={Sparkles}
+            data-once
+            onClick={() => onAskAgent(askAboutForecasts(forecasts))}
+          >
             Ask AI
           </Button>
         )
