@@ -14,6 +14,7 @@ import type { QuartzMillBridge } from '../../shared/contract'
 import type { RiskFlag } from '../../shared/insights/radar'
 import { installClickGuard } from '../foundation/layers/installClickGuard'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { visitOtherWindow } from '../foundation/testing/visitOtherWindow'
 import { forgetDrafts } from '../foundation/useDraft'
 import { connectionOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
@@ -204,7 +205,9 @@ test('Enter makes one conversation, Escape none', async () => {
   await button('New named conversation').click()
   await userEvent.keyboard('Not this{Escape}')
   await button('New named conversation').click()
-  await userEvent.keyboard('Release notes{Enter}')
+  await userEvent.keyboard('Release')
+  visitOtherWindow()
+  await userEvent.keyboard(' notes{Enter}')
   await expect
     .element(page.getByRole('combobox', { name: 'Conversation' }))
     .toHaveTextContent('Release notes')

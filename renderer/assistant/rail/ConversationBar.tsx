@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { IconButton } from '../../foundation/components/IconButton'
 import { Select } from '../../foundation/controls/select/Select'
+import { hasLeft } from '../../foundation/layers/hasLeft'
 import { MAIN_THREAD } from './askAssistant'
 
 interface ConversationBarProps {
@@ -98,7 +99,9 @@ function ConversationName({ onCreate, onEnd }: ConversationNameProps) {
         maxLength={120}
         value={title}
         onChange={event => setTitle(event.target.value)}
-        onBlur={() => void settle(true)}
+        onBlur={event => {
+          if (hasLeft(event)) void settle(true)
+        }}
         onKeyDown={event => {
           if (event.nativeEvent.isComposing || !['Enter', 'Escape'].includes(event.key)) return
           event.preventDefault()

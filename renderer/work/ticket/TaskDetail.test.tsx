@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { draw, host } from '../../foundation/testing/draw'
+import { visitOtherWindow } from '../../foundation/testing/visitOtherWindow'
 import { readUnsaved } from '../../foundation/unsaved'
 import { forgetDrafts } from '../../foundation/useDraft'
 import { sampleTicket } from '../../model/testing/sampleTicket'
@@ -264,7 +265,9 @@ test('Escape closes the drawer only when nothing inside has a use for it', async
   metadata.asked.at(-1)!.resolve(choices('PAY-1'))
 
   await button('Refund twice').click()
-  await userEvent.keyboard(' or thrice{Escape}')
+  await userEvent.keyboard(' or thrice')
+  visitOtherWindow()
+  await userEvent.keyboard('{Escape}')
   expect([heading(), document.activeElement?.textContent]).toEqual(['Refund twice', 'Refund twice'])
 
   await status().click()

@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { hasLeft } from '../../foundation/layers/hasLeft'
 
 /**
  * A text that a click turns into a field, unless it is busy. Enter and leaving the field keep what was typed, Escape does not.
@@ -18,7 +19,9 @@ export function useInlineEditing(revert: () => void, busy: boolean) {
       autoFocus: true,
       onFocus: ({ currentTarget }: FocusEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         currentTarget.setSelectionRange(currentTarget.value.length, currentTarget.value.length),
-      onBlur: () => setEditing(false),
+      onBlur(event: FocusEvent) {
+        if (hasLeft(event)) setEditing(false)
+      },
       onKeyDown(event: KeyboardEvent) {
         if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
         event.preventDefault()
