@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
+import type { Project } from '../../shared/jira/jiraProjects'
 import type { SyncFreshness } from '../../shared/sync/sync'
 import type { Bootstrap } from '../../shared/workspaces/workspaces'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
@@ -96,6 +97,21 @@ test('what was searched for in one workspace is not searched for in the next', a
   await search.fill('pay')
   await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
   await expect.element(search).toHaveValue('')
+})
+
+test('a space is ticked at once, however long the back end takes to store it', async () => {
+  await openPage({
+    listJiraProjects: async () => [{ id: 'pay', key: 'PAY', name: 'Payments' } as Project],
+    listSyncRuns: async () => [],
+    setSelectedJiraProjects: () => new Promise(() => {}),
+  })
+  await button('Settings').click()
+  await button('Sync').last().click()
+  const space = page.getByRole('checkbox', { name: 'PAY Payments' })
+  await space.click()
+  await expect.element(space).toBeChecked()
+  await space.click()
+  await expect.element(space).not.toBeChecked()
 })
 
 test('a sync that failed in the background can be seen in the rail, and why', async () => {

@@ -2,7 +2,7 @@ import type { AgentTurnProgressEvent } from '../../../shared/assistant/assistant
 import type { SetAgentSettingsInput } from '../../../shared/workspaces/preferences'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
-import { preferencesOf } from '../state/derive'
+import { preferencesOf, tickedProjects } from '../state/derive'
 import { savePreferences } from '../state/savePreferences'
 import { showFailure } from './notices'
 
@@ -61,8 +61,7 @@ export const scopeActions = (store: AppStore) => {
     /** The whole set is sent, so a quick second tick builds on what the first one asked for. */
     async toggleProject(projectId: string) {
       const settle = forThisWorkspace()
-      const { projects, intendedProjectIds } = get()
-      const chosen = intendedProjectIds ?? projects.filter(({ selected }) => selected).map(({ id }) => id)
+      const chosen = tickedProjects(get()).flatMap(({ id, selected }) => (selected ? id : []))
       const intended = chosen.includes(projectId)
         ? chosen.filter(id => id !== projectId)
         : [...chosen, projectId]

@@ -9,6 +9,7 @@ import {
   scopedDocs,
   selectedDocument,
   shownConnections,
+  tickedProjects,
 } from '../state/derive'
 import { AccountHost } from './AccountHost'
 import type { ShellProps } from './ShellProps'
@@ -63,7 +64,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onConfluenceAutoSyncChange={actions.changeConfluenceInterval}
       syncNowRunning={state.syncNowRunning}
       onSyncNow={actions.syncNow}
-      projects={state.projects}
+      projects={tickedProjects(state)}
       projectState={state.projectState}
       onRefreshProjects={actions.refreshProjects}
       onToggleProject={actions.toggleProject}

@@ -135,6 +135,11 @@ export function firstSyncStep(state: AppState): string | undefined {
   return state.tickets.length === 0 && syncBusy(state) ? (state.syncMessage ?? 'Starting sync…') : undefined
 }
 
+/** With the ticks that were set last, also while the back end has yet to store them. */
+export const tickedProjects = derived([projects, state => state.intendedProjectIds], (all, intendedIds) =>
+  intendedIds ? all.map(project => ({ ...project, selected: intendedIds.includes(project.id) })) : all,
+)
+
 export const jiraSpaceOptions = derived([projects], listJiraSpaceOptions)
 export const confluenceSpaceOptions = derived([docs], listConfluenceSpaceOptions)
 
