@@ -1,10 +1,9 @@
 import type { JiraCreateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { logMain, summarizeError } from '../../log'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
-import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { createJiraTicket, getJiraCreateMetadata, type JiraIssueType } from '../jira/createTicket'
 import { addToBoards } from '../sync/boardRecords'
-import { persistTicketPage } from '../sync/ticketPage'
+import { storeFreshTickets } from './storeFreshTickets'
 import { requireLegacyJiraWriteAccess } from './ticketAccess'
 
 const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
@@ -21,8 +20,7 @@ export async function createCachedTicket(input: JiraCreateTicketInput): Promise<
   const ticket = await createJiraTicket(site, input)
   try {
     storeWhileConnected(connectionId, () => {
-      upsertStatuses(connectionId, ticket.projectId, [ticket.status])
-      persistTicketPage(connectionId, [ticket])
+      storeFreshTickets(connectionId, [ticket])
       addToBoards(connectionId, ticket)
     })
   } catch (error) {

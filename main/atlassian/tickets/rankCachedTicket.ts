@@ -6,8 +6,10 @@ import {
   saveBacklogOrder,
   setTicketUpdatedAt,
 } from '../../store/jira/backlogOrder'
-import { readTicketsFromDb } from '../../store/jira/tickets'
+import { getTicketFromDb, readTicketsFromDb } from '../../store/jira/tickets'
 import { rankJiraTicket } from '../jira/ticketWrites'
+import { readNewerTicket } from './readNewerTicket'
+import { storeFreshTickets } from './storeFreshTickets'
 import { requireCachedJiraTicketWrite } from './ticketAccess'
 
 /** Moves a ticket next to another one of its project's backlog, in Jira, then here. Returns all tickets. */
@@ -21,12 +23,19 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     if (neighbor && neighbor.projectId !== ticket.projectId)
       throw new Error('Jira can only reorder within the selected project backlog.')
   }
-  await rankJiraTicket(site, {
-    issueKey: ticket.key,
-    rankBeforeIssue: before?.key,
-    rankAfterIssue: before ? undefined : after?.key,
-  })
+  const askedAt = serviceTime(site)
+  const [inJira] = await Promise.all([
+    readNewerTicket(site, ticket),
+    rankJiraTicket(site, {
+      issueKey: ticket.key,
+      rankBeforeIssue: before?.key,
+      rankAfterIssue: before ? undefined : after?.key,
+    }),
+  ])
   inTransaction(() => {
+    // It may have gone with its connection, or been edited while Jira answered.
+    const current = getTicketFromDb(ticket.id)
+    if (inJira && current && current.updatedAt <= askedAt) storeFreshTickets(site.connection.id, [inJira])
     const order = listTicketIdsInBacklogOrder(site.connection.id, ticket.projectId).filter(
       id => id !== ticket.id,
     )

@@ -10,9 +10,7 @@ import {
 } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
-import { sleep } from '../../http/sleep'
 import { inTransaction } from '../../store/database'
-import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import { getTicketFromDb } from '../../store/jira/tickets'
 import {
   getJiraEditMetadata,
@@ -21,12 +19,10 @@ import {
   listJiraTransitions,
 } from '../jira/editMetadata'
 import { externalIdOf, userId } from '../jira/recordIds'
-import { getJiraTicket } from '../jira/tickets'
 import { transitionJiraTicket, updateJiraTicket } from '../jira/ticketWrites'
-import { persistTicketPage } from '../sync/ticketPage'
+import { readNewerTicket } from './readNewerTicket'
+import { storeFreshTickets } from './storeFreshTickets'
 import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
-
-const PATIENCE_MS = 3_000
 
 type Patch = JiraUpdateTicketInput['patch']
 
@@ -59,7 +55,7 @@ export async function updateCachedJiraTicket({
     delete named.status
   }
   const changedAt = serviceTime(site)
-  const inJira = await readAgain(site, ticket)
+  const inJira = await readNewerTicket(site, ticket)
   const saved = inTransaction(() => {
     // Read only now, since another change may have been stored while Jira answered.
     const current = getTicketFromDb(ticket.id)
@@ -68,23 +64,11 @@ export async function updateCachedJiraTicket({
       ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
       : applyChange(site, current ?? ticket, { ...patch, description }, named)
     // It may have gone with its connection, which makes the change in Jira no less true.
-    if (current) storeTicket(site, changed)
+    if (current) storeFreshTickets(site.connection.id, [changed])
     return getTicketFromDb(ticket.id) ?? changed
   })
   if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
   return saved
-}
-
-/**
- * The ticket as Jira has it after a change. The workflow may have assigned it, and what colleagues changed since the last
- * sync the next one would take for known. Nothing while Jira is slow to tell, since the change itself is made.
- */
-function readAgain(site: Site, { key, updatedAt }: Ticket): Promise<Ticket | undefined> {
-  const reading = getJiraTicket(site, key).then(
-    ticket => (ticket.updatedAt > updatedAt ? ticket : undefined),
-    () => undefined,
-  )
-  return Promise.race([reading, sleep(PATIENCE_MS).then(() => undefined)])
 }
 
 interface NamedChoices {
@@ -126,9 +110,4 @@ function applyChange(
     assignee: assigneeId === null ? undefined : (chosen ?? ticket.assignee),
     updatedAt: serviceTime(site),
   }
-}
-
-function storeTicket({ connection: { id } }: Site, ticket: Ticket): void {
-  upsertStatuses(id, ticket.projectId, [ticket.status])
-  persistTicketPage(id, [ticket])
 }

@@ -162,6 +162,15 @@ test('keeps the order of the backlog', async () => {
   expect(site.requests).toEqual([])
 })
 
+test('a new place in the backlog hides nothing that others have changed', async () => {
+  vi.mocked(sleep).mockReturnValue(new Promise(() => {}))
+  const { site, tickets } = await mirrorTestSite([{}, {}])
+  const [ticketId, beforeTicketId] = tickets.map(({ id }) => id) as [string, string]
+  Object.assign(site.issues[0]!, { summary: 'Renamed in Jira', updated: new Date().toISOString() })
+  await rankCachedJiraTicket({ ticketId, beforeTicketId })
+  expect(getTicketFromDb(ticketId)).toMatchObject({ title: 'Renamed in Jira', customFields: { rank: 1 } })
+})
+
 test('shows what was written although reading it back fails', async () => {
   const { site, tickets } = await mirrorTestSite([{}])
   const first = '**Done**, see [the plan](https://a.example):\n\n- one\n- two'

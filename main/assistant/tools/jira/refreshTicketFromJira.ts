@@ -1,10 +1,11 @@
 import { getJiraTicket } from '../../../atlassian/jira/tickets'
 import { requireConnectedJiraRead } from '../../../atlassian/readAccess'
 import { refreshJiraComments } from '../../../atlassian/tickets/comments'
+import { storeFreshTickets } from '../../../atlassian/tickets/storeFreshTickets'
+import { storeWhileConnected } from '../../../store/connections/storeWhileConnected'
 import { requiredText } from '../parameters'
 import { defineTool } from '../tool'
 import { requireTicket } from './findTicket'
-import { storeFreshTickets } from './storeFreshTickets'
 import { capComments, serializeTicket } from './ticketRecords'
 
 export const refreshTicketFromJira = defineTool({
@@ -16,7 +17,8 @@ export const refreshTicketFromJira = defineTool({
     const { id, key } = requireTicket(ticketRef)
     const site = await requireConnectedJiraRead('Jira is not connected.')
     const ticket = await getJiraTicket(site, key)
-    storeFreshTickets(site.connection.id, [ticket])
+    const connectionId = site.connection.id
+    storeWhileConnected(connectionId, () => storeFreshTickets(connectionId, [ticket]))
     return {
       ticket: serializeTicket(ticket),
       ...capComments(await refreshJiraComments(id)),

@@ -1,10 +1,11 @@
 import { searchJiraIssuesByJql } from '../../../atlassian/jira/tickets'
 import { requireConnectedJiraRead } from '../../../atlassian/readAccess'
 import { withoutEdited } from '../../../atlassian/sync/ticketPage'
+import { storeFreshTickets } from '../../../atlassian/tickets/storeFreshTickets'
 import { serviceTime } from '../../../http/serviceTime'
+import { storeWhileConnected } from '../../../store/connections/storeWhileConnected'
 import { limit, requiredText } from '../parameters'
 import { defineTool } from '../tool'
-import { storeFreshTickets } from './storeFreshTickets'
 
 export const searchJiraLive = defineTool({
   name: 'search_jira_live',
@@ -18,7 +19,8 @@ export const searchJiraLive = defineTool({
     const tickets = await searchJiraIssuesByJql(site, jql, limit).catch(error => {
       throw new Error(`JQL search failed: ${(error instanceof Error && error.message) || 'unknown error'}`)
     })
-    storeFreshTickets(site.connection.id, withoutEdited(tickets, askedAt))
+    const { id } = site.connection
+    storeWhileConnected(id, () => storeFreshTickets(id, withoutEdited(tickets, askedAt)))
     return {
       jql,
       results: tickets.map(({ key, title, status, assignee, priority, updatedAt }) => {

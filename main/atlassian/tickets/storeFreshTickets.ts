@@ -1,0 +1,9 @@
+import type { Ticket } from '../../../shared/jira/jiraTickets'
+import { upsertStatuses } from '../../store/jira/jiraStatuses'
+import { persistTicketPage } from '../sync/ticketPage'
+
+/** Tickets as Jira has just given them, in whatever project they lie. */
+export function storeFreshTickets(connectionId: string, tickets: readonly Ticket[]): void {
+  for (const { projectId, status } of tickets) upsertStatuses(connectionId, projectId, [status])
+  persistTicketPage(connectionId, tickets)
+}
