@@ -109,3 +109,10 @@ test.each([
   expect(keys(tickets).sort()).toEqual([...found].sort())
   expect(searchTicketsFromDb({ query, limit: 1 })).toEqual(tickets.slice(0, 1))
 })
+
+test('a log file that was pasted into the search holds up nobody', () => {
+  expect(searchTicketsFromDb({ query: 'x'.repeat(60_000) })).toEqual([])
+  const begun = performance.now()
+  expect(keys(searchTicketsFromDb({ query: 'refunds '.repeat(100_000) }))).toContain('PAY-1')
+  expect(performance.now() - begun).toBeLessThan(5000)
+})
