@@ -1,7 +1,7 @@
 import { beforeQuit, onLastWindowClosed, quit, showErrorBox, whenReady } from '../platform'
 import { followProxySettings } from './http/followProxySettings'
 import { logMain, summarizeError } from './log'
-import { forgetEmbeddings } from './shell/connections/forgetTexts'
+import { forgetTexts } from './shell/connections/forgetTexts'
 import { openSecrets } from './shell/connections/openSecrets'
 import { openStore } from './shell/openStore'
 import { registerIpcHandlers } from './shell/requests/registerIpcHandlers'
@@ -24,7 +24,7 @@ try {
   void openSecrets()
   await createWindow()
   startAutoSyncScheduler()
-  forgetEmbeddings()
+  forgetTexts()
 } catch (error) {
   await showErrorBox("QuartzMill can't start", summarizeError(error))
   await quit(1)

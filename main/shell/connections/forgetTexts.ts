@@ -2,12 +2,10 @@ import { logMain, summarizeError } from '../../log'
 import { deleteForgottenEmbeddings } from '../../store/assistant/deleteForgottenEmbeddings'
 import { dropDeletedWords } from '../../store/dropDeletedWords'
 
-/** After a start. Nobody waits for it, and what fails is left to the next one. */
-export function forgetEmbeddings(): void {
-  void inBackground(deleteForgottenEmbeddings)
-}
-
-/** After a connection has gone: what of its texts is left in the indexes goes, too. */
+/**
+ * What is left in the indexes of the texts of connections that have gone. After each removal, and after a start, since
+ * the last one may not have come to its end. Nobody waits for it.
+ */
 export function forgetTexts(): void {
   void inBackground(deleteForgottenEmbeddings).then(() => inBackground(dropDeletedWords))
 }

@@ -1,5 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { inTransaction, statement } from '../database'
+import { noteDeletedWords } from '../dropDeletedWords'
 import { withoutNulls } from '../withoutNulls'
 import { getActiveWorkspaceId } from '../workspaces/activeWorkspace'
 import { deleteSecrets } from './connectionSecrets'
@@ -119,6 +120,7 @@ const OF_COMMITS = `commit_id > @connectionId || ':' AND commit_id < @connection
 export function removeConnectionFromDb(connectionId: string): void {
   inTransaction(() => {
     deleteSecrets(connectionId)
+    noteDeletedWords()
     for (const { table, column, owners } of LINKS)
       deleteRows(
         table,
