@@ -23,7 +23,7 @@ export function streamedReply({ model, text, isRefusal, toolCalls, finishReason 
     `data: ${JSON.stringify({ model: model.id, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
   const events = [': OPENROUTER PROCESSING\n\n']
   if (model.thinkingTokens) events.push(event({ role: 'assistant', content: '', reasoning: 'Let me think.' }))
-  for (const word of text.match(/\s*\S+\s*$|\s*\S+/g) ?? [])
+  for (const word of text.match(/\s*\S+\s*$|\s*\S+|\s+$/g) ?? [])
     events.push(event(isRefusal ? { refusal: word } : { content: word }))
   if (model.signsThoughts && toolCalls.length)
     for (const piece of thoughtPieces(toolCalls)) events.push(event({ reasoning_details: [piece] }))

@@ -28,6 +28,11 @@ export const wantsPersonFirst: MakerRule = ({ messages }) => {
     throw makerRefusal(400, 'Mistral', 'Expected the first message after the system to be from the user.')
 }
 
+export const wantsWords: MakerRule = ({ messages }) => {
+  if (messages.some(({ content }) => typeof content === 'string' && !content.trim()))
+    throw makerRefusal(400, 'Anthropic', 'messages: text content blocks must contain non-whitespace text')
+}
+
 export const wantsIds: MakerRule = asked => {
   const ids = callsIn(asked).map(({ id }) => id)
   if (ids.some(id => !id) || new Set(ids).size < ids.length)

@@ -9,6 +9,7 @@ import {
   wantsObjects,
   wantsPersonFirst,
   wantsToolsWithCalls,
+  wantsWords,
 } from '../../../test/gateway/makerRules'
 import type { GatewayModel } from '../../../test/gateway/models'
 import { listOpenRouterModels } from '../../gateway/models'
@@ -29,6 +30,7 @@ test.each<[string, Partial<GatewayModel>]>([
   ['sends its calls as one', { countsNoCalls: true }],
   ['gives its calls no ids', { namesNoCalls: true, refuses: [wantsIds] }],
   ['takes nothing but objects back', { refuses: [wantsObjects] }],
+  ['takes no blanks back', { refuses: [wantsWords] }],
   ['wants a person to begin', { refuses: [wantsPersonFirst] }],
 ])('a model that %s looks things up twice and answers', async (_, habits) => {
   Object.assign(gateway.models[0]!, habits)
@@ -37,7 +39,7 @@ test.each<[string, Partial<GatewayModel>]>([
   const [without] = use('list_tickets', '').toolCalls
   answers(
     gateway,
-    { toolCalls: [without!, lookup!] },
+    { text: '\n\n', toolCalls: [without!, lookup!] },
     use('get_ticket', '{"ticketRef": PAY'),
     'PAY-1 is stuck.',
   )

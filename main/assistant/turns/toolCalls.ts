@@ -1,13 +1,13 @@
 import type { AssistantMessage, ToolCall } from '../../gateway/chat'
 import { parseBody } from '../../gateway/gatewayReply'
 
-/** As makers take a reply back: they refuse a call whose arguments are no JSON object. */
+/** As makers take a reply back: they refuse a text of blanks alone, and a call whose arguments are no JSON object. */
 export function asSentBack(reply: AssistantMessage): AssistantMessage {
   const tool_calls = reply.tool_calls?.map(call => {
     const { name, arguments: text } = call.function
     return isObject(parseBody(text)) ? call : { ...call, function: { name, arguments: '{}' } }
   })
-  return { ...reply, tool_calls }
+  return { ...reply, content: reply.content?.trim() ? reply.content : null, tool_calls }
 }
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
