@@ -28,6 +28,11 @@ export const wantsPersonFirst: MakerRule = ({ messages }) => {
     throw makerRefusal(400, 'Mistral', 'Expected the first message after the system to be from the user.')
 }
 
+export const wantsToolsAnswered: MakerRule = ({ messages }) => {
+  if (messages.some(({ role }, place) => role === 'user' && messages[place - 1]?.role === 'tool'))
+    throw makerRefusal(400, 'Mistral', "Unexpected role 'user' after role 'tool'")
+}
+
 export const wantsWords: MakerRule = ({ messages }) => {
   if (messages.some(({ content }) => typeof content === 'string' && !content.trim()))
     throw makerRefusal(400, 'Anthropic', 'messages: text content blocks must contain non-whitespace text')

@@ -8,6 +8,7 @@ import {
   wantsIds,
   wantsObjects,
   wantsPersonFirst,
+  wantsToolsAnswered,
   wantsToolsWithCalls,
   wantsWords,
 } from '../../../test/gateway/makerRules'
@@ -60,7 +61,7 @@ test.each<[string, MakerRule[], number]>([
   ['with tools that it may not use', [wantsToolsWithCalls], 8],
   ['with tools that it had better not use', [wantsToolsWithCalls, knowsNoChoice], 9],
 ])('a model that never stops asking has to answer with what it has, %s', async (_, refuses, requests) => {
-  gateway.models[0]!.refuses = refuses
+  gateway.models[0]!.refuses = [wantsToolsAnswered, ...refuses]
   gateway.scripts = [
     ({ messages }) => {
       const isLast = messages.at(-1)!.role === 'user' && messages.length > 2

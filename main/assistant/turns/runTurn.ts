@@ -1,3 +1,4 @@
+import type { AssistantMessage } from '../../gateway/chat'
 import { learnAboutModels } from '../../gateway/models'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { keepFirstModel } from '../../store/workspaces/preferences'
@@ -9,6 +10,8 @@ import { asSentBack, isCutOff } from './toolCalls'
 
 const maxToolIterations = 6
 
+/** Some makers refuse a talk in which a person speaks right after a tool. */
+const NO_MORE_CALLS: AssistantMessage = { role: 'assistant', content: 'I have looked up all that I may.' }
 const LIMIT_MESSAGE =
   'You have reached the tool-call limit for this message. Answer the original question now using only the information already gathered above. Note anything you could not verify.'
 const CUT_OFF = JSON.stringify({
@@ -84,7 +87,7 @@ async function answer({ registry, ...asked }: Turn, options: TurnOptions): Promi
   }
 
   throwIfCancelled(signal)
-  messages.push({ role: 'user', content: LIMIT_MESSAGE })
+  messages.push(NO_MORE_CALLS, { role: 'user', content: LIMIT_MESSAGE })
   await talk.askForWords()
   if (!texts.length)
     throw new Error('The assistant exceeded the maximum number of tool calls for one message.')
