@@ -28,6 +28,15 @@ export const wantsPersonFirst: MakerRule = ({ messages }) => {
     throw makerRefusal(400, 'Mistral', 'Expected the first message after the system to be from the user.')
 }
 
+export const wantsTurns: MakerRule = ({ messages }) => {
+  if (messages.some(({ role }, place) => role !== 'tool' && role === messages[place - 1]?.role))
+    throw makerRefusal(
+      400,
+      'DeepInfra',
+      'Conversation roles must alternate user/assistant/user/assistant/...',
+    )
+}
+
 export const wantsToolsAnswered: MakerRule = ({ messages }) => {
   if (messages.some(({ role }, place) => role === 'user' && messages[place - 1]?.role === 'tool'))
     throw makerRefusal(400, 'Mistral', "Unexpected role 'user' after role 'tool'")

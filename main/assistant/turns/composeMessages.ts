@@ -29,10 +29,20 @@ export function composeMessages(
     return [
       { role: 'system', content: systemPrompt + (dropped ? note : '') },
       ...(kept[0]?.role === 'assistant' ? [BEGINNING] : []),
-      ...kept,
-      { role: 'user', content: message },
+      ...inTurn([...kept, { role: 'user', content: message }]),
     ]
   }
   while (kept.length && !leavesRoom({ messages: compose(), tools }, contextLength)) kept.shift()
   return compose()
+}
+
+/** Some makers refuse a talk in which somebody speaks twice in a row, as after a question that failed. */
+function inTurn(said: readonly AgentChatHistoryItem[]): AgentChatHistoryItem[] {
+  const turns: AgentChatHistoryItem[] = []
+  for (const { role, content } of said) {
+    const before = turns.at(-1)
+    if (before?.role === role) before.content += `\n\n${content}`
+    else turns.push({ role, content })
+  }
+  return turns
 }

@@ -10,6 +10,7 @@ import {
   wantsPersonFirst,
   wantsToolsAnswered,
   wantsToolsWithCalls,
+  wantsTurns,
   wantsWords,
 } from '../../../test/gateway/makerRules'
 import type { GatewayModel } from '../../../test/gateway/models'
@@ -31,6 +32,7 @@ test.each<[string, Partial<GatewayModel>]>([
   ['sends its calls as one', { countsNoCalls: true }],
   ['gives its calls no ids', { namesNoCalls: true, refuses: [wantsIds] }],
   ['takes nothing but objects back', { refuses: [wantsObjects] }],
+  ['wants people to wait for their turn', { refuses: [wantsTurns] }],
   ['takes no blanks back', { refuses: [wantsWords] }],
   ['wants a person to begin', { refuses: [wantsPersonFirst] }],
 ])('a model that %s looks things up twice and answers', async (_, habits) => {
@@ -44,7 +46,10 @@ test.each<[string, Partial<GatewayModel>]>([
     use('get_ticket', '{"ticketRef": PAY'),
     'PAY-1 is stuck.',
   )
-  const history = [{ role: 'assistant', content: 'Ask me anything.' }]
+  const history = [
+    { role: 'assistant', content: 'Ask me anything.' },
+    { role: 'user', content: 'This was never answered.' },
+  ]
   expect(await ask(agentSendMessage, question('What is stuck?', { history }))).toMatchObject({
     message: { content: 'PAY-1 is stuck.' },
     toolCallsUsed: ['list_tickets', 'get_ticket', 'get_ticket'],
