@@ -1,6 +1,7 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import type { QuartzMillBridge } from '../../../shared/contract'
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
+import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { sampleTicket } from '../../model/testing/sampleTicket'
 import { BoardView } from '../../work/board/BoardView'
 import { TaskDetail } from '../../work/ticket/TaskDetail'
@@ -74,7 +75,6 @@ const nothing = () => {}
 const still: Omit<ComponentProps<typeof TaskDetail>, 'ticket'> = {
   comments,
   commentState: 'idle',
-  citationHandlers: { openTicketKey: nothing },
   onClose: nothing,
   onRefreshComments: nothing,
   onAddComment: async () => {
@@ -84,9 +84,11 @@ const still: Omit<ComponentProps<typeof TaskDetail>, 'ticket'> = {
   onUpdateTicket: pause,
 }
 
+const citations = { openTicketKey: nothing }
+
 export function Section() {
   return (
-    <>
+    <AgentCitationsContext value={citations}>
       <ViewStage>{tickets => <BoardWithDrawer key={tickets.length} tickets={tickets} />}</ViewStage>
       <div className="gallery__columns">
         <div className="gallery__canvas">
@@ -105,7 +107,7 @@ export function Section() {
           <TaskDetail {...still} ticket={undefined} />
         </div>
       </div>
-    </>
+    </AgentCitationsContext>
   )
 }
 

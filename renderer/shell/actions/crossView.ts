@@ -58,7 +58,7 @@ export const crossViewActions = (
     })
   }
 
-  /** Stops at the first step that fails; a session without its resource is still listed. */
+  /** Stops at the first step that fails; a session without its resource is listed later. */
   async function brainstormFromResource(
     resourceType: BrainstormResourceType,
     resourceId: string,

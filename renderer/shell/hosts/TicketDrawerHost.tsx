@@ -32,7 +32,6 @@ export function TicketDrawerHost({
           comments={state.comments}
           commentState={state.commentState}
           commentMessage={state.commentMessage}
-          citationHandlers={actions}
           onClose={actions.closeTicketDrawer}
           onAskAgent={actions.handleAskAboutTicket}
           onBrainstorm={actions.handleBrainstormFromTicket}

@@ -54,7 +54,6 @@ const detail = (ticket: Ticket, props?: Partial<ComponentProps<typeof TaskDetail
     ticket={ticket}
     comments={[]}
     commentState="idle"
-    citationHandlers={{}}
     onClose={nothing}
     onRefreshComments={nothing}
     onAddComment={addComment.ask}

@@ -21,8 +21,6 @@ export interface TaskDetailProps {
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
-  /** Keeps its identity: a new one draws every text anew. */
-  citationHandlers: { openTicketKey?: (key: string) => void }
   onClose: () => void
   onAskAgent?: (ticket: Ticket) => void
   onBrainstorm?: (ticket: Ticket) => void
@@ -52,7 +50,6 @@ function TicketEditorView({
   comments,
   commentState,
   commentMessage,
-  citationHandlers,
   onClose,
   onAskAgent,
   onBrainstorm,
@@ -66,8 +63,7 @@ function TicketEditorView({
   const { canEdit, isLoading, assigneeOptions } = choices
   const { edits, edit, changeCount, writeState, writeMessage } = editor
 
-  const { openTicketKey } = citationHandlers
-  const { projectKeys } = useContext(AgentCitationsContext)
+  const { openTicketKey, projectKeys } = useContext(AgentCitationsContext)
   const { assignee, reporter } = ticket
   const citations = useMemo(() => {
     const people = [assignee, reporter, ...comments.map(({ author }) => author), ...(assigneeOptions ?? [])]
