@@ -41,6 +41,7 @@ import { SyncResponseError, safeErrorCode, safeMessage } from './SyncResponseErr
 const MAX_PULL_PAGES = 20
 const MAX_PUSH_OPERATIONS = 100
 const MORE_TO_COME = 'Your account has more than one sync brings down. Sync again to go on.'
+const MORE_TO_SEND = 'There is more to send than one sync takes. Sync again to go on.'
 
 /** Keeps the setup of this desktop's workspaces in step with the account, for the device that is signed in. */
 export class CloudSetupSyncClient {
@@ -112,7 +113,11 @@ export class CloudSetupSyncClient {
       await this.push(listSetupOperations(deviceId, 'pending', MAX_PUSH_OPERATIONS))
       if (!(await this.pullAll(run))) return
       const isAsked = listSetupOperations(deviceId, 'conflict', 1).length > 0
-      writeSetupState(deviceId, isAsked ? 'conflict' : 'idle', { synced: true })
+      const isLeft = listSetupOperations(deviceId, 'pending', 1).length > 0
+      writeSetupState(deviceId, isAsked ? 'conflict' : 'idle', {
+        synced: true,
+        ...(isLeft && { message: MORE_TO_SEND }),
+      })
     } catch (error) {
       logMain('warn', 'cloud.setup', 'The setup sync ended early', { error: summarizeError(error) })
       this.endEarly(error)

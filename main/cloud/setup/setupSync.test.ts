@@ -242,6 +242,18 @@ test('reading the history again undoes no deletion, and takes in what another wo
   expect(bound[0]!.id).not.toBe(id)
 })
 
+test('a large team arrives in several syncs, which says so', async () => {
+  const { desk, laptop, id } = await shareWorkspace()
+  const { id: teamId } = desk.createTeam(id, team)
+  const people = Array.from({ length: 120 }, (_, sortOrder) => ({ displayName: 'Ada', sortOrder }))
+  desk.setTeamMembers(teamId, people)
+  const message = 'There is more to send than one sync takes. Sync again to go on.'
+  expect(await desk.client.syncNow()).toMatchObject({ status: 'idle', message })
+  expect(await desk.client.syncNow()).not.toHaveProperty('message')
+  await laptop.client.syncNow()
+  expect(laptop.listTeamMembers(teamId)).toHaveLength(people.length)
+})
+
 test('a workspace of another account waits for it, and goes on where it was', async () => {
   const { cloud, signInOn, desk, laptop, id, cloudId } = await shareWorkspace()
   const made = desk.createTeam(id, team)
