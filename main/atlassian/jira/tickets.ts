@@ -7,6 +7,7 @@ import { jiraRequest } from './jiraRequest'
 import { formatJiraBound, quoteJql } from './jql'
 import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
 import { arePrioritiesTranslated } from './priorities'
+import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
 
 /** All that a ticket record is made from, but for the fields that differ between sites. */
@@ -46,8 +47,16 @@ export interface TicketPageQuery {
 export function listJiraTicketPage(
   site: Site,
   projectKeys: readonly string[],
-  { maxResults = 100, nextPageToken, updatedSince, updatedBefore }: TicketPageQuery = {},
+  { maxResults = 100, nextPageToken, ...bounds }: TicketPageQuery = {},
 ): Promise<JiraTicketPage> {
+  return searchTickets(site, { jql: newestFirst(site, projectKeys, bounds), maxResults, nextPageToken })
+}
+
+function newestFirst(
+  site: Site,
+  projectKeys: readonly string[],
+  { updatedSince, updatedBefore }: Pick<TicketPageQuery, 'updatedSince' | 'updatedBefore'>,
+): string {
   const bound = (value: string, step: -1 | 1) =>
     quoteJql(formatJiraBound(value, step, getJiraAccountTimeZone(site.connection.id)))
   const clauses = [
@@ -55,8 +64,22 @@ export function listJiraTicketPage(
     updatedSince && `updated >= ${bound(updatedSince, -1)}`,
     updatedBefore && `updated < ${bound(updatedBefore, 1)}`,
   ]
-  const jql = `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
-  return searchTickets(site, { jql, maxResults, nextPageToken })
+  return `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
+}
+
+/** The newest hundred, without what they say. */
+export async function listJiraUpdates(
+  site: Site,
+  projectKey: string,
+  updatedSince?: string,
+): Promise<Pick<Ticket, 'id' | 'updatedAt'>[]> {
+  const jql = newestFirst(site, [projectKey], { updatedSince })
+  const { issues = [] } = await search(site, { jql, maxResults: 100, fields: ['updated'] })
+  const { id: connectionId } = site.connection
+  return issues.map(({ id, fields }) => ({
+    id: ticketId(connectionId, id),
+    updatedAt: utcTime(fields?.updated) ?? '',
+  }))
 }
 
 export async function searchJiraIssuesByJql(site: Site, jql: string, maxResults = 25): Promise<Ticket[]> {

@@ -13,18 +13,15 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import type { Finding } from '../../sync/ProviderSync'
 import { ensureJiraAccountTimeZone } from '../jira/account'
 import { listJiraProjects } from '../jira/projects'
-import { listJiraTicketPage } from '../jira/tickets'
+import { listJiraUpdates } from '../jira/tickets'
 import { atlassianSite, resolveAtlassianReadAccess } from '../readAccess'
 import { INITIAL_SYNC_SCOPE } from './finishRun'
 import { getProjectCursor, INCREMENTAL_SYNC_OVERLAP_MS } from './projectCursor'
 import { getTicketCommentsSyncedAt } from './ticketComments'
 
-const JIRA_PROBE_LIMIT = 5
-
 interface JiraProjectProbe {
   projectKey: string
   changed: boolean
-  /** At most as many as are asked for. */
   changedTickets: number
   lastSyncedAt?: string
   backfillBefore?: string
@@ -76,16 +73,13 @@ export function missingOlderTickets({ id }: ConnectionSummary): string | undefin
 
 export async function probeJiraProject(site: Site, project: Project): Promise<JiraProjectProbe> {
   const { lastSyncedAt, backfillBefore } = getProjectCursor(site.connection.id, project.id) ?? {}
-  const page = await listJiraTicketPage(site, [project.key], {
-    maxResults: JIRA_PROBE_LIMIT,
-    updatedSince: lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
-  }).catch(error => {
+  const since = lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)
+  const tickets = await listJiraUpdates(site, project.key, since).catch(error => {
     if (!failedWith(error, 400)) throw error
     return undefined
   })
   // Jira refuses to search a project that was archived or hidden. A sync notices, and leaves it out from then on.
-  if (!page) return { projectKey: project.key, changed: true, changedTickets: 0, commentGapTickets: 0 }
-  const { tickets } = page
+  if (!tickets) return { projectKey: project.key, changed: true, changedTickets: 0, commentGapTickets: 0 }
   // A sync in the background reads comments for the teams' standups alone.
   const withComments = listTeams(getActiveWorkspaceId()).length ? tickets : []
   const found = {
