@@ -10,6 +10,7 @@ import {
 } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
+import { logMain, summarizeError } from '../../log'
 import { inTransaction } from '../../store/database'
 import { getTicketFromDb } from '../../store/jira/tickets'
 import {
@@ -56,19 +57,27 @@ export async function updateCachedJiraTicket({
   }
   const changedAt = serviceTime(site)
   const inJira = await readNewerTicket(site, ticket)
-  const saved = inTransaction(() => {
-    // Read only now, since another change may have been stored while Jira answered.
-    const current = getTicketFromDb(ticket.id)
-    const isCurrent = inJira && !(current && current.updatedAt > changedAt)
-    const changed = isCurrent
-      ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
-      : applyChange(site, current ?? ticket, { ...patch, description }, named)
-    // It may have gone with its connection, which makes the change in Jira no less true.
-    if (current) storeFreshTickets(site.connection.id, [changed])
-    return getTicketFromDb(ticket.id) ?? changed
-  })
+  // Read only now, since another change may have been stored while Jira answered.
+  const current = getTicketFromDb(ticket.id)
+  const isCurrent = inJira && !(current && current.updatedAt > changedAt)
+  const changed = isCurrent
+    ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
+    : applyChange(site, current ?? ticket, { ...patch, description }, named)
+  // It may have gone with its connection, which makes the change in Jira no less true.
+  const saved = current ? storeChange(site, changed) : changed
   if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
   return saved
+}
+
+/** Nor does a full disk: the next sync brings the change. */
+function storeChange({ connection: { id } }: Site, ticket: Ticket): Ticket {
+  try {
+    inTransaction(() => storeFreshTickets(id, [ticket]))
+    return getTicketFromDb(ticket.id) ?? ticket
+  } catch (error) {
+    logMain('warn', 'jira', `${ticket.key} was changed, but not stored`, { error: summarizeError(error) })
+    return ticket
+  }
 }
 
 interface NamedChoices {

@@ -201,6 +201,8 @@ test('what Jira has taken is no failure, although the disk is full', async () =>
   const posted = await addCommentToCachedJiraTicket(tickets[0]!.id, 'Hello')
   expect(posted).toMatchObject([{ body: { body: 'Hello' } }])
   expect(site.issues[0]!.comments).toHaveLength(1)
+  const change = { ticketId: tickets[0]!.id, patch: { title: 'Ship it today' } }
+  expect(await updateCachedJiraTicket(change)).toMatchObject({ title: 'Ship it today' })
 })
 
 test('writes nothing without leave', async () => {
