@@ -76,7 +76,8 @@ function renderPageLink(link: StorageElement, nameOf: NameOf): string {
   if (user) return `@${nameOf(attributeOf(user, 'ri:account-id') ?? '') ?? 'unknown'}`
   const page = findChild(link, 'ri:page')
   const title = page && attributeOf(page, 'ri:content-title')
-  return mark(renderInline(body?.children ?? [], nameOf), text => text || (title ? `[[${title}]]` : ''))
+  const target = title ? `[[${title}]]` : (attachedFile(link) ?? '')
+  return mark(renderInline(body?.children ?? [], nameOf), text => text || target)
 }
 
 function collapse(text: string): string {
@@ -92,7 +93,17 @@ function renderInlineMacro(macro: StorageElement, nameOf: NameOf): string {
   }
   if (name === 'jira') return macroParameter(macro, 'key') ?? ''
   const text = findChild(macro, 'ac:plain-text-body')
-  return text ? rawText(text) : renderInline(findChild(macro, 'ac:rich-text-body')?.children ?? [], nameOf)
+  if (text) return rawText(text)
+  const body = findChild(macro, 'ac:rich-text-body')
+  return body ? renderInline(body.children, nameOf) : (attachedFile(macro) ?? '')
+}
+
+/** The file that a link leads to, or that a macro shows. */
+export function attachedFile(element: StorageElement): string | undefined {
+  const holders = [element, ...elements(element).filter(({ tag }) => tag === 'ac:parameter')]
+  const file = holders.map(holder => findChild(holder, 'ri:attachment')).find(Boolean)
+  const name = file && attributeOf(file, 'ri:filename')
+  return name && `[attachment: ${name}]`
 }
 
 export function macroParameter(macro: StorageElement, name: string): string | undefined {

@@ -6,6 +6,11 @@ const macro = (name: string, inside = '') =>
   `<ac:structured-macro ac:name="${name}" ac:schema-version="1">${inside}</ac:structured-macro>`
 const parameter = (name: string, value: string) => `<ac:parameter ac:name="${name}">${value}</ac:parameter>`
 const body = (inside: string) => `<ac:rich-text-body>${inside}</ac:rich-text-body>`
+const viewFile = (name: string) =>
+  macro(
+    'view-file',
+    parameter('name', `<ri:attachment ri:filename="${name}" />`) + parameter('height', '250'),
+  )
 const task = (status: string, inside: string) =>
   `<ac:task><ac:task-id>1</ac:task-id><ac:task-status>${status}</ac:task-status><ac:task-body>${inside}</ac:task-body></ac:task>`
 
@@ -39,6 +44,11 @@ test.each([
     'emoticons, dates and images',
     '<p><ac:emoticon ac:name="tick" /> <ac:emoticon ac:name="blue-star" ac:emoji-fallback="🚀" /> <time datetime="2026-05-04" /> <img src="a.png" alt="Chart" /> <img src="b.png" /></p><ac:image ac:width="200"><ri:attachment ri:filename="a.png" /></ac:image><p>x<ac:image><ri:attachment ri:filename="a.png" /></ac:image></p>',
     'tick 🚀 2026-05-04 [image: Chart] [image]\n\n[image]\n\nx',
+  ],
+  [
+    'attached files by their names, and what is said of an image',
+    `<p>See <ac:link><ri:attachment ri:filename="Plan.pdf" /></ac:link> and ${viewFile('a &amp; b.xlsx')}</p>${viewFile('c.docx')}<ac:image><ri:attachment ri:filename="d.png" /><ac:caption><p>Growth in <strong>May</strong></p></ac:caption></ac:image>`,
+    'See [attachment: Plan.pdf] and [attachment: a & b.xlsx]\n\n[attachment: c.docx]\n\n[image]\n\nGrowth in **May**',
   ],
   [
     'lists inside lists, counted from 1',

@@ -12,7 +12,7 @@ import {
 } from './markdownParts'
 import { attributeOf, parseStorage, type StorageElement, type StorageNode } from './parseStorage'
 import { elements, findChild, rawText } from './storageElements'
-import { macroParameter, type NameOf, renderLine } from './storageLines'
+import { attachedFile, macroParameter, type NameOf, renderLine } from './storageLines'
 
 /** Turns the body of a Confluence page into markdown. It never fails, whatever the body holds. */
 export function storageToMarkdown(value: string, nameOf: NameOf = () => undefined): string {
@@ -109,7 +109,7 @@ function renderBlockNode(node: StorageElement, nameOf: NameOf): string {
     case 'ac:adf-extension':
       return renderExtension(node, content => renderBlocks(content, nameOf))
     case 'ac:image':
-      return '[image]'
+      return joinBlocks(['[image]', renderBlocks(findChild(node, 'ac:caption')?.children ?? [], nameOf)])
     default:
       return renderBlocks(children, nameOf)
   }
@@ -193,5 +193,5 @@ function renderMacro(macro: StorageElement, nameOf: NameOf): string {
   const body = findChild(macro, 'ac:rich-text-body')
   if (body && PANELS.has(name)) return titledQuote(title ?? name, renderBlocks(body.children, nameOf))
   const header = `[macro: ${name}${title ? ` — ${title}` : ''}]`
-  return body ? `${header}\n\n${renderBlocks(body.children, nameOf)}` : header
+  return body ? `${header}\n\n${renderBlocks(body.children, nameOf)}` : (attachedFile(macro) ?? header)
 }
