@@ -1,10 +1,10 @@
 import { ExternalLink } from 'lucide-react'
 import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
-import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Spinner } from '../../foundation/components/Spinner'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { WrittenText } from '../../foundation/text/WrittenText'
+import { CommentList } from '../../model/CommentList'
 import { formatDateTime } from '../../model/formatDateTime'
 
 interface StandupTicketDetailProps {
@@ -70,21 +70,11 @@ export function StandupTicketDetail({ ticket, comments, ticketCommentState }: St
             Unable to load Jira comments.
           </Banner>
         )}
-        {ticketCommentState === 'idle' && comments.length === 0 && (
-          <p className="muted">No comments loaded for this ticket.</p>
+        {comments.length > 0 ? (
+          <CommentList comments={comments} formatTime={formatDateTime} />
+        ) : (
+          ticketCommentState === 'idle' && <p className="muted">No comments loaded for this ticket.</p>
         )}
-        {comments.map(({ id, author, createdAt, body }) => (
-          <article key={id} className="standup-comment">
-            <Avatar name={author.displayName} url={author.avatarUrl} />
-            <header>
-              <strong>{author.displayName}</strong>{' '}
-              <time className="muted small" dateTime={createdAt}>
-                {formatDateTime(createdAt)}
-              </time>
-            </header>
-            <WrittenText content={body.body} />
-          </article>
-        ))}
       </section>
     </div>
   )

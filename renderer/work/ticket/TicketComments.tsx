@@ -1,11 +1,10 @@
 import { RefreshCw } from 'lucide-react'
 import type { Comment, Ticket } from '../../../shared/jira/jiraTickets'
-import { Avatar } from '../../foundation/components/Avatar'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { News } from '../../foundation/components/News'
-import { WrittenText } from '../../foundation/text/WrittenText'
+import { CommentList } from '../../model/CommentList'
 import { formatDate } from '../../model/formatDate'
 import { CommentComposer } from './CommentComposer'
 
@@ -63,20 +62,7 @@ export function TicketComments({
         {comments.length === 0 ? (
           <p className="muted">{emptyText}</p>
         ) : (
-          <ol className="ticket-comments__list">
-            {comments.map(({ id, author, createdAt, body }) => (
-              <li key={id} className="ticket-comment">
-                <Avatar name={author.displayName} url={author.avatarUrl} />
-                <p className="ticket-comment__head">
-                  <strong className="cut">{author.displayName}</strong>
-                  <time className="muted small" dateTime={createdAt}>
-                    {formatDate(createdAt)}
-                  </time>
-                </p>
-                <WrittenText content={body.body} />
-              </li>
-            ))}
-          </ol>
+          <CommentList comments={comments} formatTime={formatDate} />
         )}
         <CommentComposer ticket={ticket} onAddComment={onAddComment} />
       </div>
