@@ -15,7 +15,7 @@ const METRICS = { lineHeight: 18, diffHeaderHeight: 36, hunkSeparatorHeight: 32 
 const STYLE = `
   [data-diffs-header=default] {
     min-height: calc(${METRICS.diffHeaderHeight}px * var(--zoom));
-    padding-inline: calc(16px * var(--zoom));
+    padding-inline: calc(16px * var(--zoom)) calc(16px * var(--zoom) - var(--scrollbar-width));
     border-block: 1px solid var(--border);
     font-size: var(--diffs-font-size);
   }
