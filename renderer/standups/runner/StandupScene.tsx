@@ -54,11 +54,7 @@ export function StandupScene({
     )
   if (!current)
     return (
-      <EmptyState
-        title="No attendees selected"
-        className="standup-nobody"
-        actions={<Button onClick={onEnd}>End standup</Button>}
-      >
+      <EmptyState title="No attendees selected" actions={<Button onClick={onEnd}>End standup</Button>}>
         End this standup or start again with at least one participant.
       </EmptyState>
     )
