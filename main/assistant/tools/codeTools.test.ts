@@ -71,6 +71,29 @@ test('a person has what they did under every name, and nothing of their namesake
   })
 })
 
+test('somebody can be asked for whose name is part of another name', async () => {
+  connect('jira', 'c')
+  connect('gitlab', 'g')
+  const names = ['Brian Brown', 'Ian Brown']
+  upsertUsers(
+    'c',
+    names.map(displayName => ({ id: `c:user:${displayName}`, displayName })),
+  )
+  upsertGitLabUsers(
+    'g',
+    names.map(displayName => ({ id: gitlabUserId('g', displayName), displayName, providerId: 'gitlab' })),
+  )
+  upsertGitCommits(
+    'g',
+    names.map((authorName, number) => sampleCommit(number + 1, { authorName, authorEmail: '' })),
+  )
+  expect(await callTool('get_person_activity', { nameOrEmail: 'ian brown' })).toMatchObject({
+    jiraUser: { displayName: 'Ian Brown' },
+    gitlabUsers: [{ displayName: 'Ian Brown' }],
+    commitCount: 1,
+  })
+})
+
 test('code is read from its copy here, else from GitLab, and long texts in pages', async () => {
   const connected = await connectTestGitLab()
   const { site, connection, access } = connected
@@ -141,4 +164,10 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
   expect(await call('git_log_for_path', { filePath: 'src' })).toEqual({
     error: "This repo's local mirror can't be read at the moment.",
   })
+
+  // Its path holds the other one's.
+  const other = storeTestProject(connected, { ...site.projects[0]!, id: 42, path: 'new-quartz/shop' })
+  resources.push({ ...attached, resourceType: 'gitlab_project', resourceId: other.id })
+  const asked = { repoPath: 'quartz/shop', filePath: 'c.txt' }
+  expect(await call('read_repo_file', asked)).toMatchObject({ repo: 'quartz/shop' })
 })

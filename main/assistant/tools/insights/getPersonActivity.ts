@@ -26,15 +26,11 @@ export const getPersonActivity = defineTool({
     if (!needle) throw new Error('nameOrEmail is required.')
     const bounds = readBounds({ since, until })
 
-    const jiraUser = jiraId
-      ? listJiraUsersFromDb(jiraId).find(user => isNamed(user, needle) || isKnownAs(needle, user.email))
-      : undefined
+    const [jiraUser] = jiraId ? findPeople(listJiraUsersFromDb(jiraId), needle) : []
     const known = gitlabId ? listGitLabUsersFromDb(gitlabId) : []
     const linked = jiraUser && gitlabId ? findLinked(known, jiraUser.id, jiraId!, gitlabId) : []
     const identityLinked = linked.length > 0
-    const gitlabUsers = identityLinked
-      ? linked
-      : known.filter(user => isNamed(user, needle) || isKnownAs(needle, user.email, user.username))
+    const gitlabUsers = identityLinked ? linked : findPeople(known, needle)
     if (!jiraUser && !gitlabUsers.length) throw new Error(`No Jira or GitLab user matches "${nameOrEmail}".`)
 
     const commits =
@@ -62,12 +58,19 @@ export const getPersonActivity = defineTool({
   },
 })
 
-function isNamed({ displayName }: { displayName: string }, needle: string): boolean {
-  return displayName.toLowerCase().includes(needle)
-}
-
-function isKnownAs(needle: string, ...names: (string | undefined)[]): boolean {
-  return names.some(name => name?.toLowerCase() === needle)
+/** By a part of their names, unless somebody is called just so: "Ian Brown" is not Brian Brown. */
+function findPeople<Known extends Pick<GitLabUser, 'displayName' | 'email' | 'username'>>(
+  people: readonly Known[],
+  needle: string,
+): Known[] {
+  const isSame = (text: string | undefined) => text?.toLowerCase() === needle
+  const isWhole = people.some(({ displayName }) => isSame(displayName))
+  return people.filter(
+    ({ displayName, email, username }) =>
+      (isWhole ? isSame(displayName) : displayName.toLowerCase().includes(needle)) ||
+      isSame(email) ||
+      isSame(username),
+  )
 }
 
 function findLinked(

@@ -10,7 +10,7 @@ export interface AttachedRepos {
   repos: GitLabProjectRecord[]
 }
 
-/** Those of the session's repositories whose path contains `repoPath`; all of them without one. */
+/** Those of the session's repositories whose path is `repoPath`, else contains it; all of them without one. */
 export async function selectAttachedRepos(
   { resources }: BrainstormTurn,
   repoPath?: string,
@@ -22,7 +22,10 @@ export async function selectAttachedRepos(
     )
   const site = await requireConnectedGitLab('GitLab is not connected.')
   const part = repoPath?.trim().toLowerCase() ?? ''
-  const repos = attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase().includes(part))
+  const called = attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase() === part)
+  const repos = called.length
+    ? called
+    : attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase().includes(part))
   if (!repos.length) throw new Error(`No attached repo matches "${repoPath}".`)
   return { site, repos }
 }
