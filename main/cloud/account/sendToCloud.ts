@@ -1,5 +1,6 @@
 import { fetch } from 'undici'
 import { z } from 'zod'
+import { noteServiceTime, serviceTime } from '../../http/serviceTime'
 import { quartzMillCloudUrl } from './quartzMillCloudUrl'
 
 export interface CloudRequest {
@@ -11,6 +12,11 @@ export interface CloudRequest {
   /** How long the whole reply may take. Work that the cloud does first needs more than the usual half a minute. */
   patienceMs?: number
 }
+
+const cloudSite = () => ({ connection: { baseUrl: quartzMillCloudUrl() } })
+
+/** Now, by the cloud's clock: on a computer that is an hour ahead, what it lends would be over at once. */
+export const cloudTime = () => serviceTime(cloudSite())
 
 const USUAL_PATIENCE_MS = 30_000
 
@@ -30,9 +36,11 @@ export async function sendToCloud(
 ): Promise<Response> {
   const address = quartzMillCloudUrl(path)
   const signal = AbortSignal.timeout(patienceMs)
+  const sentAt = Date.now()
   try {
     // A redirect would carry what is sent elsewhere. Networks with a login page answer with one, too.
     const reply = await fetch(address, { ...init, signal, redirect: 'error' })
+    noteServiceTime(cloudSite(), reply.headers.get('date') ?? undefined, sentAt)
     const body = await reply.arrayBuffer()
     const headers = [...reply.headers].filter(([name]) => name !== 'content-encoding')
     return new Response(body.byteLength > 0 ? body : null, { status: reply.status, headers })

@@ -3,7 +3,7 @@ import type { CloudProviderAccess, ReadCapability } from '../../http/providerAcc
 import { isLeaseRefused } from '../../http/refusedLeases'
 import { openCloudAccount } from '../account/getCloudAuthController'
 import { readReply } from '../account/readReply'
-import { responseError } from '../account/sendToCloud'
+import { cloudTime, responseError } from '../account/sendToCloud'
 import { capabilities, capabilitySchema, findCloudWorkspace, readInventory } from './inventory'
 
 /** A lease with less left is replaced before it is used. */
@@ -25,15 +25,17 @@ const leaseSchema = z.object({
 
 /** Short-lived access to what the account has connected. It is kept in memory alone, and no longer than the session. */
 export class CloudLeaseClient {
-  private cache = new Map<string, { access: CloudProviderAccess; endsAt: number }>()
+  private cache = new Map<string, CloudProviderAccess>()
   /** The requests of a sync find a lease run out at the same time, and share the next one. */
   private renewals = new Map<string, Promise<CloudProviderAccess>>()
 
   async access(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const cached = this.cache.get(keyOf(workspaceLocalId, capability))
     const isGood =
-      cached && cached.endsAt - Date.now() > LEAST_LEFT_MS && !isLeaseRefused(cached.access.accessToken)
-    if (isGood) return cached.access
+      cached &&
+      Date.parse(cached.expiresAt) - Date.parse(cloudTime()) > LEAST_LEFT_MS &&
+      !isLeaseRefused(cached.accessToken)
+    if (isGood) return cached
     return this.renew(workspaceLocalId, capability)
   }
 
@@ -86,7 +88,7 @@ export class CloudLeaseClient {
       expiresAt,
       ...(resource && { resource }),
     }
-    cache.set(keyOf(workspaceLocalId, capability), { access, endsAt: endOnThisClock(expiresAt, reply) })
+    cache.set(keyOf(workspaceLocalId, capability), access)
     return access
   }
 
@@ -94,12 +96,6 @@ export class CloudLeaseClient {
     this.cache = new Map()
     this.renewals = new Map()
   }
-}
-
-/** The cloud's clock may be another: on a computer that is an hour ahead, every lease would be over at once. */
-function endOnThisClock(expiresAt: string, { headers }: Response): number {
-  const told = Date.parse(headers.get('date') ?? '')
-  return Date.parse(expiresAt) + (Number.isNaN(told) ? 0 : Date.now() - told)
 }
 
 const keyOf = (workspaceLocalId: string, capability: ReadCapability) => `${workspaceLocalId}:${capability}`
