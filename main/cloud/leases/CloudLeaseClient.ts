@@ -4,7 +4,7 @@ import { isLeaseRefused } from '../../http/refusedLeases'
 import { openCloudAccount } from '../account/getCloudAuthController'
 import { readReply } from '../account/readReply'
 import { cloudTime, responseError } from '../account/sendToCloud'
-import { capabilities, capabilitySchema, findCloudWorkspace, readInventory } from './inventory'
+import { capabilities, capabilitySchema, findInInventory, readInventory } from './inventory'
 
 /** A lease with less left is replaced before it is used. */
 const LEAST_LEFT_MS = 30_000
@@ -52,7 +52,7 @@ export class CloudLeaseClient {
   private async lease(workspaceLocalId: string, capability: ReadCapability): Promise<CloudProviderAccess> {
     const { cache } = this
     const inventory = await readInventory()
-    const workspace = findCloudWorkspace(inventory, workspaceLocalId)
+    const workspace = findInInventory(inventory, workspaceLocalId)
     if (!workspace) throw new Error('This QuartzMill workspace has not been synced to QuartzMill Cloud yet.')
     const { grantProvider, label } = capabilities[capability]
     const connection = inventory.connections.find(

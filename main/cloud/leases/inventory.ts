@@ -51,7 +51,7 @@ export async function readInventory(): Promise<Inventory> {
  * The cloud's side of a local workspace. What is bound goes by that alone, on either side: another computer's workspace
  * may have the same local id, and be another client's.
  */
-export function findCloudWorkspace({ workspaces }: Inventory, workspaceLocalId: string) {
+export function findInInventory({ workspaces }: Inventory, workspaceLocalId: string) {
   const boundTo = findCloudWorkspaceId(getDb(), workspaceLocalId)
   return workspaces.find(({ id, localId }) =>
     boundTo ? id === boundTo : localId === workspaceLocalId && !findBoundWorkspace(id),
@@ -61,7 +61,7 @@ export function findCloudWorkspace({ workspaces }: Inventory, workspaceLocalId: 
 /** The connection that the cloud has assigned to the workspace for this. */
 export async function cloudBindingId(workspaceLocalId: string, capability: ReadCapability): Promise<string> {
   const inventory = await readInventory()
-  const workspace = findCloudWorkspace(inventory, workspaceLocalId)
+  const workspace = findInInventory(inventory, workspaceLocalId)
   const assigned = inventory.connections.find(
     ({ workspaceId, capability: granted, status }) =>
       workspaceId === workspace?.id && granted === capability && status === 'active',
@@ -73,5 +73,5 @@ export async function cloudBindingId(workspaceLocalId: string, capability: ReadC
 /** What the cloud calls a workspace by: a bound one may have come there from another computer. */
 export async function cloudLocalId(workspaceId: string): Promise<string> {
   if (!findCloudWorkspaceId(getDb(), workspaceId)) return workspaceId
-  return findCloudWorkspace(await readInventory(), workspaceId)?.localId ?? workspaceId
+  return findInInventory(await readInventory(), workspaceId)?.localId ?? workspaceId
 }

@@ -14,7 +14,8 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   expectedRevision: number
   dataJson: string | null
   contentHash: string | null
-  status: 'pending' | 'conflict' | 'applied' | 'superseded'
+  /** One that was left waits for its own account to be signed in again. */
+  status: 'pending' | 'conflict' | 'applied' | 'superseded' | 'left'
   /** Why the cloud refused it. */
   code: string | null
   /** The cloud's revision, told with a refusal. */
@@ -234,7 +235,7 @@ export function normalizePendingPreferences(deviceId: string, contentHash: strin
   })
 }
 
-/** Twice as long after each failure, from 2 seconds to 256. */
+/** Twice as long after each failure, from 2 seconds to 256. Only noted: people ask for each sync, and mean now. */
 const DEFER_OPERATIONS = `
   UPDATE cloud_setup_operations SET
     attempt_count = attempt_count + 1,
