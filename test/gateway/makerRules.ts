@@ -12,6 +12,15 @@ export const wantsObjects: MakerRule = asked => {
       throw makerRefusal(400, 'Anthropic', 'tool_use.input: Input should be a valid dictionary')
 }
 
+export const wantsPlainNames: MakerRule = asked => {
+  if (callsIn(asked).some(call => !/^[\w-]{1,64}$/.test(call.function.name)))
+    throw makerRefusal(
+      400,
+      'OpenAI',
+      "Invalid 'messages[2].tool_calls[0].function.name': string does not match pattern.",
+    )
+}
+
 export const wantsToolsWithCalls: MakerRule = asked => {
   if (callsIn(asked).length && !asked.tools)
     throw makerRefusal(400, 'Amazon Bedrock', 'The toolConfig field must be defined when using toolUse.')

@@ -8,6 +8,7 @@ import {
   wantsIds,
   wantsObjects,
   wantsPersonFirst,
+  wantsPlainNames,
   wantsToolsAnswered,
   wantsToolsWithCalls,
   wantsTurns,
@@ -66,20 +67,20 @@ test.each<[string, MakerRule[], number]>([
   ['with tools that it may not use', [wantsToolsWithCalls], 8],
   ['with tools that it had better not use', [wantsToolsWithCalls, knowsNoChoice], 9],
 ])('a model that never stops asking has to answer with what it has, %s', async (_, refuses, requests) => {
-  gateway.models[0]!.refuses = [wantsToolsAnswered, ...refuses]
+  gateway.models[0]!.refuses = [wantsPlainNames, wantsToolsAnswered, ...refuses]
   gateway.scripts = [
     ({ messages }) => {
       const isLast = messages.at(-1)!.role === 'user' && messages.length > 2
-      return { ...use('no_such_tool'), text: isLast ? 'I could not verify it.' : '' }
+      return { ...use('functions.no_such_tool'), text: isLast ? 'I could not verify it.' : '' }
     },
   ]
   expect(await ask(agentSendMessage, question())).toMatchObject({
     message: { content: 'I could not verify it.' },
     iterationLimitReached: true,
-    toolCallsUsed: Array(6).fill('no_such_tool'),
+    toolCallsUsed: Array(6).fill('functions.no_such_tool'),
   })
   expect(chats(gateway)).toHaveLength(requests)
-  expect(toolResults(gateway)[0]).toBe('{"error":"Unknown tool: no_such_tool"}')
+  expect(toolResults(gateway)[0]).toBe('{"error":"Unknown tool: functions.no_such_tool"}')
 })
 
 test('a call that is cut off is told so, and those beside it run', async () => {

@@ -1,11 +1,20 @@
 import type { AssistantMessage, ToolCall } from '../../gateway/chat'
 import { parseBody } from '../../gateway/gatewayReply'
 
-/** As makers take a reply back: they refuse a text of blanks alone, and a call whose arguments are no JSON object. */
+const LONGEST_NAME = 64
+
+/**
+ * As makers take a reply back: they refuse a text of blanks alone, a call whose arguments are no JSON object, and names
+ * that no tool can have, which models make up.
+ */
 export function asSentBack(reply: AssistantMessage): AssistantMessage {
   const tool_calls = reply.tool_calls?.map(call => {
     const { name, arguments: text } = call.function
-    return isObject(parseBody(text)) ? call : { ...call, function: { name, arguments: '{}' } }
+    const called = {
+      name: name.replaceAll(/[^\w-]/g, '_').slice(0, LONGEST_NAME),
+      arguments: isObject(parseBody(text)) ? text : '{}',
+    }
+    return { ...call, function: called }
   })
   return { ...reply, content: reply.content?.trim() ? reply.content : null, tool_calls }
 }
