@@ -1,11 +1,11 @@
 import type { AgentTurnProgress } from '../../../shared/assistant/assistant'
-import type { AssistantMessage, ChatMessage, ToolDefinition } from '../../gateway/chat'
+import type { AssistantMessage, ChatMessage, ChatResult, ToolDefinition } from '../../gateway/chat'
 import { createOpenRouterChatCompletionStream } from '../../gateway/chatStream'
 import { getCachedModelContextLength, isKnownWithoutTools } from '../../gateway/models'
 import { failedWith } from '../../http/errors'
 import { composeMessages, type Question } from './composeMessages'
 import { makeRoom } from './makeRoom'
-import { answerBudget, leavesRoom } from './tokens'
+import { answerBudget, leavesRoom, widerBudget } from './tokens'
 
 const WITHOUT_TOOLS =
   'You can not call tools in this conversation: answer from what is written here, and say what would have to be looked up.'
@@ -19,6 +19,10 @@ interface Asked extends Question {
   apiKey: string
   modelId: string
 }
+
+/** Some models think until nothing is left for the answer. */
+const hasOnlyThought = ({ message, finishReason }: ChatResult) =>
+  finishReason === 'length' && !message.content && !message.tool_calls
 
 /** What is said with the model from a question to its answer. */
 export class TurnTalk {
@@ -63,12 +67,17 @@ export class TurnTalk {
     const offered = tools.length ? { tools, toolChoice } : {}
     const maxTokens = answerBudget(prompt, contextLength)
     this.hasSpoken = false
-    const { message, finishReason } = await createOpenRouterChatCompletionStream(
-      apiKey,
-      { model, messages, maxTokens, ...offered },
-      { onToken: text => this.hear(text), onBusy: waitMs => this.wait(waitMs) },
-      options.signal,
-    )
+    const send = (maxTokens: number) =>
+      createOpenRouterChatCompletionStream(
+        apiKey,
+        { model, messages, maxTokens, ...offered },
+        { onToken: text => this.hear(text), onBusy: waitMs => this.wait(waitMs) },
+        options.signal,
+      )
+    let reply = await send(maxTokens)
+    const wider = widerBudget(maxTokens, prompt, contextLength)
+    if (hasOnlyThought(reply) && wider > maxTokens) reply = await send(wider)
+    const { message, finishReason } = reply
     this.finishReason = finishReason ?? this.finishReason
     const text = message.content?.trim()
     if (text) this.texts.push(text)

@@ -83,6 +83,13 @@ test.each<[string, MakerRule[], number]>([
   expect(toolResults(gateway)[0]).toBe('{"error":"Unknown tool: functions.no_such_tool"}')
 })
 
+test('a model that thinks until nothing is left for its answer gets more to spend', async () => {
+  answers(gateway, 'PAY-1 is stuck.')
+  gateway.models[0]!.thinkingTokens = 9000
+  expect((await ask(agentSendMessage, question())).message.content).toBe('PAY-1 is stuck.')
+  expect(chats(gateway).map(({ max_tokens }) => max_tokens)).toEqual([8192, 32_768])
+})
+
 test('a call that is cut off is told so, and those beside it run', async () => {
   gateway.models[0]!.refuses = [wantsObjects]
   mirrorTickets('c', ['Ferry sails without its crew'])

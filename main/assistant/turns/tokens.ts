@@ -6,6 +6,7 @@ const HISTORY_TOKEN_BUDGET = 24_000
 const DEFAULT_MAX_TOKENS = 4096
 const MIN_COMPLETION_TOKENS = 1024
 const MAX_COMPLETION_TOKENS = 8192
+const WIDER = 4
 /** Models count differently. Where a request has to fit, this much more is reckoned with. */
 const SAFETY = 1.1
 
@@ -45,6 +46,11 @@ export function answerBudget(prompt: Prompt, contextLength: number | undefined):
 export function completionMaxTokens(contextLength: number | undefined, promptTokens: number): number {
   if (!contextLength) return DEFAULT_MAX_TOKENS
   return Math.min(Math.max(contextLength - promptTokens, MIN_COMPLETION_TOKENS), MAX_COMPLETION_TOKENS)
+}
+
+/** For a model that spent a budget on its thoughts alone: more of it, as far as its memory goes. */
+export function widerBudget(spent: number, prompt: Prompt, contextLength = Number.POSITIVE_INFINITY): number {
+  return Math.min(spent * WIDER, contextLength - estimatePrompt(prompt))
 }
 
 /** The newest part of the history that the budget holds, and always its newest item. */
