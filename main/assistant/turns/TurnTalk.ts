@@ -20,9 +20,8 @@ interface Asked extends Question {
   modelId: string
 }
 
-/** Some models think until nothing is left for the answer. */
-const hasOnlyThought = ({ message, finishReason }: ChatResult) =>
-  finishReason === 'length' && !message.content && !message.tool_calls
+/** Some models think until nothing is left for the answer, and some have nothing to say now and then. */
+const isEmpty = ({ message }: ChatResult) => !message.content?.trim() && !message.tool_calls
 
 /** What is said with the model from a question to its answer. */
 export class TurnTalk {
@@ -75,8 +74,8 @@ export class TurnTalk {
         options.signal,
       )
     let reply = await send(maxTokens)
-    const wider = widerBudget(maxTokens, prompt, contextLength)
-    if (hasOnlyThought(reply) && wider > maxTokens) reply = await send(wider)
+    if (isEmpty(reply) && (reply.finishReason === 'length' || !this.texts.length))
+      reply = await send(widerBudget(maxTokens, prompt, contextLength))
     const { message, finishReason } = reply
     this.finishReason = finishReason ?? this.finishReason
     const text = message.content?.trim()

@@ -90,6 +90,18 @@ test('a model that thinks until nothing is left for its answer gets more to spen
   expect(chats(gateway).map(({ max_tokens }) => max_tokens)).toEqual([8192, 32_768])
 })
 
+test('a model that says nothing at all is asked once more', async () => {
+  answers(gateway, use('list_tickets'), '', 'None.')
+  expect((await ask(agentSendMessage, question())).message.content).toBe('None.')
+  answers(gateway, '')
+  await expect(ask(agentSendMessage, question())).rejects.toThrow('returned an empty response')
+  expect(chats(gateway)).toHaveLength(5)
+  // Whoever has answered already may leave it at that.
+  answers(gateway, { text: 'Noted.', ...use('list_tickets') }, '')
+  expect((await ask(agentSendMessage, question())).message.content).toBe('Noted.')
+  expect(chats(gateway)).toHaveLength(7)
+})
+
 test('a call that is cut off is told so, and those beside it run', async () => {
   gateway.models[0]!.refuses = [wantsObjects]
   mirrorTickets('c', ['Ferry sails without its crew'])

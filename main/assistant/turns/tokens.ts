@@ -48,9 +48,9 @@ export function completionMaxTokens(contextLength: number | undefined, promptTok
   return Math.min(Math.max(contextLength - promptTokens, MIN_COMPLETION_TOKENS), MAX_COMPLETION_TOKENS)
 }
 
-/** For a model that spent a budget on its thoughts alone: more of it, as far as its memory goes. */
+/** For a model that had nothing left for its answer: more to spend, as far as its memory goes. */
 export function widerBudget(spent: number, prompt: Prompt, contextLength = Number.POSITIVE_INFINITY): number {
-  return Math.min(spent * WIDER, contextLength - estimatePrompt(prompt))
+  return Math.max(spent, Math.min(spent * WIDER, contextLength - estimatePrompt(prompt)))
 }
 
 /** The newest part of the history that the budget holds, and always its newest item. */
