@@ -31,8 +31,9 @@ const PREFERENCES = {
 
 export interface Profile {
   folder: string
-  /** To be called once the browser has ended. */
-  release(): void
+  /** Both are for when the browser has ended: whether another copy's took the profile at the same moment. */
+  isTaken(): Promise<boolean>
+  release(): Promise<void>
 }
 
 /**
@@ -47,11 +48,22 @@ export async function takeProfile(): Promise<Profile> {
     rmSync(join(folder, 'SingletonLock'), { force: true })
     forgetTexts(folder)
     writePreferences(folder)
-    return { folder, release: () => forgetTexts(folder) }
+    const isTaken = async () => hasBrowser(folder)
+    return {
+      folder,
+      isTaken,
+      async release() {
+        if (!(await isTaken())) forgetTexts(folder)
+      },
+    }
   }
   const passing = mkdtempSync(join(tmpdir(), PASSING))
   writePreferences(passing)
-  return { folder: passing, release: () => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }) }
+  return {
+    folder: passing,
+    isTaken: async () => false,
+    release: async () => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }),
+  }
 }
 
 function writePreferences(folder: string): void {

@@ -68,6 +68,13 @@ test.runIf(process.platform !== 'win32')(
   },
 )
 
+test('two copies of the application that start at the same moment both get a browser', async () => {
+  vi.stubEnv('CHROME_PATH', '')
+  const start = () => startBrowser('data:text/html,', { width: 800, height: 600 })
+  const browsers = await Promise.all([start(), start()])
+  await Promise.all(browsers.map(browser => browser.close()))
+})
+
 test.runIf(process.platform !== 'win32')('the browser calls nobody on its own account', async ({ skip }) => {
   vi.stubEnv('CHROME_PATH', '')
   const version = execFileSync(requireBrowser(), ['--version'], { encoding: 'utf8' })

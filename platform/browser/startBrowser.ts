@@ -106,7 +106,8 @@ export async function startBrowser(
       return browser
     } catch (error) {
       // On Windows a browser with an update waiting installs that first, and ends.
-      if (process.platform !== 'win32' || !isFirst || !browser.endedWell()) throw error
+      const isUpdated = process.platform === 'win32' && browser.endedWell()
+      if (!isFirst || !(isUpdated || (await profile.isTaken()))) throw error
     }
   }
 }
