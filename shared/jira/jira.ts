@@ -23,7 +23,7 @@ import {
 export const jiraConnectInputSchema = z.object({
   site: z.string().check(characters(3)),
   email: z.email(),
-  apiToken: z.string().check(characters(8)),
+  apiToken: z.string().trim().check(characters(8)),
 })
 export type JiraConnectInput = z.output<typeof jiraConnectInputSchema>
 

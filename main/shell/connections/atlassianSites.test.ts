@@ -26,8 +26,10 @@ async function serveSites() {
   standInFor(['other.atlassian.net'], other.url)
   site.addIssue()
   site.addIssue()
-  const { email, apiToken = '' } = site.account
-  const connect = (name: string) => ask(jiraConnect, { site: `${name}.atlassian.net`, email, apiToken })
+  const { email, apiToken } = site.account
+  const connect = (name: string) =>
+    // Pasted with the blank behind it.
+    ask(jiraConnect, { site: `${name}.atlassian.net`, email, apiToken: `${apiToken} ` })
   return { site, other, connect }
 }
 
