@@ -26,9 +26,9 @@ export async function cancellable<Result>(
   }
 }
 
-/** False when nothing was under way. */
-export function cancelWorkspaceSyncs(workspaceId: string): boolean {
-  const cancellations = [...(underWay.get(workspaceId) ?? [])]
+/** False when nothing was under way. `spared` goes on, unless it began within something else. */
+export function cancelWorkspaceSyncs(workspaceId: string, spared?: SyncCancellation): boolean {
+  const cancellations = [...(underWay.get(workspaceId) ?? [])].filter(each => each !== spared)
   for (const cancellation of cancellations) cancellation.abort()
   return cancellations.length > 0
 }
@@ -39,7 +39,12 @@ export const syncSlots = {
   gitlab: createSlots('GitLab'),
 } satisfies Record<Exclude<SyncProviderId, 'all'>, unknown>
 
-export const { during: withJiraSyncSlot, cancel: cancelJiraSync } = syncSlots.jira
+/** Ends "Sync now" too, whatever that is doing, and what is read of Confluence. A GitLab sync of its own goes on. */
+export function cancelJiraSync(workspaceId: string): boolean {
+  return cancelWorkspaceSyncs(workspaceId, syncSlots.gitlab.find(workspaceId))
+}
+
+export const { during: withJiraSyncSlot } = syncSlots.jira
 export const { during: withGitLabSyncSlot, cancel: cancelGitLabSync } = syncSlots.gitlab
 
 /** One sync of a provider at a time in each workspace. */
@@ -47,6 +52,7 @@ function createSlots(provider: string) {
   const running = new Map<string, SyncCancellation>()
   return {
     isTaken: (workspaceId: string) => running.has(workspaceId),
+    find: (workspaceId: string) => running.get(workspaceId),
 
     /** `run` takes in all that can fail: recording the sync, too. */
     async during<Result>(

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openWindows } from '../../../platform'
 import { gitlabRequests } from '../../../shared/gitlab/gitlab'
+import { jiraRequests } from '../../../shared/jira/jira'
 import { syncRequests } from '../../../shared/sync/sync'
 import { connectTestGitLab } from '../../gitlab/testing'
 import { listRecentSyncRuns } from '../../store/sync/syncRuns'
@@ -25,6 +26,7 @@ test('the page starts one sync at a time, follows it and stops it', async () => 
   const syncing = ask(gitlabRequests.gitlabSync, { projectIds: [project!.id] })
   await held.arrived
   await expect(ask(gitlabRequests.gitlabSync)).rejects.toThrow('A GitLab sync is already running')
+  expect(await ask(jiraRequests.jiraCancelSync)).toEqual({ cancelled: false })
   expect(await ask(gitlabRequests.gitlabCancelSync)).toEqual({ cancelled: true })
   held.release()
   expect(await syncing).toMatchObject({ cancelled: true })

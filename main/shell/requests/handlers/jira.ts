@@ -19,7 +19,7 @@ import {
 } from '../../../atlassian/tickets/updateCachedTicket'
 import { listCommentsFromDb } from '../../../store/jira/comments'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
-import { cancelWorkspaceSyncs } from '../../../sync/syncRegistry'
+import { cancelJiraSync } from '../../../sync/syncRegistry'
 import { disconnectProvider, replaceConnection } from '../../connections/connectProvider'
 import { runManualJiraSync } from '../../sync/manualSyncs'
 import type { Handlers } from '../handler'
@@ -48,5 +48,5 @@ export const jiraHandlers: Handlers<typeof jiraRequests> = {
   jiraCreateTicket: saving(createCachedTicket),
   jiraDraftTicketDescription: draftTicketDescription,
   jiraSync: thenEmbed(runManualJiraSync),
-  jiraCancelSync: () => ({ cancelled: cancelWorkspaceSyncs(getActiveWorkspaceId()) }),
+  jiraCancelSync: () => ({ cancelled: cancelJiraSync(getActiveWorkspaceId()) }),
 }
