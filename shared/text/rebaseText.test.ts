@@ -31,6 +31,15 @@ test('what was typed and comes back from Jira in another form is there once', ()
   expect(rebased.text).toBe(`${back}\n\nb\n\nc?`)
 })
 
+test.each([
+  { began: 'a', typed: 'a|mine', newest: 'a|theirs|mine' },
+  { began: 'a|b', typed: 'a!|b!', newest: 'new|a!|b!|c' },
+  { began: 'a|b|c', typed: 'a|b!|c', newest: 'a|new|b!|c?' },
+])('$typed is in $newest already, though others have written since', ({ began, typed, newest }) => {
+  for (const typedWins of [false, true])
+    expect(rebaseText(join(began), join(typed), join(newest), { typedWins }).text).toBe(join(newest))
+})
+
 test('a proposal stands where both changed the same block', () => {
   const { text, isConflicting } = rebaseText(join('a|b|c'), join('a!|b|c'), join('a?|b?|c'), {
     typedWins: true,

@@ -11,7 +11,7 @@ export interface RebasedText {
 /**
  * Brings a text that somebody changes up to date when the text that it began from was changed elsewhere. Blocks that
  * the writer left as they were follow the newest text; the others stay as typed. With `typedWins`, what was typed
- * stands alone even where both changed the same block.
+ * stands alone even where both changed the same block. What was deleted here and changed there stays.
  */
 export function rebaseText(
   began: string,
@@ -22,21 +22,25 @@ export function rebaseText(
   if (newest === began) return { text: typed, isConflicting: false }
   if (typed === began || readAlike(newest, typed)) return { text: newest, isConflicting: false }
   const blocks = splitBlocks(began)
+  const newestBlocks = splitBlocks(newest)
   const own = followBlocks(blocks, splitBlocks(typed))
-  const others = followBlocks(blocks, splitBlocks(newest))
+  const others = followBlocks(blocks, newestBlocks)
+  // The same change on both sides counts once. One that is sent again may have arrived the first time.
+  const arrived = new Set(newestBlocks.filter(block => !blocks.includes(block)).flatMap(formsOf))
+  const isMissing = (block: string) => !formsOf(block).every(form => arrived.has(form))
   const written: string[] = []
   let isConflicting = false
   for (let place = 0; place <= blocks.length; place += 1) {
-    written.push(...withoutTwins(others.before[place]!, own.before[place]!))
+    written.push(...others.before[place]!, ...own.before[place]!.filter(isMissing))
     const block = blocks[place]
     if (block === undefined) break
     const [now, kept] = [others.became[place]!, own.became[place]!]
-    if (isOnly(kept, block)) written.push(...now)
-    else if (typedWins || isOnly(now, block)) written.push(...kept)
+    const missing = kept.filter(isMissing)
+    if (isOnly(kept, block) || (kept.length > 0 && missing.length === 0)) written.push(...now)
+    else if ((typedWins && kept.length > 0) || isOnly(now, block)) written.push(...missing)
     else {
-      const both = withoutTwins(now, kept)
-      written.push(...both)
-      isConflicting ||= both !== now
+      written.push(...now, ...missing)
+      isConflicting ||= now.length > 0 || missing.length > 0
     }
   }
   return { text: written.join('\n\n'), isConflicting }
@@ -46,15 +50,14 @@ function isOnly(blocks: readonly string[], block: string): boolean {
   return blocks.length === 1 && blocks[0] === block
 }
 
-/** The same change on both sides counts once. */
-function withoutTwins(now: readonly string[], kept: readonly string[]): readonly string[] {
-  return readAlike(now.join('\n\n'), kept.join('\n\n')) ? now : [...now, ...kept]
+/** Jira gives a text back with other marks before its items, and with empty lines between its blocks. */
+function readAlike(one: string, other: string): boolean {
+  return formsOf(one).join() === formsOf(other).join()
 }
 
-/** What was typed comes back from Jira with other marks before its items, and with empty lines between its blocks. */
-function readAlike(one: string, other: string): boolean {
-  const [blocks, others] = [one, other].map(text => JSON.stringify(parseMarkdownBlocks(text.trimEnd())))
-  return blocks === others
+/** What the text's blocks say, however they are written. */
+function formsOf(text: string): string[] {
+  return parseMarkdownBlocks(text.trimEnd()).map(block => JSON.stringify(block))
 }
 
 /** What stands between empty lines. Those in code belong to it. */
