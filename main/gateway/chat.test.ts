@@ -189,12 +189,13 @@ test.each([
 
 test('gives a model that thinks first the room for an answer', async () => {
   const gateway = await openTestGateway({ scripts: [() => answerText] })
+  for (const model of gateway.models) model.thinkingTokens &&= 9000
   const { message } = await createOpenRouterChatCompletion(
     gateway.apiKey,
     question({ model: 'demo/thinker', maxTokens: 900 }),
   )
   expect(message.content).toBe(answerText)
-  expect(gateway.asked(CHAT).map(({ body }) => body.max_tokens)).toEqual([900, 3600])
+  expect(gateway.asked(CHAT).map(({ body }) => body.max_tokens)).toEqual([900, 16_900])
 })
 
 test('asks no model for a longer answer than it gives', async () => {

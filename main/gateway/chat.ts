@@ -58,7 +58,8 @@ interface ChatReply {
   }[]
 }
 
-const LONGER = 4
+/** What models think before their first word, in tokens. Most of them take less. */
+const LONGEST_THOUGHTS = 16_000
 
 /**
  * One whole answer. A model that thinks first may spend all its tokens on that, so an answer that reached its limit
@@ -70,7 +71,7 @@ export async function createOpenRouterChatCompletion(
 ): Promise<ChatResult> {
   const answer = await complete(apiKey, request)
   if (answer.finishReason !== 'length' || !request.maxTokens) return answer
-  return complete(apiKey, { ...request, maxTokens: request.maxTokens * LONGER })
+  return complete(apiKey, { ...request, maxTokens: request.maxTokens + LONGEST_THOUGHTS })
 }
 
 async function complete(apiKey: string, request: ChatRequest): Promise<ChatResult> {
