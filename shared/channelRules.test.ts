@@ -30,6 +30,11 @@ test.each([
   { entry: speechRequests.elevenlabsConnect, sent: { apiKey: 'short' }, taken: { apiKey: 'short' } },
   { entry: speechRequests.deepgramConnect, sent: { apiKey: '1234567' }, refused: 'apiKey' },
   {
+    entry: gitlabRequests.gitlabConnect,
+    sent: { host: 'gitlab.com', personalAccessToken: ' glpat-1234 \n' },
+    taken: { host: 'gitlab.com', personalAccessToken: 'glpat-1234' },
+  },
+  {
     entry: transcriptionRequests.transcriptionTranscribeClip,
     sent: { ...clip, durationMs: 600_000 },
     taken: { ...clip, mimeType: 'audio/webm', durationMs: 600_000 },

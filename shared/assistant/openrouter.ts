@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { characters } from '../characters'
 import { connectionSummarySchema } from '../connections/connections'
 import { noInput } from '../noInput'
+import { pastedKeySchema } from '../pastedKey'
 import { request } from '../request'
 
 /** One model that the language-model gateway offers. */
@@ -17,7 +17,7 @@ export function suggestModel(models: readonly Model[]): Model | undefined {
   return models.find(({ supportsTools }) => supportsTools) ?? models[0]
 }
 
-export const openrouterConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
+export const openrouterConnectInputSchema = z.object({ apiKey: pastedKeySchema })
 
 export const openrouterRequests = {
   openrouterConnect: request(

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { characters } from '../characters'
+import { pastedKeySchema } from '../pastedKey'
 import { providerSourceSchema } from '../providerSource'
 
 /** The most recently active ones. A listing of as many may have left out others. */
@@ -26,7 +27,7 @@ export type GitLabProject = z.output<typeof gitlabProjectSchema>
 
 export const gitlabConnectInputSchema = z.object({
   host: z.string().check(characters(3)),
-  personalAccessToken: z.string().check(characters(8)),
+  personalAccessToken: pastedKeySchema,
 })
 
 export const gitlabSetSelectedProjectsInputSchema = z.object({ projectIds: z.string().array() })

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { characters } from '../characters'
 import { connectionSummarySchema } from '../connections/connections'
 import { noInput } from '../noInput'
+import { pastedKeySchema } from '../pastedKey'
 import { pushedEvent, request } from '../request'
 import { truthValue } from '../truthValue'
 import { boardColumnSchema, boardSchema, projectSchema, sprintSchema } from './jiraProjects'
@@ -23,7 +24,7 @@ import {
 export const jiraConnectInputSchema = z.object({
   site: z.string().check(characters(3)),
   email: z.email(),
-  apiToken: z.string().trim().check(characters(8)),
+  apiToken: pastedKeySchema,
 })
 export type JiraConnectInput = z.output<typeof jiraConnectInputSchema>
 

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { characters } from '../characters'
 import { connectionSummarySchema } from '../connections/connections'
 import { noInput } from '../noInput'
+import { pastedKeySchema } from '../pastedKey'
 import { checked, request } from '../request'
 
 export const defaultElevenLabsTextToSpeechModelId = 'eleven_v3'
@@ -44,9 +45,9 @@ export const elevenLabsTextToSpeechResultSchema = z.object({
 })
 export type ElevenLabsTextToSpeechResult = z.output<typeof elevenLabsTextToSpeechResultSchema>
 
-export const elevenLabsConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
-export const deepgramConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
-export const assemblyAiConnectInputSchema = z.object({ apiKey: z.string().check(characters(8)) })
+export const elevenLabsConnectInputSchema = z.object({ apiKey: pastedKeySchema })
+export const deepgramConnectInputSchema = z.object({ apiKey: pastedKeySchema })
+export const assemblyAiConnectInputSchema = z.object({ apiKey: pastedKeySchema })
 
 /**
  * Where voices come with the cloud account, the handler says so whatever key it was sent. So it gets the
