@@ -1,9 +1,11 @@
 import type { Person, Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import type { Site } from '../../http/accessSource'
+import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { jiraRequest } from './jiraRequest'
 import { mapIssueStatus } from './mapIssue'
 import { mapUser } from './mapUser'
 import { arePrioritiesTranslated, normalizePriority } from './priorities'
+import { userId } from './recordIds'
 import type { JiraPriority, JiraStatus, JiraUser } from './replies'
 
 const MAX_ASSIGNABLE_USERS = 50
@@ -57,14 +59,15 @@ async function priorityOptions(
 }
 
 /**
- * The first 50, by their bare account ids. Jira looks for them among as many people as it is asked for, 1000 at the
- * most, and then leaves out those who can't be assigned.
+ * 50 of them, by their bare account ids: those first whom the mirror knows, since a company may let everyone be assigned.
+ * Jira looks for them among as many people as it is asked for, 1000 at the most, and then leaves out those who can't be.
  */
 export async function listJiraAssignableUsers(site: Site, ticket: Pick<Ticket, 'key'>): Promise<Person[]> {
   const query = `issueKey=${encodeURIComponent(ticket.key)}&maxResults=1000`
   const path = `/rest/api/3/user/assignable/search?${query}`
   const users = await jiraRequest<JiraUser[]>(site, path)
-  return users
+  const isKnown = ({ accountId }: JiraUser) => !!findUserFromDb(userId(site.connection.id, accountId))
+  return [...users.filter(isKnown), ...users.filter(user => !isKnown(user))]
     .slice(0, MAX_ASSIGNABLE_USERS)
     .map(user => ({ ...mapUser(site.connection.id, user), id: user.accountId }))
 }

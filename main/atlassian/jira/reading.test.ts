@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { boardSchema, projectSchema, sprintSchema } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { connectTestSite } from '../testing'
 import { ensureJiraAccountTimeZone } from './account'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from './boards'
@@ -114,6 +115,7 @@ test('looks up once which fields hold the sprints and the story points of a site
 })
 
 test('reads priorities and story points of an account in any language', async () => {
+  openTestStore()
   const { site, jira } = await connectTestSite()
   site.account.locale = 'de_DE'
   site.priorities.push({ id: '10001', name: 'Blocker' })

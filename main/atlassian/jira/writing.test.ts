@@ -181,6 +181,7 @@ test('fails when Jira could not move a ticket, although its answer is a good one
 })
 
 test('tells what may be changed, and offers people from all over a large site', async () => {
+  openTestStore()
   const { site, connection, jira } = await connectTestSite()
   const [robin] = site.users
   for (let count = 0; count < 200; count += 1)

@@ -14,6 +14,7 @@ import { getTicketCommentsSyncedAt } from '../sync/ticketComments'
 import { refreshJiraComments } from './comments'
 import { refreshJiraProjects } from './projects'
 import { mirrorTestSite } from './testing'
+import { getCachedJiraEditMetadata } from './updateCachedTicket'
 
 const source = { providerId: 'jira', externalId: '1', url: '' }
 
@@ -131,6 +132,16 @@ test('a comment goes when Jira no longer has it, on the word of a complete list 
 
   issue.comments.splice(1)
   expect(await read()).toBe(1)
+})
+
+test('offers the people of the tickets first, where thousands may be given one', async () => {
+  const { site, tickets } = await mirrorTestSite([{}])
+  const [robin] = site.users
+  const others = Array.from({ length: 200 }, (_, place) => ({ ...robin!, accountId: `712020:${place}` }))
+  site.users.unshift(...others)
+  const { assigneeOptions } = await getCachedJiraEditMetadata(tickets[0]!.id)
+  expect(assigneeOptions.map(({ id }) => id).slice(0, 2)).toEqual([robin!.accountId, '712020:0'])
+  expect(assigneeOptions).toHaveLength(50)
 })
 
 test('notes when comments were read, from before the request', async () => {
