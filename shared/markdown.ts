@@ -1,4 +1,3 @@
 import { z } from 'zod'
 
 export const markdownSchema = z.object({ format: z.literal('markdown'), body: z.string() })
-export type Markdown = z.output<typeof markdownSchema>

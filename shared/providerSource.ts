@@ -7,4 +7,3 @@ export const providerSourceSchema = z.object({
   externalId: z.string(),
   url: z.string(),
 })
-export type ProviderSource = z.output<typeof providerSourceSchema>

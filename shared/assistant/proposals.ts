@@ -37,7 +37,6 @@ export const proposalCreateDocDraftInputSchema = z.object({
   bodyMarkdown: z.string().check(characters(1, 60_000)),
   spaceKey: z.string().optional(),
 })
-export type ProposalCreateDocDraftInput = z.output<typeof proposalCreateDocDraftInputSchema>
 
 const byProposal = (proposalId: string) => ({ proposalId })
 

@@ -61,7 +61,6 @@ export const analyticsDashboardSummarySchema = z.object({
   activeAssignees: analyticsDeltaMetricSchema,
   openTickets: z.number(),
 })
-export type AnalyticsDashboardSummary = z.output<typeof analyticsDashboardSummarySchema>
 
 export const analyticsSpaceSummarySchema = z.object({
   ...spaceFields,

@@ -35,7 +35,6 @@ export const transcribeClipInputSchema = z.object({
   /** The cloud's speech services ask for it. */
   durationMs: z.int().min(1).max(600_000).optional(),
 })
-export type TranscribeClipInput = z.output<typeof transcribeClipInputSchema>
 
 export const transcribeClipResultSchema = z.object({ text: z.string() })
 

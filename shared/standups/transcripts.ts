@@ -1,7 +1,6 @@
 import { z } from 'zod'
 
 export const transcriptKindSchema = z.enum(['participant', 'parking_lot', 'summary'])
-export type TranscriptKind = z.output<typeof transcriptKindSchema>
 
 /** A standup run has at most one segment for each kind and participant. */
 export const standupTranscriptSchema = z.object({

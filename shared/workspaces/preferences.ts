@@ -79,7 +79,6 @@ export const setActiveSpacesInputSchema = z.object({
   activeJiraSpaceId: z.string().optional(),
   activeConfluenceSpaceId: z.string().optional(),
 })
-export type SetActiveSpacesInput = z.output<typeof setActiveSpacesInputSchema>
 
 /** A key that is not given stays as it is; a key given as undefined is cleared. */
 export const setAgentSettingsInputSchema = z.object({

@@ -84,7 +84,6 @@ export const workspaceImportResultSchema = z.object({
   bootstrap: bootstrapSchema.optional(),
   warnings: z.string().array().optional(),
 })
-export type WorkspaceImportResult = z.output<typeof workspaceImportResultSchema>
 
 /** A workspace as the cloud setup sync carries it. */
 export const workspaceData = z.strictObject({
