@@ -105,6 +105,17 @@ test('a connection is made in place of the tabs, and a token that was typed is n
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+test('tokens are said to be kept only while there are any', () => {
+  const note = (change: Partial<ReturnType<typeof connectionOf>>) => {
+    const connections = [{ ...connectionOf('gitlab'), ...change }]
+    show(<SettingsModal {...quietSettings} activeTab="connections" connections={connections} />)
+    return document.querySelector('.connections + .settings-note')?.textContent
+  }
+  expect(note({})).toMatch(/encrypted/)
+  expect(note({ isForSession: true })).toMatch(/forgotten/)
+  expect(note({ accessLost: true })).toBeUndefined()
+})
+
 test('a connection is removed once it is agreed to, and a failure is told', async () => {
   const onDisconnectGitLab = vi.fn(async () => {
     throw new Error("Error invoking remote method 'gitlab:disconnect': Error: database is locked")

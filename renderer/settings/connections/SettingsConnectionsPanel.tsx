@@ -78,7 +78,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
           ))}
         </tbody>
       </table>
-      {listed.some(({ status }) => status === 'connected') && (
+      {listed.some(({ status, accessLost }) => status === 'connected' && !accessLost) && (
         <p className="settings-note">{describeKeeping(listed, signedInToCloud)}</p>
       )}
       {Object.entries(blocks).map(([id, Block]) => (
