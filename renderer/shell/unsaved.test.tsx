@@ -54,6 +54,7 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
   await page.getByRole('button', { name: 'a comment on PAY-1 in home' }).click()
   await expect.element(comment).toHaveValue('Paid')
+  await expect.element(comment).toHaveFocus()
   await expect.element(notice).not.toBeInTheDocument()
 
   expect(closingAsks()).toBe(true)

@@ -28,6 +28,12 @@ export function AppNotice({ state, actions }: ShellProps) {
     actions.dismissNotice()
   }
 
+  /** To the field itself, which may stand far below in its ticket. */
+  async function lead(key: string): Promise<void> {
+    await actions.openUnsaved(key)
+    document.querySelector<HTMLElement>(`[data-draft="${CSS.escape(key)}"]`)?.focus()
+  }
+
   return (
     <News>
       {appNotice && unsaved?.length !== 0 && (
@@ -43,7 +49,7 @@ export function AppNotice({ state, actions }: ShellProps) {
           onDismiss={dismiss}
         >
           <LinkedText text={appNotice.text} />
-          {unsaved && <UnsavedNames keys={unsaved} state={state} onOpen={actions.openUnsaved} />}
+          {unsaved && <UnsavedNames keys={unsaved} state={state} onOpen={lead} />}
         </Banner>
       )}
     </News>

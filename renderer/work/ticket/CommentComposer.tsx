@@ -12,7 +12,7 @@ interface CommentComposerProps {
 }
 
 export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) {
-  const { body, saving = false, message, sent, write, send } = useCommentDraft(ticket, onAddComment)
+  const { draftKey, body, saving = false, message, sent, write, send } = useCommentDraft(ticket, onAddComment)
   const form = useRef<HTMLFormElement>(null)
   const blank = !body.trim()
 
@@ -36,6 +36,7 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
       <textarea
         className="qm-input"
         aria-label="Comment"
+        data-draft={draftKey}
         placeholder="Add a comment…"
         value={body}
         // With the button below it

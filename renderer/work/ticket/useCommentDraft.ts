@@ -25,11 +25,14 @@ export function useCommentDraft(
   onAddComment: (body: string) => Promise<unknown>,
 ) {
   const ticket = { id, key }
-  const [draft = { ticket, body: '' }, change] = useDraft(`comment ${id}`, keepBody, describeComment)
+  const draftKey = `comment ${id}`
+  const [draft = { ticket, body: '' }, change] = useDraft(draftKey, keepBody, describeComment)
   const { body } = draft
   const [sentTo, setSentTo] = useState<string>()
   return {
     ...draft,
+    /** By which a notice finds the field. */
+    draftKey,
     /** It has just gone out, and nothing has been written since. */
     sent: sentTo === id,
 
