@@ -1,6 +1,7 @@
 import { FileText, GitBranch, Pencil, Play, SquareKanban, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { ConnectionSummary } from '../../shared/connections/connections'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { Team, TeamDetail } from '../../shared/teams/teams'
 import { Avatar } from '../foundation/components/Avatar'
@@ -29,6 +30,8 @@ export interface StandupTeamProps {
   /** Of this team or, for a moment, of the one that was shown before. */
   teamDetail?: TeamDetail
   connections: readonly ConnectionSummary[]
+  /** Of the active space. */
+  tickets: readonly Ticket[]
   isSyncingJira: boolean
   isSyncingGitLab: boolean
   onRefreshTeams: () => Promise<void>
@@ -49,7 +52,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
   const [opened, setOpened] = useState<{ run: StandupRun; as: 'notes' | 'replay' }>()
   const detail = teamDetail?.team.id === team.id ? teamDetail : undefined
   const members = detail?.members ?? []
-  const avatars = useTeamAvatars(detail)
+  const avatars = useTeamAvatars(detail, props.tickets)
   const { jiraProjectId, gitlabProjectIds, activityWindowHours } = team
   const close = () => setOpened(undefined)
 

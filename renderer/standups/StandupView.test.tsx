@@ -121,6 +121,29 @@ test('a standup starts without the voices that are missing, but not without what
   await expect.element(button('Start')).toHaveFocus()
 })
 
+test('whoever was given no picture has the face that Jira knows', async () => {
+  const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
+  const grace = { ...detail.members[0]!, id: 'grace', displayName: 'Grace Hopper', jiraUserId: 'grace' }
+  const asset = { ...times, id: 'own', teamId: 'core', memberId: 'grace', kind: 'avatar' as const }
+  bridge.getTeamAssetData = async () => ({
+    asset: { ...asset, filePath: '', mimeType: 'image/gif' },
+    dataUrl: `${picture}#own`,
+  })
+  show({
+    teamDetail: {
+      ...detail,
+      members: [...detail.members, grace],
+      assets: [{ ...asset, filePath: '', mimeType: 'image/gif' }],
+    },
+    tickets: ['ada', 'grace'].map(id =>
+      sampleTicket({ key: id, assignee: { id, displayName: id, avatarUrl: `${picture}#jira` } }),
+    ),
+  })
+  const faces = () =>
+    [...document.querySelectorAll<HTMLImageElement>('.standup-team img')].map(({ src }) => src)
+  await expect.poll(faces).toEqual([`${picture}#jira`, `${picture}#own`])
+})
+
 test('a service that is gone is no news while everything has been spoken already', async () => {
   const clip = { teamId: 'core', filePath: '', mimeType: 'audio/mpeg', voiceId: 'rachel', ...times }
   const cues = ['standup_begins', 'up_next', 'standup_complete'].map(cueKey => ({

@@ -3,7 +3,6 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { GitLabProject } from '../../shared/gitlab/gitlabProjects'
 import type { Project } from '../../shared/jira/jiraProjects'
-import type { Ticket } from '../../shared/jira/jiraTickets'
 import type { Team } from '../../shared/teams/teams'
 import { Button } from '../foundation/components/Button'
 import { EmptyState } from '../foundation/components/EmptyState'
@@ -19,8 +18,6 @@ export interface StandupViewProps extends Omit<StandupTeamProps, 'team' | 'title
   /** The active space alone. */
   projects: readonly Project[]
   gitlabProjects: readonly GitLabProject[]
-  /** Of the active space. */
-  tickets: readonly Ticket[]
 }
 
 /** The team of the active Jira space, and the standups it has held. */
@@ -28,7 +25,6 @@ export function StandupView({
   activeJiraSpaceId,
   projects,
   gitlabProjects,
-  tickets,
   team,
   ...props
 }: StandupViewProps) {
@@ -79,7 +75,7 @@ export function StandupView({
           gitlabProjects={gitlabProjects}
           lockedJiraProjectId={dialog.detail ? undefined : activeJiraSpaceId}
           projects={projects}
-          tickets={tickets}
+          tickets={props.tickets}
           onSave={dialog.save}
           onRenderAudio={dialog.renderAudio}
           onClose={dialog.close}
