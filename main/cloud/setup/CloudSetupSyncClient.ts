@@ -101,6 +101,8 @@ export class CloudSetupSyncClient {
     const run: SetupRun = { deviceId, arrived: new Set(), fromStart: false, missedChanges: false }
     try {
       this.noteUser()
+      // What waits may be another account's, and that one another client's.
+      if (!this.readUserId()) throw new CloudUnreachable()
       writeSetupState(deviceId, 'syncing')
       settleOperationsOfDeletedWorkspaces()
       normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))

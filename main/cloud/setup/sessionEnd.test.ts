@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { getCloudAuthController } from '../account/getCloudAuthController'
 import { signInToTestCloud } from '../testing'
-import { getCloudSetupSyncStatus, syncCloudSetupNow } from './setupSync'
+import { adoptCloudSetupWorkspace, getCloudSetupSyncStatus, syncCloudSetupNow } from './setupSync'
 
 test('a sync ends with its session, whoever signs in next', async () => {
   openTestStore()
@@ -20,4 +20,15 @@ test('a sync ends with its session, whoever signs in next', async () => {
   const next = { status: 'idle', availableWorkspaces: [{ name: 'Ferries' }] }
   expect(await getCloudSetupSyncStatus()).toMatchObject(next)
   expect((await syncCloudSetupNow()).status).toBe('idle')
+})
+
+test('nothing is sent before it is known whose account it is', async () => {
+  openTestStore()
+  const cloud = await signInToTestCloud()
+  cloud.on('GET /api/v1/devices/current', 503, 1)
+  const adoption = { workspaceId: 'default', mode: 'create' } as const
+  expect((await adoptCloudSetupWorkspace(adoption)).status).toBe('offline')
+  expect(cloud.asked(/sync/)).toEqual([])
+  expect((await syncCloudSetupNow()).status).toBe('idle')
+  expect(cloud.setup.workspaces()).toHaveLength(1)
 })
