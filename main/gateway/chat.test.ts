@@ -234,9 +234,19 @@ test('an answer that is held back, or fails, says why', async () => {
   expect(gateway.asked(CHAT)).toHaveLength(3)
 })
 
+test.each([
+  ['nothing came but the blanks that keep a connection open', '\n\n         \n'],
+  ['a failure came after them, under a good status', `\n\n${JSON.stringify(errorBody(503, 'Overloaded'))}`],
+])('asks again where %s', async (_, body) => {
+  const gateway = await openTestGateway({ scripts: [() => answerText] })
+  gateway.on(CHAT, { body }, 1)
+  const { message } = await createOpenRouterChatCompletion(gateway.apiKey, question())
+  expect([message.content, gateway.asked(CHAT).length]).toEqual([answerText, 2])
+})
+
 test('shows an error that came under a good status', async () => {
   const gateway = await openTestGateway()
-  gateway.on(CHAT, { body: errorBody(502, 'Provider returned error') }, 1)
+  gateway.on(CHAT, { body: errorBody(400, 'Provider returned error') }, 1)
   await expect(createOpenRouterChatCompletion(gateway.apiKey, question())).rejects.toThrow(
     'Provider returned error',
   )

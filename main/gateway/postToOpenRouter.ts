@@ -7,7 +7,7 @@ import { type RetryOptions, retryProviderRequest } from '../http/retryProviderRe
 import { uploadMs } from '../http/uploadMs'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { openRouterBaseUrl, postHeaders } from './gatewayAddress'
-import { openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
+import { brokenOff, openRouterFailureMessage, parseBody, refuseErrorBody } from './gatewayReply'
 
 interface GatewayPost<Answer> extends Pick<RetryOptions, 'isLarge' | 'onBusy'> {
   path: '/chat/completions' | '/embeddings'
@@ -34,7 +34,14 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
     const reply = providerResponseJson(response)
     const connection = findConnectionForActiveWorkspace('openrouter')
     if (connection) noteAccess(connection, 'openrouter', reply.statusCode)
-    const readWhole = async () => parseBody((await reply.bodyText?.()) ?? '') ?? {}
+    const readWhole = async () => {
+      const text = (await reply.bodyText?.()) ?? ''
+      // The gateway says yes early, and keeps the connection open with blanks. A failure comes after them, or nothing.
+      if (!text.trim()) throw brokenOff()
+      const answer = parseBody(text) ?? {}
+      refuseErrorBody(answer)
+      return answer
+    }
     return { ...reply, json: stream ? () => stream.read(response.body) : readWhole }
   }
   try {
@@ -47,7 +54,6 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
       signal,
     })
     signal?.throwIfAborted()
-    refuseErrorBody(answer)
     return answer as Answer
   } catch (error) {
     throw signal?.aborted ? new SyncCancelled({ cause: error }) : explainTrouble('openrouter', error)
