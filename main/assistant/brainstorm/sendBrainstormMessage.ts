@@ -1,6 +1,5 @@
 import type { AgentChatResult } from '../../../shared/assistant/assistant'
 import type { BrainstormSendMessageInput } from '../../../shared/assistant/brainstorm'
-import { requireGatewayKey } from '../../gateway/gatewayKey'
 import { appendBrainstormMessage } from '../../store/assistant/brainstormMessages'
 import { listBrainstormResources } from '../../store/assistant/brainstormResources'
 import { requireBrainstormSession } from '../../store/assistant/brainstormSessions'
@@ -8,6 +7,7 @@ import { resolveAgentContext } from '../context/agentContext'
 import { buildToolRegistry } from '../tools/toolRegistry'
 import { brainstormTools } from '../tools/toolSets'
 import { toChatResult } from '../turns/chatResult'
+import { requireTurnKey } from '../turns/requireTurnKey'
 import { runTurn } from '../turns/runTurn'
 import type { TurnOptions } from '../turns/TurnTalk'
 import { buildBrainstormSystemPrompt } from './brainstormSystemPrompt'
@@ -17,7 +17,7 @@ export async function sendBrainstormMessage(
   { sessionId, message, modelId, history, userMessage }: BrainstormSendMessageInput,
   options?: TurnOptions,
 ): Promise<AgentChatResult> {
-  const apiKey = await requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const apiKey = await requireTurnKey(options)
   const session = requireBrainstormSession(sessionId)
   appendBrainstormMessage(sessionId, userMessage)
   const context = resolveAgentContext({ type: 'space' })

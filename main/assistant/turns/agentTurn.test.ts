@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { agentRequests } from '../../../shared/assistant/assistant'
 import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import type { Gateway } from '../../../test/gateway/gateway'
@@ -9,6 +9,11 @@ import { listAgentProposals } from '../../store/assistant/proposals'
 import { getPreferencesFromDb } from '../../store/workspaces/preferences'
 import { connect, mirrorTickets } from '../semantic/testing'
 import { answers, chats, openTalk, question, toolResults, use } from './testing'
+
+const keyAnswered = vi.hoisted(() => vi.fn(async () => {}))
+vi.mock('../../../platform/keyQuestion', async importOriginal => {
+  return { ...(await importOriginal<object>()), keyAnswered }
+})
 
 const { agentSendMessage, agentCancelTurn, agentListMessages } = agentRequests
 const CHAT = 'POST /chat/completions'
@@ -101,6 +106,20 @@ test('a new question ends the one before, and can itself be stopped', async () =
   await second
   expect(await ask(agentCancelTurn, { turnKey: 'workspace' })).toEqual({ cancelled: false })
   held.release()
+})
+
+test('a question can be stopped while the key store is still locked', async () => {
+  let unlock = () => {}
+  const unlocked = new Promise<void>(resolve => {
+    unlock = resolve
+  })
+  keyAnswered.mockReturnValueOnce(unlocked)
+  const answered = expect(ask(agentSendMessage, question())).rejects.toThrow('Turn cancelled.')
+  await ask(agentCancelTurn, { turnKey: 'workspace' })
+  await answered
+  unlock()
+  await unlocked
+  expect(await ask(agentListMessages)).toEqual([])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { keepFirstModel } from '../../store/workspaces/preferences'
 import { executeRegisteredTool, type ToolRegistry } from '../tools/toolRegistry'
 import type { Question } from './composeMessages'
+import { orCancelled, throwIfCancelled } from './orCancelled'
 import { type TurnOptions, TurnTalk } from './TurnTalk'
 import { toolCallDetail } from './toolCallDetail'
 import { asSentBack, isCutOff } from './toolCalls'
@@ -92,16 +93,4 @@ async function answer({ registry, ...asked }: Turn, options: TurnOptions): Promi
   if (!texts.length)
     throw new Error('The assistant exceeded the maximum number of tool calls for one message.')
   return { ...result(), iterationLimitReached: true }
-}
-
-function throwIfCancelled(signal: AbortSignal | undefined): void {
-  if (signal?.aborted) throw new Error('Turn cancelled.')
-}
-
-/** "Stop" doesn't wait for a tool that is slow; what it still finds is dropped. */
-function orCancelled<Result>(work: Promise<Result>, signal: AbortSignal | undefined): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    signal?.addEventListener('abort', reject, { once: true })
-    work.then(resolve, reject)
-  })
 }

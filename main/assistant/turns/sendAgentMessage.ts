@@ -1,5 +1,4 @@
 import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant/assistant'
-import { requireGatewayKey } from '../../gateway/gatewayKey'
 import { touchAgentConversation } from '../../store/assistant/agentConversations'
 import { appendAgentMessage } from '../../store/assistant/agentMessages'
 import { getAgentContextNotes } from '../../store/assistant/contextNotes'
@@ -9,6 +8,7 @@ import { buildAgentSystemPrompt } from '../context/agentSystemPrompt'
 import { buildToolRegistry } from '../tools/toolRegistry'
 import { workspaceTools } from '../tools/toolSets'
 import { toChatResult } from './chatResult'
+import { requireTurnKey } from './requireTurnKey'
 import { runTurn } from './runTurn'
 import type { TurnOptions } from './TurnTalk'
 
@@ -19,7 +19,7 @@ export async function sendAgentMessage(
   { message, modelId, scope, history, userMessage, ...input }: AgentSendMessageInput,
   options?: TurnOptions,
 ): Promise<AgentChatResult> {
-  const apiKey = await requireGatewayKey('Connect OpenRouter before chatting with the assistant.')
+  const apiKey = await requireTurnKey(options)
   const workspaceId = getActiveWorkspaceId()
   const { conversationId, ephemeral, skipPersistUserMessage } = input
   if (!ephemeral) {

@@ -1,0 +1,8 @@
+import { requireGatewayKey } from '../../gateway/gatewayKey'
+import { orCancelled } from './orCancelled'
+import type { TurnOptions } from './TurnTalk'
+
+/** People may have to unlock their key store first, and may stop instead. */
+export function requireTurnKey({ signal }: TurnOptions = {}): Promise<string> {
+  return orCancelled(requireGatewayKey('Connect OpenRouter before chatting with the assistant.'), signal)
+}
