@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { sleep } from '../../http/sleep'
 import { getConfluenceDocumentFromDb, upsertConfluenceDocument } from '../../store/confluence/confluenceDocs'
+import { upsertConfluenceSpaces } from '../../store/confluence/confluenceSpaces'
 import { deleteSecrets } from '../../store/connections/connectionSecrets'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -81,6 +82,15 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
 
   expect(await open(own.id)).toBe('New')
   expect(getConfluenceDocumentFromDb(own.id)).toMatchObject({ body: { body: 'New' }, updatedAt: created })
+  // Moving a page is no change that a list would tell of.
+  upsertConfluenceSpaces(connection.id, [{ id: '2', key: 'OPS', name: 'Operations' }])
+  site.spaces.push({ id: '2', key: 'OPS', name: 'Operations' })
+  site.pages[0]!.spaceId = '2'
+  await open(own.id)
+  expect(getConfluenceDocumentFromDb(own.id)).toMatchObject({
+    spaceId: 'OPS',
+    source: { url: `${site.url}/wiki/spaces/OPS/pages/1/Plan` },
+  })
   // The page of the same number on this site is another one.
   expect(await open(foreign.id)).toBe('Old')
   await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')

@@ -3,6 +3,7 @@ import { type DocSummary, docSummarySchema, documentSchema } from '../../../shar
 import type { SitePage } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { AnswerLost } from '../../http/errors'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { connectTestSite } from '../testing'
 import { normalizeConfluenceNextPath } from './confluenceRequest'
 import { createConfluenceDraftPage } from './createDraftPage'
@@ -25,6 +26,7 @@ function addPage(site: AtlassianSite, day: number, values: Partial<SitePage> = {
 }
 
 test('lists the pages that changed, and no more of them than it takes', async () => {
+  openTestStore()
   const { site, connection, apiToken, lease } = await connectTestSite()
   site.spaces.push({ id: '2', key: 'OPS', name: 'Operations' })
   for (const day of [1, 2, 3, 4, 5, 6, 7]) addPage(site, day)

@@ -2,7 +2,7 @@ import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
-import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
+import { type ConfluenceSpace, listConfluenceSpacesFromDb } from '../../store/confluence/confluenceSpaces'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { userId } from '../jira/recordIds'
 import { storageToMarkdown } from '../richText/storageToMarkdown'
@@ -87,9 +87,15 @@ export async function getConfluencePage(site: Site, doc: DocSummary): Promise<Co
   const gone = GONE[page.status ?? '']
   if (gone) throw new PageGone(gone)
   const storage = page.body?.storage?.value ?? ''
+  const spaces = listConfluenceSpacesFromDb(site.connection.id)
+  // A page that was moved counts as unchanged, so only the page itself tells where it is now.
+  const isPlaced = spaces.some(({ id }) => id === page.spaceId)
+  const { source, spaceId } = isPlaced ? mapPage(site.connection, spaces, page) : doc
   const nameOf = (accountId: string) => findUserFromDb(userId(site.connection.id, accountId))?.displayName
   return {
     ...doc,
+    source,
+    spaceId,
     title: page.title || doc.title,
     updatedAt: pageUpdatedAt(page) ?? doc.updatedAt,
     body: { format: 'markdown', body: storageToMarkdown(storage, nameOf) },
