@@ -7,6 +7,9 @@ import { listMemberCandidates } from './team/listMemberCandidates'
 
 const NO_TICKETS: readonly Ticket[] = []
 
+/** A picture never changes under its id, so whoever comes back to a team sees its faces at once. */
+let shownLast = { key: '', pictures: new Map<string, string>() }
+
 /** By member: the pictures that were given to them, as data URLs, else those of the people on these tickets. */
 export function useTeamAvatars(
   detail: TeamDetail | undefined,
@@ -16,18 +19,24 @@ export function useTeamAvatars(
     const asset = findAvatarAssets(detail!.assets, member)[0]
     return asset ? [[member.id, asset.id] as const] : []
   })
-  const loaded = useNewestReply(
-    given.length > 0 ? given.join(' ') : undefined,
-    () =>
-      Promise.all(
-        given.map(async ([memberId, assetId]) => {
-          const data = await window.quartzMill.getTeamAssetData(assetId).catch(() => undefined)
-          return data ? [[memberId, data.dataUrl] as const] : []
-        }),
-      ).then(found => new Map(found.flat())),
-    { keepLast: true },
-  )
+  const key = given.join(' ')
+  const known = shownLast.key === key ? shownLast.pictures : undefined
+
+  async function read() {
+    const found = await Promise.all(
+      given.map(async ([memberId, assetId]) => {
+        const data = await window.quartzMill.getTeamAssetData(assetId).catch(() => undefined)
+        return data ? [[memberId, data.dataUrl] as const] : []
+      }),
+    )
+    const pictures = new Map(found.flat())
+    if (pictures.size === given.length) shownLast = { key, pictures }
+    return pictures
+  }
+  const answer = useNewestReply(key || undefined, async () => known ?? read(), { keepLast: true })
+  const loaded = known ?? answer
   const isLoading = given.length > 0 && !loaded
+
   return useMemo(() => {
     const people = new Map(listMemberCandidates(tickets).map(({ id, avatarUrl }) => [id, avatarUrl]))
     const members = isLoading ? [] : (detail?.members ?? [])

@@ -1,6 +1,6 @@
 import { CircleCheck, RefreshCw, TriangleAlert } from 'lucide-react'
 import { findProvider } from '../../../shared/connections/providers'
-import type { SyncRun } from '../../../shared/sync/sync'
+import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
@@ -17,12 +17,19 @@ const OUTCOME_TONES: Partial<Record<SyncRun['status'], string>> = { failed: 'bad
 
 export interface SyncCenterProps extends AutoSyncIntervals {
   workspaceId: string
+  syncStatus?: WorkspaceSyncStatus
   syncNowRunning: boolean
   /** Tells what failed, if anything did. */
   onSyncNow: () => Promise<string | undefined>
 }
 
-export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...intervals }: SyncCenterProps) {
+export function SyncCenter({
+  workspaceId,
+  syncStatus,
+  syncNowRunning,
+  onSyncNow,
+  ...intervals
+}: SyncCenterProps) {
   const {
     status,
     runs,
@@ -30,7 +37,7 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
     failure: syncFailure,
     refresh,
     syncNow,
-  } = useSyncCenter(workspaceId, onSyncNow)
+  } = useSyncCenter(workspaceId, syncStatus, onSyncNow)
   const { failure, attempt } = useAttempt()
   const changeAll = (seconds: number) =>
     Promise.all([
@@ -78,9 +85,11 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
       )}
       <div>
         <p className="settings-list__title">Recent sync log</p>
-        {runs.length > 0 ? (
+        {runs?.length === 0 ? (
+          <EmptyState className="settings-empty">No sync runs recorded yet.</EmptyState>
+        ) : (
           <ul className="settings-list settings-list--log qm-scroll">
-            {runs.map(({ id, providerId, trigger, status: outcome, startedAt, finishedAt }) => (
+            {runs?.map(({ id, providerId, trigger, status: outcome, startedAt, finishedAt }) => (
               <li key={id} data-tone={OUTCOME_TONES[outcome]}>
                 <span>
                   <strong>{findProvider(providerId)?.name ?? 'Workspace'}</strong> {trigger} ·{' '}
@@ -90,8 +99,6 @@ export function SyncCenter({ workspaceId, syncNowRunning, onSyncNow, ...interval
               </li>
             ))}
           </ul>
-        ) : (
-          <EmptyState className="settings-empty">No sync runs recorded yet.</EmptyState>
         )}
       </div>
       <div className="settings-fields">

@@ -9,8 +9,12 @@ interface Question {
   pushed?: WorkspaceSyncStatus
 }
 
-/** The sync status of one workspace, kept up to date, with its latest runs. */
-export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<string | undefined>) {
+/** The sync status of one workspace, kept up to date from the one that is known, with its latest runs. */
+export function useSyncCenter(
+  workspaceId: string,
+  known: WorkspaceSyncStatus | undefined,
+  onSyncNow: () => Promise<string | undefined>,
+) {
   const [question, setQuestion] = useState<Question>({})
   const [loading, setLoading] = useState(true)
   const [failure, setFailure] = useState<string>()
@@ -38,8 +42,8 @@ export function useSyncCenter(workspaceId: string, onSyncNow: () => Promise<stri
   useEffect(() => window.quartzMill.onSyncStatusChanged(pushed => takePushed(pushed)), [])
 
   return {
-    status: question.pushed ?? answer?.status,
-    runs: answer?.runs ?? [],
+    status: question.pushed ?? answer?.status ?? known,
+    runs: answer?.runs,
     loading,
     failure,
     refresh() {

@@ -62,6 +62,7 @@ export function SettingsHost({ state, actions }: ShellProps) {
       onJiraAutoSyncChange={actions.changeJiraInterval}
       onGitLabAutoSyncChange={actions.changeGitLabInterval}
       onConfluenceAutoSyncChange={actions.changeConfluenceInterval}
+      syncStatus={state.syncStatus}
       syncNowRunning={state.syncNowRunning}
       onSyncNow={actions.syncNow}
       projects={tickedProjects(state)}
