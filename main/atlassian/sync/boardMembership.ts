@@ -1,8 +1,12 @@
 import type { Board } from '../../../shared/jira/jiraProjects'
+import { serviceTime } from '../../http/serviceTime'
+import { subtractOverlap } from '../../http/subtractOverlap'
+import { getTicketFromDb } from '../../store/jira/tickets'
 import { stopIfAsked, store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraBoardIssueIdsPage, type PageStart } from '../jira/issueLists'
 import { getBoardMetadata, saveBoardMetadata } from './boardRecords'
 import { type JiraSyncRun, report } from './jiraRun'
+import { SEARCH_LAG_MS } from './ticketPage'
 
 const JIRA_BOARD_ISSUE_PAGE_SIZE = 50
 const MAX_BOARD_ISSUE_PAGES_PER_BOARD = 3
@@ -32,10 +36,21 @@ async function readBoardIssueIds(
     const page = await listJiraBoardIssueIdsPage(run, board, startAt, JIRA_BOARD_ISSUE_PAGE_SIZE)
     for (const id of page.issueIds) issueIds.add(id)
     run.pagesSynced += 1
-    if (page.nextStartAt === undefined || pages === MAX_BOARD_ISSUE_PAGES_PER_BOARD)
-      return { issueIds: [...issueIds], issueIdsCapped: page.nextStartAt !== undefined }
+    if (page.nextStartAt === undefined || pages === MAX_BOARD_ISSUE_PAGES_PER_BOARD) {
+      const unlisted = (board.issueIds ?? []).filter(id => !issueIds.has(id))
+      return {
+        issueIds: [...issueIds, ...unlisted.filter(id => isNew(run, id))],
+        issueIdsCapped: page.nextStartAt !== undefined,
+      }
+    }
     startAt = page.nextStartAt
   }
+}
+
+/** Jira's lists may not know of the ticket yet. */
+function isNew(run: JiraSyncRun, ticketId: string): boolean {
+  const createdAt = getTicketFromDb(ticketId)?.createdAt
+  return !!createdAt && createdAt > subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
 }
 
 export async function saveBoardMembershipMetadata(run: JiraSyncRun, boards: readonly Board[]): Promise<void> {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { SiteBoard } from '../../../test/atlassian/siteData'
+import type { SiteBoard, SiteIssue } from '../../../test/atlassian/siteData'
 import { listSprintsFromDb, upsertSprints } from '../../store/jira/sprints'
 import { createCachedTicket } from '../tickets/createCachedTicket'
 import { mapSelectedProjectBoardMetadata } from './boardRecords'
@@ -77,6 +77,14 @@ test('a ticket made here stands on the board before the next sync reads it', asy
     ['Work', 2],
     ['Whole project', 0],
   ])
+  // The list of a board may know of it only later.
+  const [{ id }, created] = site.issues as [SiteIssue, SiteIssue]
+  site.on(BOARD_ISSUES, { body: { issues: [{ id }], total: 1 } })
+  await sync()
+  expect(counts()[0]).toEqual(['Work', 2])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(created.created) + 600_000 })
+  await sync()
+  expect(counts()[0]).toEqual(['Work', 1])
 })
 
 test('reads the columns once a day, however often it runs', async () => {
