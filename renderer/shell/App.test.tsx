@@ -6,7 +6,9 @@ import type { QuartzMillBridge } from '../../shared/contract'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { SyncFreshness } from '../../shared/sync/sync'
 import type { Bootstrap } from '../../shared/workspaces/workspaces'
+import { projectOf } from '../development/testing/answerWith'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { sampleAnalytics } from '../gallery/sampleInsights'
 import { connectionOf, statusOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
@@ -61,6 +63,27 @@ test('a ticket opens beside its view, and Escape closes it', async () => {
   await expect.element(page.getByRole('complementary', { name: 'Task panel' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('complementary', { name: 'Task panel' })).not.toBeInTheDocument()
+})
+
+test('whoever leaves a view or a section by a button in it goes on in the next', async () => {
+  await openPage({
+    queryAnalytics: async () => sampleAnalytics,
+    getPortfolioPulse: async () => [],
+    listGitLabProjects: async () => [projectOf('api')],
+    listGitLabCommits: async () => [],
+    listGitLabCommitAuthors: async () => [],
+  })
+  await button('Analytics').click()
+  await page.getByRole('tab', { name: 'Leaderboard' }).click()
+  await page.getByRole('button', { name: 'Ines' }).first().click()
+  await expect.element(heading('Code')).toBeVisible()
+  const isInView = () => document.querySelector('.canvas__body')!.contains(document.activeElement)
+  await expect.poll(isInView).toBe(true)
+
+  await page.getByRole('tab', { name: 'Repositories' }).click()
+  await button('Browse commits for acme/api').click()
+  await expect.element(page.getByRole('tab', { name: 'Commits', selected: true })).toBeVisible()
+  await expect.poll(isInView).toBe(true)
 })
 
 test('the shortcuts work from anywhere, and the palette’s never closes it', async () => {

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Spinner } from '../../foundation/components/Spinner'
+import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
 import { HeaderActionsHost } from '../hosts/HeaderActionsHost'
@@ -24,6 +25,7 @@ export function Canvas(props: ShellProps) {
   const canvas = useRef<HTMLElement>(null)
   const body = useRef<HTMLDivElement>(null)
 
+  useFocusOnward(body, activeView)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each view enters when it is opened
   useLayoutEffect(() => {
     const blocks = [...(body.current?.children ?? [])] as HTMLElement[]

@@ -1,0 +1,21 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { listTabStops } from './listTabStops'
+
+/**
+ * For a box that shows one thing after another: whoever pressed a button that has gone with the last one goes on in the
+ * next, or beside it while that has none.
+ */
+export function useFocusOnward(box: RefObject<HTMLElement | null>, shown: string): void {
+  const last = useRef(shown)
+  useLayoutEffect(() => {
+    if (last.current === shown) return
+    last.current = shown
+    // A drawer that closes with it hands the keyboard back first.
+    queueMicrotask(() => {
+      for (let place = box.current; place && isFree(); place = place.parentElement)
+        listTabStops(place)[0]?.focus({ preventScroll: true })
+    })
+  }, [box, shown])
+}
+
+const isFree = () => document.activeElement === document.body
