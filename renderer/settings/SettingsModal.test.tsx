@@ -50,6 +50,15 @@ test('a workspace is renamed only to another name, and the news stays with it', 
   expect(page.getByText('Workspace renamed.').query()).toBeNull()
 })
 
+test('whoever exported a workspace goes on where they pressed', async () => {
+  const saved = heldAnswer<void>()
+  show(<SettingsModal {...quietSettings} onExportWorkspace={() => saved.answer} />)
+  await button('Export workspace').click()
+  await expect.poll(() => document.activeElement).toBe(document.body)
+  saved.give()
+  await expect.element(button('Export workspace')).toHaveFocus()
+})
+
 test.each([
   ['default', listed, 'The default workspace cannot be deleted.', true],
   ['northgate', listed.slice(1), 'Create another workspace before deleting this one.', true],

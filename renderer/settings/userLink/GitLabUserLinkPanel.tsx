@@ -7,6 +7,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { failureText } from '../../foundation/failureText'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { useAttempt } from '../../foundation/useAttempt'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { UserPairs } from './UserPairs'
@@ -27,9 +28,9 @@ export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUs
     connected ? reading : undefined,
     async () => {
       try {
-        return { ...(await window.quartzMill.listGitLabUsersForMapping()), failure: undefined }
+        return { ...(await window.quartzMill.listGitLabUsersForMapping()), reading, failure: undefined }
       } catch (error) {
-        return { ...nobody, failure: failureText(error, 'Unable to load users.') }
+        return { ...nobody, reading, failure: failureText(error, 'Unable to load users.') }
       }
     },
     { keepLast: true },
@@ -47,14 +48,29 @@ export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUs
         {users.failure}
       </Banner>
     )
-  return <UserMapping users={users} onChanged={() => setReading(reading + 1)} />
+  return (
+    <UserMapping
+      users={users}
+      outdated={users.reading !== reading}
+      onChanged={() => setReading(reading + 1)}
+    />
+  )
 }
 
-function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onChanged: () => void }) {
+interface UserMappingProps {
+  users: GitLabUsersForMapping
+  /** Something was changed, and they are being read anew. */
+  outdated: boolean
+  onChanged: () => void
+}
+
+function UserMapping({ users, outdated, onChanged }: UserMappingProps) {
   const { jiraUsers, gitlabUsers, links, suggestions } = users
   const [jiraUserId, setJiraUserId] = useState('')
   const [gitlabUserId, setGitLabUserId] = useState('')
   const { running, failure, attempt } = useAttempt()
+  const working = running || outdated
+  const mapping = useFocusThrough<HTMLDivElement>(working)
   const pictureOf = (id: string) => jiraUsers.find(person => person.id === id)?.avatarUrl
   const nameOf = (people: { id: string; displayName: string }[], id: string) =>
     people.find(person => person.id === id)?.displayName ?? id
@@ -64,7 +80,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
   }
 
   return (
-    <>
+    <div ref={mapping}>
       <section className="settings-block">
         <div className="user-link__bar">
           <SearchableSelect
@@ -91,7 +107,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
             onChange={setGitLabUserId}
           />
           <Button
-            disabled={!jiraUserId || !gitlabUserId || running}
+            disabled={!jiraUserId || !gitlabUserId || working}
             onClick={() =>
               change(() =>
                 window.quartzMill.upsertGitLabIdentityLink({
@@ -129,7 +145,7 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
                   return window.quartzMill.upsertGitLabIdentityLink(link)
                 }),
             }))}
-            disabled={running}
+            disabled={working}
           />
         </section>
       )}
@@ -156,10 +172,10 @@ function UserMapping({ users, onChanged }: { users: GitLabUsersForMapping; onCha
               tooltip: 'Remove this identity mapping',
               onAct: () => change(() => window.quartzMill.deleteGitLabIdentityLink(link.id)),
             }))}
-            disabled={running}
+            disabled={working}
           />
         </section>
       )}
-    </>
+    </div>
   )
 }

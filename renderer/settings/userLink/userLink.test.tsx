@@ -6,7 +6,7 @@ import { GitLabUserLinkPanel } from './GitLabUserLinkPanel'
 
 freshPage()
 
-test('a suggested match is accepted, and a link taken back', async () => {
+test('a suggested match is accepted and a link taken back, and the keyboard stays in the panel', async () => {
   const suggestion = {
     jiraUserId: 'j1',
     gitlabUserId: 'g1',
@@ -40,6 +40,7 @@ test('a suggested match is accepted, and a link taken back', async () => {
   await expect.element(page.getByText('Linked users')).toBeVisible()
   const { jiraDisplayName: _, gitlabDisplayName: __, ...link } = suggestion
   expect(upsertGitLabIdentityLink.mock.calls).toEqual([[link]])
+  await expect.element(page.getByRole('combobox', { name: 'Jira user' })).toHaveFocus()
   await button('Unlink').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('The database is locked.')
   expect(deleteGitLabIdentityLink).toHaveBeenCalledWith('link')

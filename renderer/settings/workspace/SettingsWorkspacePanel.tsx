@@ -10,6 +10,7 @@ import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { useConfirm } from '../../foundation/components/useConfirm'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { useStateOf } from '../../foundation/useStateOf'
 import type { ShownConnection } from '../../model/ShownConnection'
 import { useWorkspaceOperations } from './useWorkspaceOperations'
@@ -38,6 +39,7 @@ export function SettingsWorkspacePanel({
   const [editedName, setEditedName] = useStateOf(`${id} ${name}`, name)
   const { running, message, run } = useWorkspaceOperations(id)
   const { confirm, confirmation } = useConfirm()
+  const backup = useFocusThrough<HTMLDivElement>(running.bundling === true)
   const newName = editedName.trim()
   const connected = providers.filter(provider =>
     connections.some(({ providerId, status }) => providerId === provider.id && status === 'connected'),
@@ -114,7 +116,7 @@ export function SettingsWorkspacePanel({
           title="Export / import"
           note="Export saves workspace settings and connection details to a JSON file, without credentials. Cached tickets, docs, and git data are not included — reconnect and sync after import."
         />
-        <div className="settings-actions">
+        <div ref={backup} className="settings-actions">
           <Button icon={Download} disabled={running.bundling || running.deleting} onClick={exportIt}>
             Export workspace
           </Button>
