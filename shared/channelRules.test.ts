@@ -31,7 +31,7 @@ test.each([
   { entry: speechRequests.deepgramConnect, sent: { apiKey: '1234567' }, refused: 'apiKey' },
   {
     entry: gitlabRequests.gitlabConnect,
-    sent: { host: 'gitlab.com', personalAccessToken: ' glpat-1234 \n' },
+    sent: { host: 'gitlab.com', personalAccessToken: ' glpat-\u200b1234 \n' },
     taken: { host: 'gitlab.com', personalAccessToken: 'glpat-1234' },
   },
   {

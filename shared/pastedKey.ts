@@ -1,5 +1,11 @@
 import { z } from 'zod'
 import { characters } from './characters'
 
-/** A key or token of somebody's own. Blanks around it belong to where it was copied from, and git would send them along. */
-export const pastedKeySchema = z.string().trim().check(characters(8))
+/**
+ * A key or token of somebody's own. Blanks and characters that nobody sees belong to where it was copied from: git would
+ * send them along, and no header can hold some of them.
+ */
+export const pastedKeySchema = z
+  .string()
+  .overwrite(key => key.replaceAll(/[\s\p{Cf}]/gu, ''))
+  .check(characters(8))
