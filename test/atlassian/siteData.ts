@@ -151,6 +151,8 @@ export interface SiteSpace {
   id: string
   key: string
   name: string
+  /** It is listed with all others unless the caller asks for current ones. */
+  archived?: boolean
 }
 
 export interface SitePage {

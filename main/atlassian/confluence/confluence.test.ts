@@ -92,6 +92,9 @@ test('writes a draft into the space that was named, once', async () => {
   const { pageId, url } = await createConfluenceDraftPage(jira, { ...draft, spaceKey: 'QM' })
   expect(site.pages).toMatchObject([{ id: pageId, title: 'Plan', status: 'draft', spaceId: '65537' }])
   expect(url).toBe(`${site.url}/wiki/pages/resumedraft.action?draftId=${pageId}`)
+  site.spaces.unshift({ id: '1', key: 'PAST', name: 'Of years ago', archived: true })
+  await createConfluenceDraftPage(jira, draft)
+  expect(site.pages.pop()?.spaceId).toBe('65537')
   await expect(createConfluenceDraftPage(jira, { ...draft, spaceKey: 'NO' })).rejects.toThrow(
     'Confluence space "NO" was not found.',
   )

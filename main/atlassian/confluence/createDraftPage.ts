@@ -8,7 +8,7 @@ import type { SpaceReply } from './spaces'
 export interface DraftPageInput {
   title: string
   bodyMarkdown: string
-  /** Without one, the draft goes to the first space that Confluence lists. */
+  /** Without one, the draft goes to the first space that Confluence lists and nobody has archived. */
   spaceKey?: string
 }
 
@@ -49,8 +49,8 @@ export async function createConfluenceDraftPage(
 }
 
 async function findSpaceId(site: Site, spaceKey: string | undefined): Promise<string> {
-  const filter = spaceKey ? `keys=${encodeURIComponent(spaceKey)}&` : ''
-  const path = `/wiki/api/v2/spaces?${filter}limit=1`
+  const filter = spaceKey ? `keys=${encodeURIComponent(spaceKey)}` : 'status=current'
+  const path = `/wiki/api/v2/spaces?${filter}&limit=1`
   const { results = [] } = await confluenceRequest<ConfluenceList<SpaceReply>>(site, path)
   const spaceId = results[0]?.id
   if (spaceId) return spaceId

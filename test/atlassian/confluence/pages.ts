@@ -6,8 +6,11 @@ import { cursorPage } from './cursorPage'
 
 const list = (query: URLSearchParams, name: string) => query.getAll(name).flatMap(text => text.split(','))
 
-function spaceReply({ id, key, name }: SiteSpace): object {
-  return { id, key, name, type: 'global', status: 'current', _links: { webui: `/spaces/${key}` } }
+const spaceStatus = ({ archived }: SiteSpace) => (archived ? 'archived' : 'current')
+
+function spaceReply(space: SiteSpace): object {
+  const { id, key, name } = space
+  return { id, key, name, type: 'global', status: spaceStatus(space), _links: { webui: `/spaces/${key}` } }
 }
 
 function pageReply({ spaces, url }: Site, page: SitePage, bodyFormat: string | null): object {
@@ -88,8 +91,12 @@ export const confluenceRoutes: Routes = {
     const keys = list(call.query, 'keys')
     const ids = list(call.query, 'ids')
     const spaces = call.caller ? call.site.spaces : []
+    const status = call.query.get('status')
     const wanted = spaces.filter(
-      ({ id, key }) => (!keys.length || keys.includes(key)) && (!ids.length || ids.includes(id)),
+      space =>
+        (!keys.length || keys.includes(space.key)) &&
+        (!ids.length || ids.includes(space.id)) &&
+        (!status || status === spaceStatus(space)),
     )
     return cursorPage(call, '/wiki/api/v2/spaces', wanted, spaceReply)
   },
