@@ -1,12 +1,14 @@
 import { access, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
+import { serveReplies } from '../../../test/support/serveReplies'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { connectTestGitLab } from '../testing'
 import { runGitWithAccess } from './gitCredentials'
 
 vi.mock('node:fs/promises', { spy: true })
+afterEach(() => vi.unstubAllEnvs())
 
 test('signs in where no program may start from the folder for temporary files', async () => {
   openTestStore()
@@ -22,4 +24,14 @@ test('signs in where no program may start from the folder for temporary files', 
   held.release()
   await cloned
   expect(await scriptsIn(dataFolder())).toEqual([])
+})
+
+test('a proxy that wants a password is not given the token', async () => {
+  const wanted = { status: 407, headers: { 'proxy-authenticate': 'Basic realm="proxy"' } }
+  const { url, asked } = await serveReplies([wanted, wanted])
+  vi.stubEnv('http_proxy', url.replace('//', '//ada@'))
+  const address = 'http://oauth2@gitlab.example/quartz/shop.git'
+  await expect(runGitWithAccess('glpat-secret', ['ls-remote', address], {})).rejects.toThrow()
+  const [, shown = ''] = asked.at(-1)!.headers['proxy-authorization']!.split(' ')
+  expect(Buffer.from(shown, 'base64').toString()).toBe('ada:')
 })

@@ -7,9 +7,12 @@ import { dataFolder } from '../../../platform'
 import type { ProviderReadAccess } from '../../http/providerAccess'
 import { GitError, type GitRun, runGit } from './runGit'
 
-/** Git runs it whenever it needs a password. The password itself stands in no file. */
+/**
+ * Git runs it whenever it needs a password, and says for whom: a proxy may want one, too, and must not get GitLab's. The
+ * password itself stands in no file.
+ */
 const GIT_ASKPASS_SCRIPT = `#!/bin/sh
-printf '%s' "$QUARTZMILL_GIT_PASSWORD"
+case "$1" in *//oauth2@*) printf '%s' "$QUARTZMILL_GIT_PASSWORD" ;; esac
 `
 
 /**
