@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { request } from 'undici'
+import { getGlobalDispatcher, request } from 'undici'
 import { expect, onTestFinished, test } from 'vitest'
 import { serveReplies } from '../../test/support/serveReplies'
 import { followProxySettings } from './followProxySettings'
@@ -14,7 +14,11 @@ test("asks through the company's proxy, but not for this machine", async () => {
   })
   onTestFinished(() => void proxy.close())
   await once(proxy.listen(0, '127.0.0.1'), 'listening')
-  followProxySettings({ HTTPS_PROXY: `127.0.0.1:${(proxy.address() as AddressInfo).port}` })
+  const HTTPS_PROXY = `127.0.0.1:${(proxy.address() as AddressInfo).port}`
+  const direct = getGlobalDispatcher()
+  followProxySettings({ HTTPS_PROXY, NO_PROXY: '*' })
+  expect(getGlobalDispatcher()).toBe(direct)
+  followProxySettings({ HTTPS_PROXY })
 
   await expect(request('https://team.example/rest/api/3/myself')).rejects.toThrow()
   const { url } = await serveReplies([{ body: 'here' }])

@@ -5,8 +5,9 @@ import { logMain, summarizeError } from '../log'
 export function followProxySettings(env = process.env): void {
   const httpProxy = readAddress(env.http_proxy || env.HTTP_PROXY)
   const httpsProxy = readAddress(env.https_proxy || env.HTTPS_PROXY) ?? httpProxy
-  if (!httpsProxy) return
-  const direct = [env.no_proxy || env.NO_PROXY, 'localhost', '127.0.0.1'].filter(Boolean)
+  const exceptions = env.no_proxy || env.NO_PROXY
+  if (!httpsProxy || exceptions?.trim() === '*') return
+  const direct = [exceptions, 'localhost', '127.0.0.1'].filter(Boolean)
   try {
     setGlobalDispatcher(new EnvHttpProxyAgent({ httpProxy, httpsProxy, noProxy: direct.join(',') }))
   } catch (error) {
