@@ -90,7 +90,10 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
   mkdirSync(join(mirrors, '7'), { recursive: true })
   const sync = takeJiraSlot(id)
 
-  const left = await ask(workspacesDelete, { workspaceId: id })
+  const deletion = ask(workspacesDelete, { workspaceId: id })
+  // One that was being tested when the deletion began.
+  connection(id, { providerId: 'jira' })
+  const left = await deletion
   expect(left).toMatchObject({
     activeWorkspace: { id: 'default' },
     appPreferences: { lastActiveWorkspaceId: 'default' },

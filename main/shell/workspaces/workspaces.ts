@@ -67,9 +67,11 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
   if (!workspaces.some(({ id }) => id === workspaceId)) throw new Error('Workspace not found.')
   cancelWorkspaceSyncs(workspaceId)
   cancelWorkspaceTurns(workspaceId)
-  for (const { id } of listConnectionsFromDb(workspaceId)) {
-    await removeMirrors(id)
-    removeConnectionFromDb(id)
+  // Read anew each time: another service may be connected while files are deleted.
+  const findConnection = () => listConnectionsFromDb(workspaceId)[0]
+  for (let connection = findConnection(); connection; connection = findConnection()) {
+    await removeMirrors(connection.id)
+    removeConnectionFromDb(connection.id)
   }
   forgetTexts()
   const files = deleteWorkspaceFromDb(getDb(), workspaceId)
