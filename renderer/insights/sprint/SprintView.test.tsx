@@ -1,9 +1,10 @@
 import '../../foundation/look/index.css'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { AgentChatResult, AgentSendMessageInput } from '../../../shared/assistant/assistant'
 import type { Model } from '../../../shared/assistant/openrouter'
 import type { SprintNarrative } from '../../../shared/insights/insights'
+import { installClickGuard } from '../../foundation/layers/installClickGuard'
 import { draw, host } from '../../foundation/testing/draw'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
 import { openWorkspaces } from '../../foundation/testing/openWorkspaces'
@@ -174,6 +175,7 @@ test('of a report and what was made of it, the newest notice stands there', asyn
 })
 
 test('a refused report, draft or picture says why, and the report stays', async () => {
+  onTestFinished(installClickGuard())
   localStorage.setItem(`quartzmill:sprint-ai-report:${current!.id}`, '## Kept')
   const refuse = (reason: string) => async () => {
     throw new Error(reason)
@@ -188,12 +190,10 @@ test('a refused report, draft or picture says why, and the report stays', async 
   await page.getByRole('tab', { name: 'Contributions' }).click()
   await generate()
   await expect.element(page.getByText('Sprint not found.')).toBeInTheDocument()
-  await page.getByRole('button', { name: 'Confluence' }).click()
+  await page.getByRole('button', { name: 'Confluence' }).dblClick()
   await expect.element(page.getByText('Too long for a page.')).toBeInTheDocument()
-  expect(createDocDraftProposal).toHaveBeenCalledWith({
-    title: `Sprint narrative — ${current!.name}`,
-    bodyMarkdown: '## Kept',
-  })
+  const draft = { title: `Sprint narrative — ${current!.name}`, bodyMarkdown: '## Kept' }
+  expect(createDocDraftProposal.mock.calls).toEqual([[draft]])
   await page.getByRole('button', { name: 'Graphic' }).click()
   await page.getByRole('radio', { name: 'Wide' }).click()
   await page.getByRole('button', { name: 'Export PNG' }).click()

@@ -83,6 +83,7 @@ export function AiReportPanel({
           tooltip="Queue this report as a Confluence doc draft (reviewed under Agent proposals on the dashboard before anything is created)"
           busy={queuing}
           disabled={!summary || queuing}
+          data-once
           onClick={exports.exportToConfluence}
         >
           {queuing ? 'Queuing' : 'Confluence'}
