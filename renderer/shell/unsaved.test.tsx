@@ -1,8 +1,10 @@
 import '../foundation/look/index.css'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
+import { installClickGuard } from '../foundation/layers/installClickGuard'
+import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { App } from './App'
@@ -44,7 +46,8 @@ const notice = page.getByText('Not saved yet:')
 const comment = page.getByRole('textbox', { name: 'Comment' })
 
 test('what is unsaved is told when its ticket, its workspace or the window goes, and leads back there', async () => {
-  await openApp({ listJiraTickets: async () => [refund], addJiraComment: async () => [] })
+  const sent = heldAnswer<[]>()
+  await openApp({ listJiraTickets: async () => [refund], addJiraComment: () => sent.answer })
   await page.getByRole('button', { name: 'Refund twice' }).first().click()
   expect(closingAsks()).toBe(false)
   await comment.fill('Paid')
@@ -59,7 +62,10 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
 
   expect(closingAsks()).toBe(true)
   await expect.element(notice).toHaveTextContent('Not saved yet: a comment on PAY-1.')
-  await page.getByRole('button', { name: 'Comment', exact: true }).click()
+  onTestFinished(installClickGuard())
+  await page.getByRole('button', { name: 'Comment', exact: true }).dblClick({ delay: 50 })
+  expect(document.activeElement).toBe(comment.element())
+  sent.give([])
   await expect.element(notice).not.toBeInTheDocument()
   expect(closingAsks()).toBe(false)
   await comment.fill('And again')

@@ -55,7 +55,7 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
         </Banner>
       )}
       <News>{sent && <span className="unseen">Comment added.</span>}</News>
-      <Button type="submit" busy={saving} disabled={blank || saving}>
+      <Button type="submit" data-once busy={saving} disabled={blank || saving}>
         Comment
       </Button>
     </form>
