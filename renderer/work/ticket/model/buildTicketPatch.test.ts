@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { UNASSIGNED_ASSIGNEE_ID } from '../../../model/assignees'
 import { sampleTicket } from '../../../model/testing/sampleTicket'
 import { buildTicketPatch, parseLabels } from './buildTicketPatch'
+import { patchOf, startEdits } from './ticketEdits'
 
 const ticket = sampleTicket({
   key: 'PAY-1',
@@ -36,4 +37,9 @@ test.each([
   expect(
     buildTicketPatch(ticket, title, description, parseLabels(labels), priorityId, assigneeId, transitionId),
   ).toEqual(patch)
+})
+
+test('what Jira holds and nobody could type here is no change', () => {
+  const odd = { ...ticket, title: 'Refund twice, ', labels: ['refunds,ledger'] }
+  expect(patchOf(startEdits(odd), odd)).toEqual({})
 })

@@ -14,9 +14,11 @@ export function buildTicketPatch(
   transitionId: string,
 ): TicketPatch {
   const patch: TicketPatch = {}
-  if (title.trim() !== ticket.title) patch.title = title.trim()
+  if (title.trim() !== ticket.title.trim()) patch.title = title.trim()
   if (description !== ticket.description.body) patch.description = description
-  if (labels.length !== ticket.labels.length || labels.some((label, index) => label !== ticket.labels[index]))
+  // As the field shows them: Jira has labels with a comma, and titles that end with a blank.
+  const shown = parseLabels(ticket.labels.join(', '))
+  if (labels.length !== shown.length || labels.some((label, index) => label !== shown[index]))
     patch.labels = labels
   if (priorityId) patch.priorityId = priorityId
   if (assigneeId) patch.assigneeId = assigneeId === UNASSIGNED_ASSIGNEE_ID ? null : assigneeId
