@@ -1,3 +1,4 @@
+import { ChevronRight } from 'lucide-react'
 import { ProgressBanner } from '../../foundation/components/ProgressBanner'
 import {
   actionLabel,
@@ -33,7 +34,10 @@ export function MirrorBatchProgressBanner({ progress, onDismiss }: MirrorBatchPr
       />
       {!running && errors.length > 0 && (
         <details className="mirror-batch-errors">
-          <summary>{errors.length} repositories failed</summary>
+          <summary>
+            <ChevronRight size={14} />
+            {errors.length} repositories failed
+          </summary>
           <ul className="selectable">
             {errors.map(line => (
               <li key={line}>{line}</li>
