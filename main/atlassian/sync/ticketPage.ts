@@ -2,7 +2,12 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { upsertUsers } from '../../store/jira/jiraUsers'
-import { selectNewerTickets, softDeleteFormerKeyHolders, upsertTickets } from '../../store/jira/tickets'
+import {
+  selectNewerTickets,
+  softDeleteFormerKeyHolders,
+  type UpsertTicketsOptions,
+  upsertTickets,
+} from '../../store/jira/tickets'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { type JiraTicketPage, listJiraTicketPage, type TicketPageQuery } from '../jira/tickets'
 import { usersFromTickets } from '../jira/usersOf'
@@ -95,10 +100,14 @@ export async function storeInPortions(
 }
 
 /** A ticket that a search shows without a sprint may have one: only the sprint's own pages take it away. */
-export function persistTicketPage(connectionId: string, tickets: readonly Ticket[]): void {
+export function persistTicketPage(
+  connectionId: string,
+  tickets: readonly Ticket[],
+  options?: UpsertTicketsOptions,
+): void {
   upsertUsers(connectionId, usersFromTickets(tickets))
   softDeleteFormerKeyHolders(connectionId, tickets)
-  upsertTickets(connectionId, tickets)
+  upsertTickets(connectionId, tickets, options)
 }
 
 export function oldestTicketUpdatedAt(tickets: readonly Ticket[], current?: string): string | undefined {

@@ -1,9 +1,14 @@
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { upsertStatuses } from '../../store/jira/jiraStatuses'
+import type { UpsertTicketsOptions } from '../../store/jira/tickets'
 import { persistTicketPage } from '../sync/ticketPage'
 
 /** Tickets as Jira has just given them, in whatever project they lie. */
-export function storeFreshTickets(connectionId: string, tickets: readonly Ticket[]): void {
+export function storeFreshTickets(
+  connectionId: string,
+  tickets: readonly Ticket[],
+  options: UpsertTicketsOptions = { sprintAuthoritative: true },
+): void {
   for (const { projectId, status } of tickets) upsertStatuses(connectionId, projectId, [status])
-  persistTicketPage(connectionId, tickets)
+  persistTicketPage(connectionId, tickets, options)
 }

@@ -5,6 +5,7 @@ import { sleep } from '../../http/sleep'
 import { deleteSecrets, storeSecret } from '../../store/connections/connectionSecrets'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
+import { upsertSprints } from '../../store/jira/sprints'
 import { getTicketFromDb, upsertTickets } from '../../store/jira/tickets'
 import { addCommentToCachedJiraTicket } from './comments'
 import { createCachedTicket } from './createCachedTicket'
@@ -59,16 +60,20 @@ test('a priority chosen under its German name is the same here', async () => {
 
 test('a change brings along what the workflow and others have changed', async () => {
   vi.mocked(sleep).mockReturnValue(new Promise(() => {}))
-  const { site, tickets } = await mirrorTestSite([{ summary: 'Old' }])
-  const ticketId = tickets[0]!.id
+  const { site, connection, tickets } = await mirrorTestSite([{ summary: 'Old', sprintIds: [1] }])
+  const [{ id: ticketId, projectId, source, sprint }] = tickets as [Ticket]
+  upsertSprints(connection.id, [{ ...sprint!, projectId, source, state: 'active' }])
+  expect(getTicketFromDb(ticketId)?.sprint).toEqual(sprint)
   site.projects[0]!.transitions = [{ id: '21', name: 'Start', to: '10001', assignsCaller: true }]
-  Object.assign(site.issues[0]!, { summary: 'Renamed in Jira', updated: new Date().toISOString() })
+  const updated = new Date().toISOString()
+  Object.assign(site.issues[0]!, { summary: 'Renamed in Jira', sprintIds: [], updated })
   const moved = await updateCachedJiraTicket({ ticketId, patch: { transitionId: '21' } })
   expect(moved).toMatchObject({
     title: 'Renamed in Jira',
     status: { name: 'In Progress' },
     assignee: { displayName: 'Robin Ferrer' },
   })
+  expect(moved.sprint).toBeUndefined()
   expect(getTicketFromDb(ticketId)).toEqual(moved)
 })
 

@@ -30,8 +30,8 @@ const UPSERT_TICKET = `
            ELSE excluded.custom_fields_json END,
     created_at = excluded.created_at, updated_at = excluded.updated_at, deleted_at = NULL`
 
-interface UpsertTicketsOptions {
-  /** For the pages of a sprint: a ticket without a sprint then loses the one it has. */
+export interface UpsertTicketsOptions {
+  /** For tickets that were read one by one: one without a sprint then loses the one it has. */
   sprintAuthoritative?: boolean
 }
 

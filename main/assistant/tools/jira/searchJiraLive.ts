@@ -20,7 +20,9 @@ export const searchJiraLive = defineTool({
       throw new Error(`JQL search failed: ${(error instanceof Error && error.message) || 'unknown error'}`)
     })
     const { id } = site.connection
-    storeWhileConnected(id, () => storeFreshTickets(id, withoutEdited(tickets, askedAt)))
+    storeWhileConnected(id, () =>
+      storeFreshTickets(id, withoutEdited(tickets, askedAt), { sprintAuthoritative: false }),
+    )
     return {
       jql,
       results: tickets.map(({ key, title, status, assignee, priority, updatedAt }) => {
