@@ -22,7 +22,7 @@ const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
 const COMMIT_SHA = '[0-9a-f]{7,40}'
 // Names without "[", and limits for addresses: else each of many beginnings is followed to the end of a long text.
 const RICH_TOKEN_PATTERN = new RegExp(
-  `\\[(?<enclosed>attachment|image)(?:: (?<name>[^[\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b`,
+  `\\[(?<enclosed>attachment|image)(?:: (?<name>[^[\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b(?<end>[),.:;!?]+)?`,
   'g',
 )
 /** Also of a mailbox. */
@@ -84,7 +84,7 @@ function renderTokens(
   { openTicketKey, openCommitSha, projectKeys, asWritten }: RichTextHandlers,
 ): ReactNode[] {
   return replaceMatches(text, keyPrefix, text.matchAll(RICH_TOKEN_PATTERN), ({ groups }, key) => {
-    const { enclosed, name, tool, key: ticketKey, sha } = groups!
+    const { enclosed, name, tool, key: ticketKey, sha, end } = groups!
     if (enclosed)
       return (
         <span key={key} className="qm-chip">
@@ -92,14 +92,27 @@ function renderTokens(
           <span className="cut">{name ?? (enclosed === 'image' ? 'Image' : 'Attachment')}</span>
         </span>
       )
-    if (tool) return asWritten ? undefined : <ToolPill key={key} name={tool} />
+    if (tool) return asWritten ? undefined : endWith(end, key, <ToolPill key={key} name={tool} />)
     if (ticketKey) {
       const isKnown = !projectKeys || projectKeys.has(ticketKey.slice(0, ticketKey.indexOf('-')))
-      return openTicketKey && isKnown ? renderCitation(ticketKey, key, openTicketKey) : undefined
+      return openTicketKey && isKnown
+        ? endWith(end, key, renderCitation(ticketKey, key, openTicketKey))
+        : undefined
     }
     const isCommit = sha && isCommitShaToken(sha) && (!asWritten || /[a-f]/.test(sha))
-    return isCommit && openCommitSha ? renderCitation(sha, key, openCommitSha) : undefined
+    return isCommit && openCommitSha ? endWith(end, key, renderCitation(sha, key, openCommitSha)) : undefined
   })
+}
+
+/** A line may end after a button, and the next one would begin with the comma behind it. */
+function endWith(end: string | undefined, key: string, piece: ReactNode): ReactNode {
+  if (!end) return piece
+  return (
+    <span key={key} className="rich-text__unbroken">
+      {piece}
+      {end}
+    </span>
+  )
 }
 
 function renderCitation(token: string, key: string, open: (token: string) => void): ReactNode {
