@@ -2,6 +2,7 @@ import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { News } from '../../foundation/components/News'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
 
@@ -19,6 +20,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
   const fieldId = useId()
   const field = useRef<HTMLTextAreaElement>(null)
   const busy = step !== undefined
+  const steering = useFocusThrough<HTMLDivElement>(busy)
   const canRevise = canAssist && description.trim() !== ''
 
   /** The keyboard goes on in the text, unless it has gone elsewhere meanwhile. */
@@ -117,7 +119,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
         </p>
       </div>
       {panel === 'steer' && (
-        <div className="new-task__panel">
+        <div ref={steering} className="new-task__panel">
           <input
             className="qm-input"
             // biome-ignore lint/a11y/noAutofocus: it was just opened to write in
