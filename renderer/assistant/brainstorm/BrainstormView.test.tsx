@@ -91,6 +91,7 @@ test('a new session is listed and opened, and a deletion asks first', async () =
   expect(createBrainstormSession.mock.calls).toEqual([[{ title: 'Refunds', status: 'active' }]])
   expect(onRefreshSessions).toHaveBeenCalledOnce()
   await button('Back to sessions').click()
+  await expect.element(button('New session')).toHaveFocus()
   expect(vi.mocked(onSessionActiveChange).mock.calls).toEqual([[true], [false]])
   expect(deleteBrainstormSession).not.toHaveBeenCalled()
 })
@@ -241,4 +242,5 @@ test('what was typed into notes and drafts outlasts the session, and newer notes
   await button('Replace').click()
   await expect.element(side).toHaveTextContent('Refunds online.')
   expect(notes.query()).toBeNull()
+  await expect.element(button('Copy notes as Markdown')).toHaveFocus()
 })

@@ -1,6 +1,6 @@
 import './brainstorm.css'
 import { Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
@@ -8,6 +8,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
 import { failureText } from '../../foundation/failureText'
+import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { BrainstormSessionDialog } from './BrainstormSessionDialog'
 import { BrainstormSessionView, type SessionSources } from './BrainstormSessionView'
 import { SessionRow } from './SessionRow'
@@ -34,6 +35,8 @@ export function BrainstormView({
   const [creating, setCreating] = useState(false)
   const [message, setMessage] = useState<string>()
   const { confirm, confirmation } = useConfirm()
+  const list = useRef<HTMLElement>(null)
+  useFocusOnward(list, openId ?? 'list')
 
   const takeOpenRequest = useEffectEvent(onTakeOpenRequest)
   useLayoutEffect(() => {
@@ -88,7 +91,7 @@ export function BrainstormView({
     )
 
   return (
-    <section className="brainstorms">
+    <section ref={list} className="brainstorms">
       <ViewSectionHeader
         label="Brainstorm"
         title="Sessions"

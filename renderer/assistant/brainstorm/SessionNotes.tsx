@@ -1,5 +1,5 @@
 import { Pencil, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
@@ -9,6 +9,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { failureText } from '../../foundation/failureText'
+import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { useDraft } from '../../foundation/useDraft'
 import { formatDateTime } from '../../model/formatDateTime'
@@ -38,6 +39,8 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   const [message, setMessage] = useState<string>()
   const { confirm, confirmation } = useConfirm()
   const cancel = () => changeEdit(() => undefined)
+  const part = useRef<HTMLElement>(null)
+  useFocusOnward(part, edit ? 'editor' : 'notes')
 
   // An editor that was only looked into doesn't hide newer notes the next time.
   useEffect(() => () => changeEdit(now => now && keepTyped(now)), [changeEdit])
@@ -64,7 +67,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   }
 
   return (
-    <section className="brainstorm-part">
+    <section ref={part} className="brainstorm-part">
       <header className="panel__head">
         <Heading line level={3} label="Context" title="Session notes" />
         <div className="brainstorm__actions push">
