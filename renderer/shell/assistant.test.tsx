@@ -214,6 +214,26 @@ test('Enter makes one conversation, Escape none', async () => {
   expect(createAgentConversation.mock.calls).toEqual([['Release notes']])
 })
 
+test('whoever clears or deletes a conversation goes on beside it', async () => {
+  const [createdAt, updatedAt] = ['', '']
+  await openPage({
+    listAgentConversations: async () => [{ id: 'old', title: 'Old', createdAt, updatedAt }],
+    listAgentMessages: async () => [messageOf('user', 'Why?')],
+    clearAgentMessages: async () => {},
+    deleteAgentConversation: async () => {},
+  })
+  await toggle()
+  const conversation = page.getByRole('combobox', { name: 'Conversation' })
+  await conversation.click()
+  await page.getByRole('option', { name: 'Old' }).click()
+  await button('Clear messages in this conversation').click()
+  await button('Clear').click()
+  await expect.element(field).toHaveFocus()
+  await button('Delete this conversation and its messages').click()
+  await button('Delete').click()
+  await expect.element(conversation).toHaveFocus()
+})
+
 test('a list of models that failed is read again by a question, and by hand', async () => {
   const plain = { id: 'a', displayName: 'A', supportsTools: false }
   const listOpenRouterModels = vi

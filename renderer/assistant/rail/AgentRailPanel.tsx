@@ -136,10 +136,14 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   async function clear() {
     const lost = 'Its questions and answers are deleted for good.'
     if (!(await confirm('Clear this conversation?', lost, 'Clear'))) return
-    await window.quartzMill.clearAgentMessages(conversationId).then(
-      () => talk.forget(threadId),
-      () => {},
-    )
+    try {
+      await window.quartzMill.clearAgentMessages(conversationId)
+    } catch {
+      return
+    }
+    // The button goes with them.
+    if (document.activeElement?.closest('.agent-panel__head')) field.current?.focus({ preventScroll: true })
+    talk.forget(threadId)
   }
 
   async function removeConversation() {

@@ -1,9 +1,10 @@
 import { Plus, Trash2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { IconButton } from '../../foundation/components/IconButton'
 import { Select } from '../../foundation/controls/select/Select'
 import { hasLeft } from '../../foundation/layers/hasLeft'
+import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { MAIN_THREAD } from './askAssistant'
 
 interface ConversationBarProps {
@@ -27,14 +28,7 @@ export function ConversationBar({
 }: ConversationBarProps) {
   const [naming, setNaming] = useState(false)
   const bar = useRef<HTMLDivElement>(null)
-  const named = useRef(false)
-
-  // The field took the focus, and takes it along when it goes.
-  useEffect(() => {
-    if (!naming && named.current && document.activeElement === document.body)
-      bar.current?.querySelector('button')?.focus()
-    named.current = naming
-  }, [naming])
+  useFocusOnward(bar, `${naming} ${threadId}`)
 
   return (
     <div ref={bar} className="agent-panel__bar">

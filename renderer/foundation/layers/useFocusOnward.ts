@@ -12,6 +12,7 @@ export function useFocusOnward(box: RefObject<HTMLElement | null>, shown: string
     last.current = shown
     // A drawer that closes with it hands the keyboard back first.
     queueMicrotask(() => {
+      if (box.current?.closest('[inert]')) return
       for (let place = box.current; place && isFree(); place = place.parentElement)
         listTabStops(place)[0]?.focus({ preventScroll: true })
     })
