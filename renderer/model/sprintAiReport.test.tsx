@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { bootstrapOf, openShell } from '../shell/testing/openShell'
 import { loadSprintAiReport, moveSprintAiReports, saveSprintAiReport } from './sprintAiReport'
 
 afterEach(() => vi.restoreAllMocks())
@@ -26,4 +27,15 @@ test('reports follow their sprints to a connection that was made anew', () => {
     undefined,
     'Of another site',
   ])
+})
+
+test('the reports of a deleted workspace go with it', async () => {
+  saveSprintAiReport('client-jira:sprint:7', 'Late')
+  saveSprintAiReport('home-jira:sprint:7', 'Kept')
+  const { actions } = openShell({
+    listConnections: async () => bootstrapOf('client').connections,
+    deleteWorkspace: async () => bootstrapOf('home'),
+  })
+  await actions.handleDeleteWorkspace('client')
+  expect(['client-jira:sprint:7', 'home-jira:sprint:7'].map(loadSprintAiReport)).toEqual([undefined, 'Kept'])
 })

@@ -19,15 +19,25 @@ export function saveSprintAiReport(sprintId: string, markdown: string): void {
   } catch {}
 }
 
+const keysOf = (connectionId: string) =>
+  Object.keys(localStorage).filter(key => key.startsWith(sprintAiReportKey(`${connectionId}:`)))
+
 /** A service that is connected again gives its sprints new ids, which begin with the connection's. */
 export function moveSprintAiReports(formerConnectionId: string, connectionId: string): void {
-  const former = sprintAiReportKey(`${formerConnectionId}:`)
   try {
-    for (const key of Object.keys(localStorage).filter(each => each.startsWith(former))) {
+    for (const key of keysOf(formerConnectionId)) {
       const report = localStorage.getItem(key)
       // First, so that there is room for it in a full storage too.
       localStorage.removeItem(key)
-      if (report) saveSprintAiReport(`${connectionId}:${key.slice(former.length)}`, report)
+      const sprint = key.slice(sprintAiReportKey(formerConnectionId).length)
+      if (report) saveSprintAiReport(connectionId + sprint, report)
     }
+  } catch {}
+}
+
+/** For the services of a workspace that was deleted. */
+export function forgetSprintAiReports(connectionId: string): void {
+  try {
+    for (const key of keysOf(connectionId)) localStorage.removeItem(key)
   } catch {}
 }

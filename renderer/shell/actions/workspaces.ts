@@ -2,6 +2,7 @@ import type { AppIconId } from '../../../shared/workspaces/preferences'
 import type { ThemeId } from '../../../shared/workspaces/themes'
 import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { failureText } from '../../foundation/failureText'
+import { forgetSprintAiReports } from '../../model/sprintAiReport'
 import { addTickets } from '../state/addTickets'
 import { applyBootstrap } from '../state/applyBootstrap'
 import type { AppState } from '../state/appState'
@@ -152,7 +153,12 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     async handleDeleteWorkspace(workspaceId: string) {
       set(closedSettings)
       try {
-        await whileSwitching(async () => show(await bridge.deleteWorkspace(workspaceId)))
+        await whileSwitching(async () => {
+          const connections = await bridge.inWorkspace(workspaceId).listConnections()
+          const left = await bridge.deleteWorkspace(workspaceId)
+          for (const { id } of connections) forgetSprintAiReports(id)
+          await show(left)
+        })
       } catch (error) {
         showFailure(store, error, 'Unable to delete workspace.')
       }
