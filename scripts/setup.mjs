@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
-/** As the application looks for them, which can't be asked before its packages are here. */
+/** Those that the application looks for. It can't be asked before its packages are here. */
 const BROWSERS = [
   'chromium',
   'chromium-browser',

@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { addColumn } from './columns'
 
-/** The columns that tables of earlier versions lack; only the line counts are missing on a new database too. */
+/** The columns that tables of earlier versions lack. The newest of them a new database gets here as well. */
 const LATER_COLUMNS = {
   projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
   confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
