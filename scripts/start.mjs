@@ -4,7 +4,10 @@ import { buildWhenChanged, root, setUp } from './setup.mjs'
 setUp()
 buildWhenChanged()
 
-const application = spawn(process.execPath, ['build/main.js'], { cwd: root, stdio: 'inherit' })
+// Companies put certificates of their own into the system's store, which Node.js reads from version 22.19 on.
+const SYSTEM_CERTIFICATES = '--use-system-ca'
+const flags = process.allowedNodeEnvironmentFlags.has(SYSTEM_CERTIFICATES) ? [SYSTEM_CERTIFICATES] : []
+const application = spawn(process.execPath, [...flags, 'build/main.js'], { cwd: root, stdio: 'inherit' })
 // Ctrl+C reaches both; this process waits for the application's own end. On Windows, passing it on would kill.
 for (const signal of ['SIGINT', 'SIGTERM']) {
   process.on(signal, () => process.platform === 'win32' || application.kill(signal))
