@@ -104,6 +104,9 @@ const show = (props: Partial<StandupViewProps> = {}) =>
     />,
   )
 
+/** A whole one: a picture that breaks off makes way for initials. */
+const face = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs='
+
 test('a standup starts without the voices that are missing, but not without what the team did', async () => {
   const voices = heldAnswer<never>()
   bridge.renderTeamAudio = () => voices.answer
@@ -122,12 +125,11 @@ test('a standup starts without the voices that are missing, but not without what
 })
 
 test('whoever was given no picture has the face that Jira knows', async () => {
-  const picture = 'data:image/gif;base64,R0lGODlhAQABAAAAACw='
   const grace = { ...detail.members[0]!, id: 'grace', displayName: 'Grace Hopper', jiraUserId: 'grace' }
   const asset = { ...times, id: 'own', teamId: 'core', memberId: 'grace', kind: 'avatar' as const }
   bridge.getTeamAssetData = async () => ({
     asset: { ...asset, filePath: '', mimeType: 'image/gif' },
-    dataUrl: `${picture}#own`,
+    dataUrl: `${face}#own`,
   })
   show({
     teamDetail: {
@@ -136,12 +138,12 @@ test('whoever was given no picture has the face that Jira knows', async () => {
       assets: [{ ...asset, filePath: '', mimeType: 'image/gif' }],
     },
     tickets: ['ada', 'grace'].map(id =>
-      sampleTicket({ key: id, assignee: { id, displayName: id, avatarUrl: `${picture}#jira` } }),
+      sampleTicket({ key: id, assignee: { id, displayName: id, avatarUrl: `${face}#jira` } }),
     ),
   })
   const faces = () =>
     [...document.querySelectorAll<HTMLImageElement>('.standup-team img')].map(({ src }) => src)
-  await expect.poll(faces).toEqual([`${picture}#jira`, `${picture}#own`])
+  await expect.poll(faces).toEqual([`${face}#jira`, `${face}#own`])
 })
 
 test('a service that is gone is no news while everything has been spoken already', async () => {
@@ -240,8 +242,7 @@ test('a picture that is stored late takes nothing back that was typed meanwhile'
   await pronunciation.fill('Aida')
   await button('Edit avatar for Joan Clarke').click()
   const asset = { ...times, id: 'new', teamId: 'core', memberId: 'ada', kind: 'avatar' as const }
-  const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs='
-  stored.give({ asset: { ...asset, filePath: '', mimeType: 'image/gif' }, dataUrl })
+  stored.give({ asset: { ...asset, filePath: '', mimeType: 'image/gif' }, dataUrl: face })
   await expect.poll(() => document.querySelector('.team-member img')).toBeTruthy()
   await expect.element(page.getByRole('dialog', { name: 'Joan Clarke' })).toBeVisible()
   await expect.element(pronunciation).toHaveValue('Aida')
