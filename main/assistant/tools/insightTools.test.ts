@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
-import { daysAgo, openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
+import { DAY_MS } from '../../insights/periods'
+import { daysAgo, now, openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import {
   listSelectedGitLabProjectsFromDb,
@@ -72,6 +73,17 @@ test('a project goes by any of its names, and an unknown one is no fact', async 
   await expect(ask(queryTeamAnalytics, { gitlabProjectId: name })).rejects.toThrow(
     `Several GitLab projects are called "${name}". Use one of these: ${pathWithNamespace}, `,
   )
+})
+
+test('nobody has waited for days that are still to come', async () => {
+  const today = (now.getTime() - Date.now()) / DAY_MS
+  storeTicket(1, [[today + 3, 'doing']])
+  const window = { since: '2025-01-01', until: daysAgo(today - 20) }
+  expect(await ask(queryTicketFlow, window)).toMatchObject({
+    window,
+    groups: [{ group: 'In Progress', avgDays: 3 }],
+    stuckOutliers: [{ ticketKey: 'PAY-1', daysInStatus: 3 }],
+  })
 })
 
 test('a team of two hundred fits into what a model can read', async () => {

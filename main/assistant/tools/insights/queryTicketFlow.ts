@@ -34,6 +34,9 @@ export const queryTicketFlow = defineTool({
     if (!connectionId) throw new Error('Jira is not connected.')
     if (!since.trim()) throw new Error('since is required (ISO date).')
     const bounds = readBounds({ since: since.trim(), until }) as Window
+    const now = new Date().toISOString()
+    // Days that are still to come, such as the rest of today, are nobody's waiting.
+    if (bounds.until > now) bounds.until = now
     const projectId = input.projectId ? findJiraProjectId(input.projectId) : context.ticketScope.projectId
     const events = await readStatusEventsForFlow(connectionId, projectId)
     const asked = { window: { since, until }, groupBy }
