@@ -69,6 +69,22 @@ test('a person has what they did under every name, and nothing of their namesake
   expect(await callTool(summarize, {})).toEqual({
     error: expect.stringMatching(/^Pass a sprintId or select/),
   })
+
+  const others = ['2', '3'].map(number => ({ ...sprint, id: `c:sprint:${number}`, projectId: `p${number}` }))
+  const asked = (sprintId: string, projectId?: string) =>
+    callTool(summarize, { sprintId }, { scope: { type: 'space', projectId } })
+  expect(await asked('ONE')).toMatchObject({ sprint: { id: sprint.id } })
+  expect(await asked('Two')).toEqual({
+    error: 'Sprint not found in the local cache: Two. The latest are: One.',
+  })
+  upsertSprints(
+    'c',
+    others.map(other => ({ ...other, ...dates, source: { ...source, externalId: other.id } })),
+  )
+  expect(await asked('One', 'p2')).toMatchObject({ sprint: { id: 'c:sprint:2' } })
+  expect(await asked('One')).toEqual({
+    error: 'Several sprints are called "One". Pass an id: c:sprint:1, c:sprint:2, c:sprint:3.',
+  })
 })
 
 test('somebody can be asked for whose name is part of another name', async () => {

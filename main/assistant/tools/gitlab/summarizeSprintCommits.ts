@@ -1,5 +1,4 @@
 import type { GitCommit } from '../../../../shared/gitlab/gitlabCommits'
-import type { Sprint } from '../../../../shared/jira/jiraProjects'
 import type { Person, Ticket } from '../../../../shared/jira/jiraTickets'
 import { matchesLinkedGitLabUsers } from '../../../gitlab/identities/matchesLinkedGitLabUsers'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
@@ -7,12 +6,11 @@ import { listGitCommitsFromDb } from '../../../store/gitlab/commitQueries'
 import { listSelectedGitLabProjectsFromDb } from '../../../store/gitlab/gitlabProjects'
 import { type GitLabUser, listGitLabUsersFromDb } from '../../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
-import { listSprintsFromDb } from '../../../store/jira/sprints'
 import { listTicketsForScope } from '../../../store/jira/ticketQueries'
-import type { AgentContext } from '../../context/agentContext'
 import { flag, limit, text } from '../parameters'
 import { defineTool } from '../tool'
 import { sumChangedLines, summarizeCommit } from './commitSummary'
+import { findSprint } from './findSprint'
 import { requireWorkingGitLab } from './gitlabConnection'
 
 const MOST_TICKETS = 1000
@@ -84,18 +82,6 @@ export const summarizeSprintCommits = defineTool({
     }
   },
 })
-
-function findSprint({ scope, sprint, ticketScope }: AgentContext, sprintId?: string): Sprint {
-  const found = sprintId
-    ? listSprintsFromDb(ticketScope.connectionId).find(({ id }) => id === sprintId)
-    : scope.type === 'sprint' && sprint
-  if (found) return found
-  throw new Error(
-    sprintId
-      ? `Sprint not found in the local cache: ${sprintId}`
-      : 'Pass a sprintId or select a sprint scope before summarizing sprint GitLab commits.',
-  )
-}
 
 /** Those with most tickets first. */
 function groupByAssignee(tickets: readonly Ticket[]): { person: Person; keys: string[] }[] {
