@@ -1,3 +1,5 @@
+import { parseBody } from '../../gateway/gatewayReply'
+
 /**
  * One argument of a tool: what the model is told of it, and how it is read. Models keep to schemas loosely, so no
  * reading fails: what can't be used counts as absent, and numbers are held within their bounds.
@@ -15,7 +17,7 @@ export function requiredText(description?: string): Parameter<string> {
   return {
     schema: { type: 'string', ...described(description) },
     required: true,
-    read: value => (typeof value === 'string' ? value : ''),
+    read: value => (typeof value === 'string' || typeof value === 'number' ? String(value) : ''),
   }
 }
 
@@ -30,12 +32,16 @@ function readText(value: unknown): string | undefined {
 export function oneOf<const Value extends string>(...values: Value[]): Parameter<Value | undefined> {
   return {
     schema: { type: 'string', enum: values },
-    read: value => values.find(known => known === value),
+    read: value => values.find(known => plain(known) === plain(String(value))),
   }
 }
 
+/** Many write "In Progress" for "in_progress". */
+const plain = (text: string) => text.toLowerCase().replace(/[\s_-]/g, '')
+
 export function flag(description?: string): Parameter<boolean> {
-  return { schema: { type: 'boolean', ...described(description) }, read: value => value === true }
+  const read = (value: unknown) => value === true || value === 'true'
+  return { schema: { type: 'boolean', ...described(description) }, read }
 }
 
 /** How many to list, from 1 to `most`. SQLite would take -1 for all. */
@@ -72,9 +78,13 @@ export function texts(values?: readonly string[], description?: string): Paramet
       items: { type: 'string', ...(values && { enum: values }) },
       ...described(description),
     },
-    read: value =>
-      (Array.isArray(value) ? value : []).filter(
-        item => typeof item === 'string' && (values?.includes(item) ?? true),
-      ),
+    read: value => readTexts(value).filter(item => values?.includes(item) ?? true),
   }
+}
+
+/** Some write a list as a text: as JSON, or with commas. */
+function readTexts(value: unknown): string[] {
+  const written = typeof value === 'string' ? parseBody(value) : value
+  const list = Array.isArray(written) ? written : typeof value === 'string' ? value.split(',') : []
+  return list.flatMap(item => (typeof item === 'string' && item.trim()) || [])
 }
