@@ -19,12 +19,12 @@ function show(draftJiraTicketDescription = vi.fn(async () => ({ description: 'Dr
   const getBrainstormCreateMetadata = async (key: string) =>
     (issueTypesOf[key] ?? []).map(name => ({ id: name, name }))
   Object.assign(window, { quartzMill: { getBrainstormCreateMetadata, draftJiraTicketDescription } })
-  const again = () =>
+  const again = (defaultProjectId = 'pay') =>
     draw(
       <NewTaskDialog
         draftKey="new task"
         jiraProjects={jiraProjects}
-        defaultProjectId="pay"
+        defaultProjectId={defaultProjectId}
         onCancel={onCancel}
         onCreate={onCreate}
       />,
@@ -78,17 +78,24 @@ test('a title becomes a description, is steered by a sentence, and goes to Jira'
   await expect.element(title).toHaveValue('')
 })
 
-test('what comes back for the project before is dropped', async () => {
+test('what comes back for the project before is dropped, and its instruction can be sent again', async () => {
   const late = heldAnswer<{ description: string }>()
-  show(vi.fn(() => late.answer))
+  const { draft } = show(vi.fn(() => late.answer))
   await title.fill('Pay twice')
-  await button('Draft').click()
+  await description.fill('By card')
+  await button('Steer').click()
+  await userEvent.keyboard('narrower{Enter}')
   await page.getByLabelText('Project').click()
   await page.getByRole('option', { name: 'OPS' }).click()
   await expect.element(page.getByLabelText('Issue type')).toHaveTextContent('Incident')
   late.give({ description: 'For PAY' })
-  await expect.element(button('Draft')).toBeEnabled()
-  await expect.element(description).toHaveValue('')
+  await page.getByLabelText('Instruction').click()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => draft.mock.calls.length).toBe(2)
+  expect(draft).toHaveBeenLastCalledWith({
+    ...{ projectId: 'ops', title: 'Pay twice' },
+    ...{ currentDescription: 'By card', steeringInstruction: 'narrower' },
+  })
 })
 
 test('Escape asks before it throws a text away, but never holds up a ticket on its way', async () => {
@@ -100,16 +107,25 @@ test('Escape asks before it throws a text away, but never holds up a ticket on i
   await expect.element(title).toHaveValue('Pay twice')
   expect(onCancel).toHaveBeenCalledTimes(1)
 
+  await page.getByLabelText('Issue type').click()
+  await page.getByRole('option', { name: 'Bug' }).click()
   const answer = heldAnswer<void>()
   onCreate.mockReturnValue(answer.answer)
   await button('Create in Jira').click()
+  // It would go with the ticket, but not to Jira.
+  await title.click()
+  await userEvent.keyboard(' a day')
   await userEvent.keyboard('{Escape}')
   expect(onCancel).toHaveBeenCalledTimes(2)
   draw(null)
   answer.fail(new Error('Jira is down.'))
-  again()
+  again('ops')
   await expect.element(page.getByRole('alert')).toHaveTextContent('Jira is down.')
   await expect.element(title).toHaveValue('Pay twice')
+  await expect.element(page.getByLabelText('Issue type')).toHaveTextContent('Bug')
+  await button('Create in Jira').click()
+  expect(onCreate.mock.calls[1]).toEqual(onCreate.mock.calls[0])
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Jira is down.')
 
   await userEvent.keyboard('{Escape}')
   await button('Discard').click()

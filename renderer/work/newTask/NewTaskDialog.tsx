@@ -52,6 +52,7 @@ export function NewTaskDialog({ onCancel, ...inputs }: NewTaskDialogProps) {
               maxLength={255}
               placeholder="Short outcome or user problem"
               value={task.title}
+              readOnly={task.step === 'create'}
               onChange={event => task.setTitle(event.target.value)}
             />
           </Field>

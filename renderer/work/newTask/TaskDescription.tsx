@@ -164,6 +164,8 @@ export function TaskDescription({ task }: { task: NewTask }) {
         rows={10}
         placeholder="Context, proposed approach, acceptance criteria…"
         value={description}
+        // The assistant's text can be taken back. What is typed while the ticket is created would be gone with it.
+        readOnly={step === 'create'}
         onChange={event => task.setDescription(event.target.value)}
       />
     </div>

@@ -5,7 +5,6 @@ import { failureText } from '../../foundation/failureText'
 import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 import { useNewestReply } from '../../foundation/useNewestReply'
-import { useStateOf } from '../../foundation/useStateOf'
 
 export interface NewTaskInputs {
   /** What is typed is kept under it until it is a ticket or given up, also while the dialog is gone. */
@@ -24,6 +23,7 @@ interface TaskDraft {
   /** The description that the assistant's took the place of. */
   replaced?: string
   projectId?: string
+  issueTypeId?: string
   /** An answer counts as long as this very record stands here. */
   running?: { step: string }
   failure?: string
@@ -31,8 +31,8 @@ interface TaskDraft {
 
 const blank: TaskDraft = { title: '', description: '' }
 
-function keepTexts({ title, description, replaced, projectId }: TaskDraft): TaskDraft | undefined {
-  return title.trim() || description.trim() ? { title, description, replaced, projectId } : undefined
+function keepTexts({ running: _, failure: __, ...written }: TaskDraft): TaskDraft | undefined {
+  return written.title.trim() || written.description.trim() ? written : undefined
 }
 
 function describeTask({ running }: TaskDraft): Unsaved {
@@ -43,7 +43,9 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
   const [draft = blank, change] = useDraft(draftKey, keepTexts, describeTask)
   const { title, description, projectId = defaultProjectId, running } = draft
   const project = jiraProjects.find(({ id }) => id === projectId)
-  const set = (fields: Partial<TaskDraft>) => change(now => ({ ...(now ?? blank), ...fields }))
+  // What was begun in one space is for that one, also when another is shown by the time it is gone on with.
+  const set = (fields: Partial<TaskDraft>) =>
+    change(now => ({ ...(now ?? { ...blank, projectId }), ...fields }))
 
   // Choosing the same project again asks again: the first time may have failed.
   const [choice, setChoice] = useState({})
@@ -56,12 +58,13 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
       return { issueTypes: [], failure: failureText(error, 'Unable to load issue types.') }
     }
   })
-  const [issueTypeId, selectIssueType] = useStateOf(offered, offered?.issueTypes[0]?.id)
+  const issueTypes = offered?.issueTypes ?? []
+  const issueTypeId = (issueTypes.find(({ id }) => id === draft.issueTypeId) ?? issueTypes[0])?.id
 
   const canAssist = title.trim() !== '' && projectId !== undefined
   const canCreate = canAssist && project !== undefined && issueTypeId !== undefined
 
-  /** Tells whether it went well. What comes back changes the draft only while it is still waited for. */
+  /** Tells whether it went well and was still waited for: else what comes back doesn't change the draft. */
   async function run<Answer>(
     step: string,
     fallback: string,
@@ -69,13 +72,18 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     take: (now: TaskDraft, answer: Answer) => TaskDraft | undefined,
   ): Promise<boolean> {
     const mine = { step }
-    const settle = (next: (now: TaskDraft) => TaskDraft | undefined) =>
-      change(now => (now?.running === mine ? next({ ...now, running: undefined }) : now))
+    const settle = (next: (now: TaskDraft) => TaskDraft | undefined) => {
+      let isAwaited = false
+      change(now => {
+        isAwaited = now?.running === mine
+        return now && isAwaited ? next({ ...now, running: undefined }) : now
+      })
+      return isAwaited
+    }
     set({ running: mine, failure: undefined })
     try {
       const given = await answer()
-      settle(now => take(now, given))
-      return true
+      return settle(now => take(now, given))
     } catch (error) {
       settle(now => ({ ...now, failure: failureText(error, fallback) }))
       return false
@@ -86,7 +94,7 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     title,
     description,
     projectId,
-    issueTypes: offered?.issueTypes ?? [],
+    issueTypes,
     issueTypeId,
     loadingIssueTypes: project !== undefined && !offered,
     failure: draft.failure ?? offered?.failure,
@@ -97,11 +105,16 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     hasText: keepTexts(draft) !== undefined,
     setTitle: (text: string) => set({ title: text }),
     setDescription: (text: string) => set({ description: text }),
-    selectIssueType,
+    selectIssueType: (id: string) => set({ issueTypeId: id }),
 
     selectProject(id: string) {
       // What the assistant writes for the project before would not fit.
-      set({ projectId: id, failure: undefined, running: running?.step === 'create' ? running : undefined })
+      set({
+        projectId: id,
+        issueTypeId: undefined,
+        failure: undefined,
+        running: running?.step === 'create' ? running : undefined,
+      })
       setChoice({})
     },
 
