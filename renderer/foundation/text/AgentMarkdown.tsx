@@ -49,7 +49,7 @@ function Block({ block }: { block: MarkdownBlock }) {
           {block.items.map(({ isDone, blocks }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
             <li key={index}>
-              <input type="checkbox" className="qm-check" checked={isDone} disabled />
+              <input type="checkbox" className="qm-check" aria-label="Done" checked={isDone} disabled />
               <div>
                 <Item blocks={blocks} />
               </div>

@@ -112,7 +112,7 @@ test('blocks become elements, and citations open what the context says', () => {
   ])
   expect(container.querySelector('li li')!.textContent).toBe('c')
   expect(container.querySelector('ol')!.start).toBe(3)
-  expect(container.querySelector('input')!.checked).toBe(true)
+  expect(container.querySelector('input')).toMatchObject({ checked: true, ariaLabel: 'Done' })
   host.querySelector('button')!.click()
   expect(openTicketKey.mock.lastCall).toEqual(['QM-7'])
 })
