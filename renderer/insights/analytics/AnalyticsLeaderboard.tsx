@@ -68,7 +68,11 @@ export function AnalyticsLeaderboard({
           <ContributorLoadTable rows={result.contributorLoad} hideBots={hideBots} />
         )}
         {mode === 'spaces' && result && (
-          <SpaceLeaderboardTable rows={result.spaceLeaderboard} onDrillIn={onDrillIn} />
+          <SpaceLeaderboardTable
+            rows={result.spaceLeaderboard}
+            realityGaps={result.realityGaps}
+            onDrillIn={onDrillIn}
+          />
         )}
       </div>
     </>

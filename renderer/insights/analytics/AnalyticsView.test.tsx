@@ -122,6 +122,16 @@ test('a person leads to their commits or tickets, and a space to its own figures
   await expect.element(page.getByRole('button', { name: 'RISK Fraud' })).toBeInTheDocument()
 })
 
+test("a space's concern is its gravest, wherever it stands among the gaps", async () => {
+  answer(async () => ({ ...sampleAnalytics, realityGaps: sampleAnalytics.realityGaps.toReversed() }))
+  show()
+  await page.getByRole('tab', { name: 'Leaderboard' }).click()
+  await page.getByRole('button', { name: 'Spaces', exact: true }).click()
+  await expect
+    .element(page.getByRole('row', { name: 'PAY' }))
+    .toHaveTextContent('PAY-1452 marked Done with no linked code')
+})
+
 test('the keyboard reads a chart day by day', async () => {
   answer()
   show()

@@ -1,14 +1,20 @@
 import './analyticsTable.css'
-import type { AnalyticsSpaceLeaderboardRow } from '../../../../shared/insights/analytics'
+import type { AnalyticsRealityGap, AnalyticsSpaceLeaderboardRow } from '../../../../shared/insights/analytics'
+import { gravestFirst } from '../../gravestFirst'
 import { AnalyticsPanel } from './AnalyticsPanel'
 import { ForecastStatus } from './ForecastPanel'
 
 interface SpaceLeaderboardTableProps {
   rows: readonly AnalyticsSpaceLeaderboardRow[]
+  /** The gravest of a space is its concern. */
+  realityGaps: readonly AnalyticsRealityGap[]
   onDrillIn: (projectId: string) => void
 }
 
-export function SpaceLeaderboardTable({ rows, onDrillIn }: SpaceLeaderboardTableProps) {
+export function SpaceLeaderboardTable({ rows, realityGaps, onDrillIn }: SpaceLeaderboardTableProps) {
+  const gaps = gravestFirst(realityGaps, ({ severity }) => severity)
+  const concernOf = ({ projectId, topConcern }: AnalyticsSpaceLeaderboardRow) =>
+    gaps.find(gap => gap.projectId === projectId)?.title ?? topConcern
   return (
     <AnalyticsPanel
       title="Space leaderboard"
@@ -48,8 +54,8 @@ export function SpaceLeaderboardTable({ rows, onDrillIn }: SpaceLeaderboardTable
               </td>
               <td className="number">{row.riskCount}</td>
               <td>
-                <span className="cut" data-tooltip={row.topConcern}>
-                  {row.topConcern ?? <span className="muted">None</span>}
+                <span className="cut" data-tooltip={concernOf(row)}>
+                  {concernOf(row) ?? <span className="muted">None</span>}
                 </span>
               </td>
             </tr>
