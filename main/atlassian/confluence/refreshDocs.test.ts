@@ -48,8 +48,10 @@ const bodiesAsked = (site: AtlassianSite) =>
 test('fills the cache over several refreshes, newest first, and lists only what changed', async () => {
   const { site, connection } = await connectTestWorkspace()
   const pages = addPages(site, 60)
+  site.pages.push({ ...pages[0]!, id: '61', title: 'Of years ago', status: 'archived' })
   const first = await refreshConfluenceDocs()
   expect(first).toMatchObject({ bodiesPrefetched: 25, bodyPrefetchFailures: 0 })
+  expect(getConfluenceSearchCoverage(connection.id).totalDocs).toBe(60)
   expect(first.docs.map(({ title }) => title)).toEqual(
     Array.from({ length: 25 }, (_, index) => `Page ${60 - index}`),
   )
