@@ -4,7 +4,7 @@ import { explainTrouble } from '../http/explainTrouble'
 import { noteAccess } from '../http/refusedAccess'
 import { sleep } from '../http/sleep'
 import { uploadMs } from '../http/uploadMs'
-import { readSecret } from '../store/connections/connectionSecrets'
+import { awaitSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
 interface SpeechRequest {
@@ -90,14 +90,18 @@ async function requestOnce(
   const headers = { accept: 'application/json', ...sent.headers, ...SERVICES[providerId].keyHeader(apiKey) }
   const timeouts = { headersTimeout: headersTimeout + uploadMs(sent.body), bodyTimeout }
   const reply = await readReply(providerId, await request(url, { ...sent, headers, ...timeouts }))
-  if (reply.isOk || reply.isRefused) noteKey(providerId, apiKey, reply)
+  if (reply.isOk || reply.isRefused) await noteKey(providerId, apiKey, reply)
   return reply
 }
 
 /** A key that is only being tried says nothing about the one that the workspace has. */
-function noteKey(providerId: SpeechProviderId, apiKey: string, { isRefused, status }: SpeechReply): void {
+async function noteKey(
+  providerId: SpeechProviderId,
+  apiKey: string,
+  { isRefused, status }: SpeechReply,
+): Promise<void> {
   const connection = findConnectionForActiveWorkspace(providerId)
-  if (connection && readSecret(connection.id, 'apiKey') === apiKey)
+  if (connection && (await awaitSecret(connection.id, 'apiKey')) === apiKey)
     noteAccess(connection, providerId, isRefused ? 401 : status)
 }
 

@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { cloudRequests } from '../../../shared/cloud/cloudAccount'
 import { connectionRequests } from '../../../shared/connections/connections'
 import { jiraRequests } from '../../../shared/jira/jira'
+import { speechRequests } from '../../../shared/standups/speech'
+import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { connectTestWorkspace } from '../../atlassian/testing'
 import { sessionFile } from '../../cloud/account/createPlatformSessionStore'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -10,12 +12,13 @@ import { ask } from '../testing'
 import { openSecrets } from './openSecrets'
 
 /** A key store whose owner is asked for a password. */
-const keyStore = vi.hoisted(() => ({ isOpen: true, open: () => {} }))
+const keyStore = vi.hoisted(() => ({ isOpen: true, hasHeldUp: false, open: () => {} }))
 vi.mock('../../../platform/textProtection', () => {
   const whileOpen =
     <Input, Output>(work: (input: Input) => Output) =>
     (input: Input) => {
-      if (!keyStore.isOpen) throw new Error('locked')
+      // Whoever reads now stops the whole process until the password is there.
+      keyStore.hasHeldUp ||= !keyStore.isOpen
       return work(input)
     }
   return {
@@ -26,7 +29,7 @@ vi.mock('../../../platform/textProtection', () => {
           resolve()
         }
       }),
-    canProtectText: () => keyStore.isOpen,
+    canProtectText: whileOpen(() => true),
     protectText: whileOpen((text: string) => Buffer.from(`protected ${text}`)),
     unprotectText: whileOpen((bytes: Buffer) => bytes.toString().slice('protected '.length)),
   }
@@ -36,6 +39,10 @@ beforeEach(() => void openTestStore())
 
 test('until the key store answers, nothing counts as lost, and what needs a secret waits', async () => {
   const { site, connection } = await connectTestWorkspace()
+  const speech = await openTestSpeech()
+  const connectSpeech = () => ask(speechRequests.deepgramConnect, { apiKey: speech.apiKey })
+  await connectSpeech()
+  speech.requests = []
   writeFileSync(sessionFile(), `protected ${JSON.stringify({ installationId: 'this one' })}`)
   keyStore.isOpen = false
   const opening = openSecrets()
@@ -46,7 +53,9 @@ test('until the key store answers, nothing counts as lost, and what needs a secr
   const account = ask(cloudRequests.cloudAuthState)
   const { email, apiToken = '' } = site.account
   const renewed = ask(jiraRequests.jiraConnect, { site: site.url, email, apiToken })
+  const spoken = connectSpeech()
   await expect.poll(() => site.asked(/myself/)).toHaveLength(1)
+  await expect.poll(() => speech.requests.length).toBeGreaterThan(0)
   expect(site.asked(/project/)).toEqual([])
 
   keyStore.open()
@@ -55,5 +64,7 @@ test('until the key store answers, nothing counts as lost, and what needs a secr
   expect(await account).toMatchObject({ status: 'signed_out', storageMode: 'persistent' })
   expect(existsSync(sessionFile())).toBe(true)
   expect(await renewed).toMatchObject({ id: connection.id })
+  await spoken
+  expect(keyStore.hasHeldUp).toBe(false)
   expect(await lost()).toEqual([])
 })
