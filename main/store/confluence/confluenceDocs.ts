@@ -157,7 +157,7 @@ export interface ConfluenceSearchCoverage {
 
 export function getConfluenceSearchCoverage(connectionId?: string): ConfluenceSearchCoverage {
   return statement<ConfluenceSearchCoverage>(`
-    SELECT count(*) AS totalDocs, count(body_md) AS bodiesIndexed
+    SELECT count(*) AS totalDocs, count(*) FILTER (WHERE body_md IS NOT NULL) AS bodiesIndexed
     FROM confluence_docs WHERE ${docsOf(connectionId)}`).get({ connectionId })!
 }
 
