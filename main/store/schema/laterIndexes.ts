@@ -18,8 +18,9 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
   CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
   CREATE INDEX IF NOT EXISTS comments_connection_created_idx ON comments (connection_id, created_at);
-  CREATE INDEX IF NOT EXISTS tickets_connection_updated_idx
-    ON tickets (connection_id, updated_at) WHERE deleted_at IS NULL;
+  DROP INDEX IF EXISTS tickets_connection_updated_idx;
+  CREATE INDEX IF NOT EXISTS tickets_listed_idx
+    ON tickets (connection_id, updated_at, project_id, sprint_id) WHERE deleted_at IS NULL;
   CREATE INDEX IF NOT EXISTS tickets_connection_sprint_idx ON tickets (connection_id, sprint_id, updated_at);
   CREATE INDEX IF NOT EXISTS confluence_docs_connection_updated_idx
     ON confluence_docs (connection_id, updated_at);
