@@ -38,6 +38,8 @@ export interface StandupTeamProps {
   onSyncJiraProject: (projectId: string, commentWindowHours: number) => void
   onSyncGitLab: (input: { projectIds: string[] }) => void
   onPresentationActiveChange: (active: boolean) => void
+  /** Takes what the transcript of a meeting lacks. By then another view may be shown. */
+  onLoss: (loss: string) => void
   renderCommit: StandupRunnerProps['renderCommit']
   onEdit: () => void
   /** Called before the team goes from the list. */

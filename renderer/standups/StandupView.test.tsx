@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { TeamBrief } from '../../shared/insights/teamActivity'
+import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { TeamAssetData } from '../../shared/teams/teamAssets'
 import type { TeamDetail } from '../../shared/teams/teams'
 import { draw } from '../foundation/testing/draw'
@@ -99,6 +100,7 @@ const show = (props: Partial<StandupViewProps> = {}) =>
       onSyncJiraProject={() => {}}
       onSyncGitLab={() => {}}
       onPresentationActiveChange={() => {}}
+      onLoss={() => {}}
       renderCommit={() => null}
       {...props}
     />,
@@ -186,6 +188,55 @@ test('a brief is written only when none is stored, and a new one that fails clos
   await button('Regenerate').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to generate the brief.')
   expect(page.getByRole('dialog').query()).toBeNull()
+})
+
+test('a brief that comes late leaves the meeting alone that was begun meanwhile', async () => {
+  const late = heldAnswer<TeamBrief>()
+  bridge.generateTeamBrief = () => late.answer
+  show()
+  await button('Brief').click()
+  await button('Start').click()
+  const attendance = page.getByRole('dialog', { name: "Who's here today" })
+  await expect.element(attendance).toBeVisible()
+  late.give(brief)
+  await expect.poll(() => document.querySelector('.standup-tools [aria-disabled]')).toBeNull()
+  expect(page.getByRole('dialog').elements()).toHaveLength(1)
+})
+
+test('words that are missing after a meeting are told also when its team has gone out of sight', async () => {
+  for (const method of ['getDisplayMedia', 'getUserMedia'] as const)
+    vi.spyOn(navigator.mediaDevices, method).mockRejectedValue(new Error('No device.'))
+  const told = heldAnswer<string>()
+  Object.assign(bridge, {
+    createStandupRun: async () => run,
+    completeStandupRun: async () => run,
+    synthesizeStandupNotes: async () => null,
+    getTeamAssetData: () => Promise.reject(new Error('lost')),
+    inWorkspace: () => bridge,
+  })
+  const recorded = { transcriptionEnabled: true, transcriptionProvider: 'deepgram' as const }
+  const getTeamActivity = bridge.getTeamActivity!
+  bridge.getTeamActivity = async id => ({ ...(await getTeamActivity(id)), team: { ...team, ...recorded } })
+  show({ onLoss: told.give })
+  await button('Start').click()
+  await page.getByRole('dialog', { name: "Who's here today" }).getByRole('button', { name: 'Start' }).click()
+  await expect.element(page.getByText('Participant', { exact: true })).toBeVisible()
+  await button('End standup').click()
+  await page.getByRole('dialog', { name: 'End standup' }).getByRole('button', { name: 'End standup' }).click()
+  draw(null)
+  expect(await told.answer).toMatch('The transcript is incomplete (Ada Lovelace).')
+})
+
+test('a standup that ends by itself is told as completed in the history that was opened meanwhile', async () => {
+  const transcript = heldAnswer<void>()
+  keepEnding('run', { transcript: transcript.answer, notes: new Promise(() => {}) })
+  let runs: StandupRun[] = [run]
+  bridge.listStandupRuns = async () => runs
+  show()
+  await expect.element(page.getByText('In progress', { exact: true })).toBeVisible()
+  runs = [{ ...run, completedAt: times.createdAt }]
+  transcript.give()
+  await expect.element(page.getByText('Completed', { exact: true })).toBeVisible()
 })
 
 test('a team whose members were refused is saved again, not made twice', async () => {

@@ -1,10 +1,11 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult, TeamBrief } from '../../shared/insights/teamActivity'
 import type { Team } from '../../shared/teams/teams'
 import { failureText } from '../foundation/failureText'
 import { useNewestReply } from '../foundation/useNewestReply'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
+import { findEnding } from './endingRuns'
 import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 
@@ -21,6 +22,7 @@ interface TeamStandupInputs {
   onRefreshTeams: () => Promise<void>
   onDeleted: () => void
   onPresentationActiveChange: (active: boolean) => void
+  onLoss: (loss: string) => void
 }
 
 type Task = 'start' | 'brief' | 'delete'
@@ -42,6 +44,21 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
       }),
     { keepLast: true },
   )
+
+  // One whose meeting was left ends by itself, and stands here as completed from then on.
+  const endingIds = runs
+    ?.flatMap(({ id, completedAt }) => (!completedAt && findEnding(id) ? id : []))
+    .join(' ')
+  useEffect(() => {
+    let isShown = true
+    for (const id of endingIds?.split(' ') ?? [])
+      void findEnding(id)?.transcript.then(() => {
+        if (isShown) setMeetingsEnded(count => count + 1)
+      })
+    return () => {
+      isShown = false
+    }
+  }, [endingIds])
 
   async function run(task: Task, fallback: string, action: () => Promise<void>): Promise<void> {
     setRunning(tasks => ({ ...tasks, [task]: true }))
@@ -70,9 +87,9 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
       })
     })
 
-  /** The transcript of one that was left may come while the next one is held. */
+  /** The transcript of one that was left may come while the next one is held, or another view is shown. */
   const endMeeting = useSteadyCallback((ended: Meeting, loss?: string) => {
-    setFailure(loss)
+    if (loss) inputs.onLoss(loss)
     if (ended === meeting) {
       onPresentationActiveChange(false)
       setMeeting(undefined)
@@ -80,10 +97,15 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     setMeetingsEnded(count => count + 1)
   })
 
+  /** One that is written while a meeting begins would lie above its stage. It is stored, and opens when asked for. */
+  const showBrief = useSteadyCallback((found: TeamBrief) => {
+    if (!meeting) setBrief(found)
+  })
+
   const openBrief = () =>
     run('brief', 'Unable to load the brief.', async () => {
       const stored = await window.quartzMill.getTeamBrief(team.id).catch(() => undefined)
-      setBrief(stored ?? (await window.quartzMill.generateTeamBrief(team.id)))
+      showBrief(stored ?? (await window.quartzMill.generateTeamBrief(team.id)))
     })
 
   const regenerateBrief = () =>

@@ -58,6 +58,7 @@ export function Section() {
           onSyncJiraProject={nothing}
           onSyncGitLab={nothing}
           onPresentationActiveChange={nothing}
+          onLoss={nothing}
           renderCommit={open => <CommitDiffPanel {...open} themeId={themeId} />}
         />
       </div>

@@ -26,6 +26,11 @@ export function StandupHost({ state, actions }: ShellProps) {
     ),
     [gitlabProjects, theme],
   )
+  const workspace = readyRoot(state)?.activeWorkspace
+  const tellLoss = useCallback(
+    (text: string) => actions.tellNews(workspace, { kind: 'error', text }),
+    [actions, workspace],
+  )
   return (
     <Standup
       team={activeTeam(state)}
@@ -41,6 +46,7 @@ export function StandupHost({ state, actions }: ShellProps) {
       onSyncJiraProject={actions.syncTeamProject}
       onSyncGitLab={actions.syncGitLab}
       onPresentationActiveChange={actions.setStandupPresentationActive}
+      onLoss={tellLoss}
       renderCommit={renderCommit}
     />
   )
