@@ -4,6 +4,7 @@ import type { BrainstormResource, BrainstormResourceType } from '../../../shared
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
+import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import type { ChangeResources } from './useBrainstormSession'
 
 const resourceTypeLabels: Record<BrainstormResourceType, string> = {
@@ -20,6 +21,7 @@ interface AttachedResourcesProps {
 
 export function AttachedResources({ resources, onResourcesChange }: AttachedResourcesProps) {
   const [removingId, setRemovingId] = useState<string>()
+  const part = useFocusThrough<HTMLElement>(removingId !== undefined)
 
   async function remove(removed: BrainstormResource) {
     setRemovingId(removed.id)
@@ -31,7 +33,7 @@ export function AttachedResources({ resources, onResourcesChange }: AttachedReso
   }
 
   return (
-    <section className="brainstorm-part">
+    <section ref={part} className="brainstorm-part">
       <header className="panel__head">
         <Heading line level={3} label="Attached" title="Context resources" />
       </header>

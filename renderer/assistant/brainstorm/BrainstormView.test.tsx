@@ -154,6 +154,46 @@ test('a draft becomes a ticket of the chosen kind, and keeps the choice when Jir
   })
 })
 
+test('a ticket that was asked for before the session was left is waited for on return', async () => {
+  let create!: (draft: BrainstormTicketDraft) => void
+  const { open, onTicketCreated } = openView({
+    listBrainstormDrafts: async () => [draftOf()],
+    getBrainstormCreateMetadata: async () => [{ id: 'story', name: 'Story' }],
+    createJiraTicketFromBrainstormDraft: () =>
+      new Promise(resolve => {
+        create = resolve
+      }),
+  })
+  await open()
+  await button('Create in Jira').click()
+  await userEvent.keyboard('{Enter}pay{Enter}')
+  await button('Create').click()
+  await button('Back to sessions').click()
+  await open()
+  await expect.element(button('Create')).toBeVisible()
+  create(draftOf({ status: 'created', jiraKey: 'PAY-7' }))
+  await expect.element(button('PAY-7')).toBeVisible()
+  expect(onTicketCreated).toHaveBeenCalled()
+})
+
+test('the keyboard goes on beside what it has removed', async () => {
+  const resource = { id: 'r1', resourceType: 'ticket', resourceId: 't1', label: 'The ferry' } as const
+  const session = sessionOf('s1')
+  const { open } = openView({
+    getBrainstormSession: async () => ({ session, resources: [resource as BrainstormResource] }),
+    listBrainstormDrafts: async () => [draftOf(), draftOf({ id: 'd2', title: 'Refund by post' })],
+    removeBrainstormResource: async () => ({ removed: true }),
+    dismissBrainstormDraft: async () => ({ dismissed: true }),
+  })
+  await open()
+  await button('Remove The ferry').click()
+  await expect.element(button('Copy all drafts as Markdown')).toHaveFocus()
+  await button('Dismiss').first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Dismiss' }).click()
+  const left = side.getByRole('article', { name: 'Refund by post' })
+  await expect.element(left.getByRole('button', { name: 'Copy' })).toHaveFocus()
+})
+
 test('context is found by any of its words, and a long title can be attached', async () => {
   const tickets = Array.from({ length: 30 }, (_, index) =>
     sampleTicket({ key: `QM-${index}`, title: 'x'.repeat(300), labels: index === 29 ? ['ferry'] : [] }),

@@ -1,6 +1,8 @@
 import { Lightbulb, Trash2 } from 'lucide-react'
+import { useRef } from 'react'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { IconButton } from '../../foundation/components/IconButton'
+import { useFocusPast } from '../../foundation/layers/useFocusPast'
 import { formatDate } from '../../model/formatDate'
 
 interface SessionRowProps {
@@ -11,8 +13,10 @@ interface SessionRowProps {
 
 export function SessionRow({ session, onOpen, onDelete }: SessionRowProps) {
   const { title, status, updatedAt } = session
+  const row = useRef<HTMLLIElement>(null)
+  useFocusPast(row)
   return (
-    <li className="brainstorm-row">
+    <li ref={row} className="brainstorm-row">
       <button type="button" className="qm-row" onClick={onOpen}>
         <Lightbulb className="muted" />
         <span className="cut">{title}</span>

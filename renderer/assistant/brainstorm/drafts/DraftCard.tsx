@@ -1,5 +1,5 @@
 import { Pencil, TicketPlus, Trash2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 import type { Project } from '../../../../shared/jira/jiraProjects'
 import { Banner } from '../../../foundation/components/Banner'
@@ -8,6 +8,7 @@ import { CopyButton } from '../../../foundation/components/CopyButton'
 import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
+import { useFocusPast } from '../../../foundation/layers/useFocusPast'
 import { useDraft } from '../../../foundation/useDraft'
 import { excerptOf } from '../../../model/excerptOf'
 import { CreateTicketPanel } from './CreateTicketPanel'
@@ -35,15 +36,21 @@ interface DraftEdit {
 
 const keepEdit = (edit: DraftEdit) => edit
 
+/** Tickets that were asked for. They come also when their session is left, and whoever returns waits for them. */
+const creations = new Map<string, Promise<BrainstormTicketDraft>>()
+
 export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
   const [edit, changeEdit] = useDraft<DraftEdit>(`brainstorm draft ${draft.id}`, keepEdit)
-  const [mode, setMode] = useState<Mode>(edit?.open ? 'editing' : 'reading')
+  const [mode, setMode] = useState<Mode>(() =>
+    creations.has(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
+  )
   const { title, description } = edit ?? { title: draft.title, description: draft.descriptionMarkdown }
   const [working, setWorking] = useState(false)
   const [message, setMessage] = useState<string>()
   const choice = useTicketChoice(jiraProjects, setMessage)
   const { confirm, confirmation } = useConfirm()
   const card = useRef<HTMLElement>(null)
+  useFocusPast(card)
   const lastMode = useRef(mode)
 
   // The button that was pressed has gone, and the keyboard goes on in what took its place.
@@ -85,24 +92,34 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       'Unable to save draft.',
     )
 
-  async function create(jiraProjectKey: string, issueTypeId: string) {
-    const quartzMill = window.quartzMill.inWorkspace()
-    const { id: draftId, sessionId, sentAt } = draft
-    const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
-    if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
-    await attempt(
+  const follow = (creation: Promise<BrainstormTicketDraft>) =>
+    attempt(
       () =>
-        quartzMill
-          .createJiraTicketFromBrainstormDraft({ draftId, jiraProjectKey, issueTypeId })
-          .catch(async error => {
-            // The ticket may be there all the same, which the draft says from now on.
-            const drafts = await quartzMill.listBrainstormDrafts(sessionId).catch(() => [])
-            const found = drafts.find(({ id }) => id === draftId)
-            if (found) onChange(found)
-            throw error
-          }),
+        creation.catch(async error => {
+          // The ticket may be there all the same, which the draft says from now on.
+          const drafts = await window.quartzMill.listBrainstormDrafts(draft.sessionId).catch(() => [])
+          const found = drafts.find(({ id }) => id === draft.id)
+          if (found) onChange(found)
+          throw error
+        }),
       'Unable to create ticket in Jira.',
     )
+  const followEarlier = useEffectEvent(() => {
+    const creation = creations.get(draft.id)
+    if (creation) void follow(creation)
+  })
+  useEffect(() => followEarlier(), [])
+
+  async function create(jiraProjectKey: string, issueTypeId: string) {
+    const quartzMill = window.quartzMill.inWorkspace()
+    const { id: draftId, sentAt } = draft
+    const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
+    if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
+    const creation = quartzMill
+      .createJiraTicketFromBrainstormDraft({ draftId, jiraProjectKey, issueTypeId })
+      .finally(() => creations.delete(draftId))
+    creations.set(draftId, creation)
+    await follow(creation)
   }
 
   async function dismiss() {

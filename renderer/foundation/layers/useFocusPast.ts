@@ -1,0 +1,16 @@
+import { type RefObject, useLayoutEffect } from 'react'
+import { rememberPlace } from './rememberPlace'
+
+/** For a box that goes when a button in it was pressed, as a row that deletes itself: the keyboard goes on beside it. */
+export function useFocusPast(boxRef: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const box = boxRef.current
+    return () => {
+      const { activeElement, body } = document
+      if (!box?.contains(activeElement)) return
+      const goOn = rememberPlace(activeElement)
+      // Only then is the box out of the page, and known whether another element was given the focus.
+      queueMicrotask(() => document.activeElement === body && goOn())
+    }
+  }, [boxRef])
+}
