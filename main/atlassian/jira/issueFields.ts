@@ -1,4 +1,5 @@
 import type { Site } from '../../http/accessSource'
+import { failedWith, SyncCancelled } from '../../http/errors'
 import { jiraRequest } from './jiraRequest'
 
 /** Where a site keeps what has no field of one name everywhere. */
@@ -21,15 +22,23 @@ interface JiraField {
 
 const issueFields = new Map<string, Promise<SiteFields>>()
 
-/** Read once for each connection. */
+/**
+ * Read once for each connection. Where Jira doesn't tell them, the usual ones count. A failure that passes fails here,
+ * too: tickets that were stored without their story points would stay so until they change.
+ */
 export async function ensureJiraIssueFields(site: Site): Promise<SiteFields> {
-  const reading = issueFields.get(site.connection.id) ?? readIssueFields(site)
-  issueFields.set(site.connection.id, reading)
+  const { id } = site.connection
+  const known = issueFields.get(id)
+  const reading = known ?? readIssueFields(site)
+  issueFields.set(id, reading)
   try {
     return await reading
-  } catch {
-    issueFields.delete(site.connection.id)
-    return USUAL_FIELDS
+  } catch (error) {
+    if (issueFields.get(id) === reading) issueFields.delete(id)
+    if (failedWith(error, 400, 401, 403, 404)) return USUAL_FIELDS
+    // Whoever else began to read them was stopped.
+    if (known && error instanceof SyncCancelled) return ensureJiraIssueFields(site)
+    throw error
   }
 }
 

@@ -4,6 +4,8 @@ import type { Reply } from '../../../test/support/site/interceptions'
 import { getDb } from '../../store/database'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { getJiraTicket } from '../jira/tickets'
+import { atlassianSite } from '../readAccess'
 import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'
 import { deletionSweepDecision, reconcileSyncScope } from './deletedTickets'
 import { getProjectCursor } from './projectCursor'
@@ -130,6 +132,26 @@ test.each([-2, 2])('sees every change on a machine whose clock is %i hours ahead
     await sync()
     expect(listTicketsFromDb(connection.id)).toMatchObject([{ title }])
   }
+})
+
+test('stores no ticket without its story points because Jira was busy, or a sync was stopped', async () => {
+  const { site, connection, sync, cancel } = await connectMirror()
+  const fields = 'GET /rest/api/3/field'
+  site.addIssue({ storyPoints: 5, updated: ago(HOUR) })
+  const calm = site.on(fields, { status: 429, headers: { 'retry-after': '0' } })
+  expect((await sync()).warnings?.[0]).toMatch(/^QM: ticket sync failed: Jira request failed with HTTP 429/)
+  calm()
+  const held = site.hold(fields)
+  const stopped = sync()
+  await held.arrived
+  const reading = getJiraTicket(atlassianSite(connection, 'jira-read'), 'QM-1')
+  cancel()
+  expect(await stopped).toMatchObject({ cancelled: true })
+  held.release()
+  const whole = { customFields: { storyPoints: 5 } }
+  expect(await reading).toMatchObject(whole)
+  await sync()
+  expect(listTicketsFromDb(connection.id)).toMatchObject([whole])
 })
 
 test('a failed page leaves the cursor where it was', async () => {
