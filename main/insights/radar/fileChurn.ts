@@ -1,5 +1,5 @@
 import { round } from '../../../shared/insights/round'
-import { readChangedPaths } from '../../store/insights/radarRows'
+import { readChangedPaths } from '../../store/gitlab/commitChangedPaths'
 import type { FoundRisk } from '../../store/insights/riskFlags'
 import { DAY_MS } from '../periods'
 

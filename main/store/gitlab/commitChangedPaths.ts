@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { inTransaction, statement, writeAll } from '../database'
+import { readInTurns } from '../readInTurns'
 
 export interface ChangedPath {
   /** The new one when the file was renamed or copied. */
@@ -28,6 +29,31 @@ export function listCommitChangedPathsFromDb(commitId: string): ChangedPath[] {
   )
 }
 
+/** A merge would count the changes of its branch again. */
+const CHANGES = `
+  SELECT committed_at, rowid,
+         (SELECT json_group_array(path) FROM commit_changed_paths WHERE commit_id = git_commits.id)
+  FROM git_commits
+  WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
+        AND (committed_at > @last OR rowid > @row) AND uncounted = 0 AND instr(parent_shas_json, ',') = 0
+  ORDER BY committed_at, rowid LIMIT @limit`
+
+/** The files that each commit changed, oldest commit first. */
+export function readChangedPaths(
+  connectionId: string,
+  since: string,
+  until: string,
+  take: (committedAt: string, paths: Set<string>) => void,
+): Promise<void> {
+  return readInTurns<[string, number, string]>(
+    CHANGES,
+    { connectionId, last: since, until },
+    ([at, , paths]) => {
+      if (paths !== '[]') take(at, new Set(JSON.parse(paths)))
+    },
+  )
+}
+
 export interface FileChurn {
   path: string
   commitCount: number
@@ -42,20 +68,26 @@ interface ChurnOptions {
   limit?: number
 }
 
-const FILE_CHURN = `
-  SELECT path, count(DISTINCT commit_id) AS commitCount, max(committed_at) AS lastTouchedAt
-  FROM git_commits JOIN commit_changed_paths ON commit_id = git_commits.id
-  WHERE connection_id = @connectionId
-        AND committed_at >= @since AND (@until IS NULL OR committed_at <= @until)
-        AND uncounted = 0 AND instr(parent_shas_json, ',') = 0
-        AND lower(substr(path, 1, length(@pathPrefix))) = lower(@pathPrefix)
-  GROUP BY path ORDER BY commitCount DESC, lastTouchedAt DESC LIMIT @limit`
+/** Behind every time there is. */
+const ALWAYS = '~'
 
-/** The files that most commits changed, those first. A merge would count the changes of its branch again. */
-export function queryFileChurnFromDb(
+/** The files that most commits changed, those first. Other work gets its turns: of all times they are many. */
+export async function queryFileChurnFromDb(
   connectionId: string,
-  { pathPrefix = '', since = '', until, limit = 25 }: ChurnOptions = {},
-): FileChurn[] {
-  const values = { connectionId, pathPrefix, since, until: until ?? null, limit }
-  return statement<FileChurn>(FILE_CHURN).all(values)
+  { pathPrefix = '', since = '', until = ALWAYS, limit = 25 }: ChurnOptions = {},
+): Promise<FileChurn[]> {
+  const prefix = pathPrefix.toLowerCase()
+  const files = new Map<string, FileChurn>()
+  await readChangedPaths(connectionId, since, until, (lastTouchedAt, paths) => {
+    for (const path of paths) {
+      const commitCount = (files.get(path)?.commitCount ?? 0) + 1
+      if (path.toLowerCase().startsWith(prefix)) files.set(path, { path, commitCount, lastTouchedAt })
+    }
+  })
+  return [...files.values()]
+    .sort(
+      (one, other) =>
+        other.commitCount - one.commitCount || other.lastTouchedAt.localeCompare(one.lastTouchedAt),
+    )
+    .slice(0, limit)
 }

@@ -135,7 +135,7 @@ test('finds commits by their words, a part of their text, their sha, and people 
   }
 })
 
-test('tells which files change most, and takes a prefix as it stands', () => {
+test('tells which files change most, and takes a prefix as it stands', async () => {
   upsertGitCommits('g', commits)
   const change = (number: number, ...paths: string[]) =>
     upsertCommitChangedPaths(
@@ -147,24 +147,24 @@ test('tells which files change most, and takes a prefix as it stands', () => {
   change(2, 'src/axb.ts')
   change(4, 'README.md')
   expect(listCommitChangedPathsFromDb(commits[0]!.id)).toHaveLength(3)
-  const paths = (options?: object) => queryFileChurnFromDb('g', options).map(({ path }) => path)
-  expect(queryFileChurnFromDb('g', { limit: 1 })).toEqual([
+  const paths = async (options?: object) => (await queryFileChurnFromDb('g', options)).map(({ path }) => path)
+  expect(await queryFileChurnFromDb('g', { limit: 1 })).toEqual([
     { path: 'src/axb.ts', commitCount: 2, lastTouchedAt: commits[1]!.committedAt },
   ])
-  expect(paths({ pathPrefix: 'SRC/a_' })).toEqual(['src/a_b.ts'])
-  expect(paths({ pathPrefix: '%' })).toEqual([])
-  expect(paths({ since: commits[2]!.committedAt })).toEqual(['README.md'])
-  expect(paths({ until: commits[0]!.committedAt })).toEqual(['src/a_b.ts', 'src/axb.ts'])
+  expect(await paths({ pathPrefix: 'SRC/a_' })).toEqual(['src/a_b.ts'])
+  expect(await paths({ pathPrefix: '%' })).toEqual([])
+  expect(await paths({ since: commits[2]!.committedAt })).toEqual(['README.md'])
+  expect(await paths({ until: commits[0]!.committedAt })).toEqual(['src/a_b.ts', 'src/axb.ts'])
 })
 
-test('a deleted commit leaves nothing behind', () => {
+test('a deleted commit leaves nothing behind', async () => {
   upsertGitCommits('g', commits)
   const { id: commitId } = commits[2]!
   upsertCommitChangedPaths(commitId, [{ path: 'a', changeType: 'added' }])
   upsertCommitTicketLinks([{ id: 'l', commitId, ticketId: 't', jiraKey: 'PAY-1', linkSource: 'manual' }])
   expect(listCommitsForTicketFromDb('t')).toEqual([commits[2]])
   expect([deleteGitCommitsByIds([]), deleteGitCommitsByIds([commitId, 'gone'])]).toEqual([0, 2])
-  expect([searchGitCommitsFromDb('g', 'once'), queryFileChurnFromDb('g')]).toEqual([[], []])
+  expect([searchGitCommitsFromDb('g', 'once'), await queryFileChurnFromDb('g')]).toEqual([[], []])
   expect(getDb().prepare('SELECT count(*) FROM commit_ticket_links').pluck().get()).toBe(0)
   checkTestStore()
 })

@@ -69,28 +69,3 @@ export function listCodeWithoutMovement(
 ): ActiveTicket[] {
   return statement<ActiveTicket>(CODE_WITHOUT_MOVEMENT).all({ connectionId, codeSince, movedBefore })
 }
-
-/** A merge would count the changes of its branch again. */
-const CHANGES = `
-  SELECT committed_at, rowid,
-         (SELECT json_group_array(path) FROM commit_changed_paths WHERE commit_id = git_commits.id)
-  FROM git_commits
-  WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
-        AND (committed_at > @last OR rowid > @row) AND uncounted = 0 AND instr(parent_shas_json, ',') = 0
-  ORDER BY committed_at, rowid LIMIT @limit`
-
-/** The files that each commit changed, oldest commit first. */
-export function readChangedPaths(
-  connectionId: string,
-  since: string,
-  until: string,
-  take: (committedAt: string, paths: Set<string>) => void,
-): Promise<void> {
-  return readInTurns<[string, number, string]>(
-    CHANGES,
-    { connectionId, last: since, until },
-    ([at, , paths]) => {
-      if (paths !== '[]') take(at, new Set(JSON.parse(paths)))
-    },
-  )
-}

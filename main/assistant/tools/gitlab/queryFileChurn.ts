@@ -14,8 +14,9 @@ export const queryFileChurn = defineTool({
     until: text('ISO date.'),
     limit: limit(50, 25),
   },
-  run({ since, until, ...filter }) {
-    const files = queryFileChurnFromDb(requireGitLab().id, { ...filter, ...readBounds({ since, until }) })
+  async run({ since, until, ...filter }) {
+    const bounds = readBounds({ since, until })
+    const files = await queryFileChurnFromDb(requireGitLab().id, { ...filter, ...bounds })
     return {
       files,
       note: files.length
