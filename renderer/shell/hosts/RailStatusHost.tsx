@@ -1,5 +1,6 @@
 import { RailStatus } from '../rail/RailStatus'
 import {
+  activeWorkspaceId,
   canSync,
   firstSyncDue,
   isSignedInToCloud,
@@ -20,6 +21,7 @@ export function RailStatusHost({ state, actions }: ShellProps) {
       collapsed={state.railCollapsed}
       connections={shownConnections(state)}
       signedInToCloud={isSignedInToCloud(state)}
+      workspaceId={activeWorkspaceId(state)}
       syncStatus={state.syncStatus}
       syncMessage={newestMessage(state, failure?.errorMessage ?? restReason(state))}
       syncing={syncBusy(state)}

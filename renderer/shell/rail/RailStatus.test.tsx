@@ -80,4 +80,11 @@ test('one button starts and stops, and tells what happens', async () => {
   await expect.poll(told).toBe('Sync stopped.')
   expect(button('Sync now').element()).toHaveProperty('disabled', true)
   expect(details()[0]).toBe('Nothing to sync')
+
+  show({ workspaceId: 'home' })
+  await userEvent.click(button('Sync now'))
+  show({ workspaceId: 'home', syncing: true })
+  await expect.poll(told).toBe('Syncing…')
+  show({ workspaceId: 'other' })
+  await expect.poll(told).toBe('')
 })

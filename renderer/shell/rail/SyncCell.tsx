@@ -10,6 +10,7 @@ import { useSyncNews } from './useSyncNews'
 
 export interface SyncCellProps {
   collapsed: boolean
+  workspaceId?: string
   syncStatus?: WorkspaceSyncStatus
   syncMessage?: string
   syncing: boolean
@@ -25,6 +26,7 @@ export interface SyncCellProps {
 /** Starts a sync or stops the one that runs, and tells of the last and the next. */
 export function SyncCell({
   collapsed,
+  workspaceId,
   syncStatus,
   syncMessage,
   syncing,
@@ -35,7 +37,7 @@ export function SyncCell({
   onCancelSync,
 }: SyncCellProps) {
   const { shown, watch } = useDetails()
-  const { news, expect } = useSyncNews(syncing, syncMessage)
+  const { news, expect } = useSyncNews(workspaceId, syncing, syncMessage)
   const detailsId = useId()
   const heading = syncing ? 'Syncing…' : canSync ? 'Sync now' : 'Nothing to sync'
   const times = describeTimes(syncStatus)

@@ -1,9 +1,13 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
+import { useStateOf } from '../../foundation/useStateOf'
 
-/** What a press on the button has led to, for people who don't see it turn. A sync that nobody asked for is silent. */
-export function useSyncNews(syncing: boolean, message: string | undefined) {
-  const [asked, setAsked] = useState(false)
-  const [news, setNews] = useState<string>()
+/**
+ * What a press on the button has led to, for people who don't see it turn. A sync that nobody asked for is silent, and
+ * so is one whose workspace was left: it ends with that.
+ */
+export function useSyncNews(workspaceId: string | undefined, syncing: boolean, message: string | undefined) {
+  const [asked, setAsked] = useStateOf(workspaceId, false)
+  const [news, setNews] = useStateOf<string | undefined>(workspaceId, undefined)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the message counts at the end
   useEffect(() => {
     if (!asked) return
