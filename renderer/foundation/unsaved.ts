@@ -1,7 +1,8 @@
-/** Where something is written. Without a ticket it is to become one. */
+/** Where something is written: on a ticket, in a brainstorm, or else on what is to become a ticket. */
 export interface UnsavedPlace {
   workspaceId?: string
   ticket?: { id: string; key: string }
+  brainstormId?: string
 }
 
 /** Something that is lost when the window closes. */

@@ -23,7 +23,7 @@ recall()
 export function useDraft<Draft>(
   key: string,
   afterReload: (draft: Draft) => Draft | undefined,
-  describe?: (draft: Draft) => Unsaved,
+  describe?: (draft: Draft) => Unsaved | undefined,
 ): [Draft | undefined, (change: (draft: Draft | undefined) => Draft | undefined) => void] {
   const workspaceId = useContext(DraftWorkspaceContext)
   const draft = useSyncExternalStore(subscribe, () => drafts.get(key) as Draft | undefined)

@@ -100,3 +100,53 @@ test('text on a ticket that Jira no longer shows is kept until it was copied, wh
   await page.getByRole('button', { name: 'Dismiss' }).click()
   expect(closingAsks()).toBe(false)
 })
+
+test("what is written on a brainstorm's notes and drafts is told before the window takes it, and goes with the session", async () => {
+  const times = { createdAt: '', updatedAt: '2027-03-07T14:12:00.000Z' }
+  const session = {
+    ...times,
+    id: 's1',
+    quartzmillWorkspaceId: 'home',
+    title: 'Refunds',
+    contextMarkdown: 'Cash.',
+  }
+  const draft = {
+    ...times,
+    id: 'd1',
+    sessionId: 's1',
+    title: 'Refund online',
+    descriptionMarkdown: '',
+    labels: [],
+  }
+  let sessions = [{ ...session, status: 'active' as const }]
+  await openApp({
+    listBrainstormSessions: async () => sessions,
+    getBrainstormSession: async () => ({ session: sessions[0]!, resources: [] }),
+    listBrainstormMessages: async () => [],
+    listBrainstormDrafts: async () => [{ ...draft, status: 'draft' }],
+    async deleteBrainstormSession() {
+      sessions = []
+      return { deleted: true }
+    },
+  })
+  await page.getByRole('button', { name: 'Brainstorm' }).click()
+  await page.getByRole('button', { name: 'Refunds' }).click()
+  await page.getByRole('button', { name: 'Edit context notes' }).click()
+  expect(closingAsks()).toBe(false)
+  const notes = page.getByRole('textbox', { name: 'Session notes' })
+  await notes.fill('Cash and cards.')
+  await page.getByRole('article').getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('textbox', { name: 'Title' }).fill('Refund twice')
+  expect(closingAsks()).toBe(true)
+  await expect
+    .element(notice)
+    .toHaveTextContent('Not saved yet: the notes of “Refunds” and the draft “Refund twice”.')
+
+  await page.getByRole('button', { name: 'Backlog', exact: true }).click()
+  await page.getByRole('button', { name: 'the notes of “Refunds”' }).click()
+  await expect.element(notes).toHaveValue('Cash and cards.')
+  await page.getByRole('button', { name: 'Back to sessions' }).click()
+  await page.getByRole('button', { name: 'Delete session' }).click()
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await expect.poll(closingAsks).toBe(false)
+})

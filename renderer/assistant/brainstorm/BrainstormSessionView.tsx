@@ -16,6 +16,7 @@ import { BrainstormChat } from './BrainstormChat'
 import { BrainstormContextSidebar } from './BrainstormContextSidebar'
 import { BrainstormResourcePicker } from './BrainstormResourcePicker'
 import { BrainstormSessionDialog } from './BrainstormSessionDialog'
+import { forgetWritten } from './forgetWritten'
 import { useBrainstormSession } from './useBrainstormSession'
 
 /** What a session can be about, and who answers in it. */
@@ -81,6 +82,7 @@ export function BrainstormSessionView({
       'deleting',
       async () => {
         await window.quartzMill.deleteBrainstormSession(sessionId)
+        forgetWritten(sessionId)
         onDeleted()
       },
       'Unable to delete session.',

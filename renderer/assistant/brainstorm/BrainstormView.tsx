@@ -11,6 +11,7 @@ import { failureText } from '../../foundation/failureText'
 import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { BrainstormSessionDialog } from './BrainstormSessionDialog'
 import { BrainstormSessionView, type SessionSources } from './BrainstormSessionView'
+import { forgetWritten } from './forgetWritten'
 import { SessionRow } from './SessionRow'
 
 export interface BrainstormViewProps extends SessionSources {
@@ -67,6 +68,7 @@ export function BrainstormView({
     setMessage(undefined)
     try {
       await window.quartzMill.deleteBrainstormSession(id)
+      forgetWritten(id)
       await onRefreshSessions()
     } catch (error) {
       setMessage(failureText(error, 'Unable to delete session.'))

@@ -11,6 +11,7 @@ import { useConfirm } from '../../foundation/components/useConfirm'
 import { failureText } from '../../foundation/failureText'
 import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 import { formatDateTime } from '../../model/formatDateTime'
 
@@ -23,6 +24,7 @@ interface SessionNotesProps {
 }
 
 interface NotesEdit {
+  session: Pick<BrainstormSession, 'id' | 'title'>
   text: string
   /** The notes that it began with. */
   from: string
@@ -30,10 +32,15 @@ interface NotesEdit {
 
 const keepTyped = (edit: NotesEdit) => (edit.text === edit.from ? undefined : edit)
 
+function describeNotes({ session: { id, title } }: NotesEdit): Unsaved {
+  return { name: `the notes of “${title}”`, place: { brainstormId: id } }
+}
+
 /** Kept by the assistant as the talk goes on, and by whoever wants to write into them. */
 export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
-  const { id, contextMarkdown: notes } = session
-  const [edit, changeEdit] = useDraft<NotesEdit>(`brainstorm notes ${id}`, keepTyped)
+  const { id, title, contextMarkdown: notes } = session
+  const draftKey = `brainstorm notes ${id}`
+  const [edit, changeEdit] = useDraft<NotesEdit>(draftKey, keepTyped, describeNotes)
   const [opened, setOpened] = useState(false)
   const [saving, setSaving] = useState(false)
   const [message, setMessage] = useState<string>()
@@ -83,7 +90,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
                 onClick={() => {
                   setMessage(undefined)
                   setOpened(true)
-                  changeEdit(() => ({ text: notes, from: notes }))
+                  changeEdit(() => ({ session: { id, title }, text: notes, from: notes }))
                 }}
               />
             </>
@@ -98,6 +105,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
             // biome-ignore lint/a11y/noAutofocus: it stands in place of what was to be edited
             autoFocus={opened}
             aria-label="Session notes"
+            data-draft={draftKey}
             rows={16}
             value={edit.text}
             readOnly={saving}

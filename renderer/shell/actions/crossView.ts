@@ -58,6 +58,14 @@ export const crossViewActions = (
     })
   }
 
+  function openBrainstorm(sessionId: string) {
+    set({
+      brainstormOpenRequest: { sessionId, nonce: createNonce() },
+      activeView: 'brainstorm',
+      ticketDrawerOpen: false,
+    })
+  }
+
   /** Stops at the first step that fails; a session without its resource is listed later. */
   async function brainstormFromResource(
     resourceType: BrainstormResourceType,
@@ -71,12 +79,7 @@ export const crossViewActions = (
       const { id: sessionId } = await own.createBrainstormSession({ title, status: 'active' })
       await own.addBrainstormResource({ sessionId, resourceType, resourceId, label: cutText(name, 200) })
       const brainstormSessions = await own.listBrainstormSessions()
-      settle({
-        brainstormSessions,
-        brainstormOpenRequest: { sessionId, nonce: createNonce() },
-        activeView: 'brainstorm',
-        ticketDrawerOpen: false,
-      })
+      if (settle({ brainstormSessions })) openBrainstorm(sessionId)
     } catch {}
   }
 
@@ -95,6 +98,7 @@ export const crossViewActions = (
   return {
     askAgent,
     openCode,
+    openBrainstorm,
 
     takeBrainstormRequest() {
       set({ brainstormOpenRequest: undefined })

@@ -11,9 +11,9 @@ export function listUnsaved(state: AppState): [key: string, unsaved: Unsaved][] 
   })
 }
 
-/** Whether somebody looks at the very place. */
-export function isInSight(state: AppState, { workspaceId, ticket }: UnsavedPlace): boolean {
-  if (workspaceId !== activeWorkspaceId(state)) return false
+/** Whether somebody looks at the very place. A brainstorm has its texts there again whenever it is opened. */
+export function isInSight(state: AppState, { workspaceId, ticket, brainstormId }: UnsavedPlace): boolean {
+  if (workspaceId !== activeWorkspaceId(state) || brainstormId) return false
   return ticket ? state.ticketDrawerOpen && state.selectedTicketId === ticket.id : state.newTaskDialogOpen
 }
 

@@ -9,6 +9,7 @@ import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
 import { useFocusPast } from '../../../foundation/layers/useFocusPast'
+import type { Unsaved } from '../../../foundation/unsaved'
 import { useDraft } from '../../../foundation/useDraft'
 import { excerptOf } from '../../../model/excerptOf'
 import { CreateTicketPanel } from './CreateTicketPanel'
@@ -28,6 +29,7 @@ const HEADINGS = /^#+ .*$/gm
 type Mode = 'reading' | 'editing' | 'creating'
 
 interface DraftEdit {
+  sessionId: string
   title: string
   description: string
   /** Cancelled, it is put aside for the next time. */
@@ -36,11 +38,16 @@ interface DraftEdit {
 
 const keepEdit = (edit: DraftEdit) => edit
 
+function describeEdit({ sessionId, title, open }: DraftEdit): Unsaved | undefined {
+  return open ? { name: `the draft “${title}”`, place: { brainstormId: sessionId } } : undefined
+}
+
 /** Tickets that were asked for. They come also when their session is left, and whoever returns waits for them. */
 const creations = new Map<string, Promise<BrainstormTicketDraft>>()
 
 export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
-  const [edit, changeEdit] = useDraft<DraftEdit>(`brainstorm draft ${draft.id}`, keepEdit)
+  const draftKey = `brainstorm draft ${draft.id}`
+  const [edit, changeEdit] = useDraft<DraftEdit>(draftKey, keepEdit, describeEdit)
   const [mode, setMode] = useState<Mode>(() =>
     creations.has(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
   )
@@ -61,7 +68,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
   }, [mode])
 
   const type = (change: Partial<DraftEdit>) =>
-    changeEdit(now => ({ title, description, ...now, ...change, open: true }))
+    changeEdit(now => ({ sessionId: draft.sessionId, title, description, ...now, ...change, open: true }))
 
   function showEditor(open: boolean) {
     changeEdit(now => now && { ...now, open })
@@ -138,6 +145,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
             // biome-ignore lint/a11y/noAutofocus: it stands in place of the button that was pressed
             autoFocus={lastMode.current !== 'editing'}
             aria-label="Title"
+            data-draft={draftKey}
             maxLength={255}
             value={title}
             readOnly={working}
