@@ -3,6 +3,7 @@ import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
 import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { plainText } from './graphic/plainText'
 
 const TOKENS_PER_MEMBER = 200
 
@@ -53,13 +54,18 @@ function describeFacts({
   ].join('\n')
 }
 
+/** Models like to write two lines as a list, apart from one another, and with bold words. */
 export function parseBriefSummaries(answer: string): Map<string, string> {
   const sections = answer.split(/^###\s/m).slice(1)
   return new Map(
     sections.flatMap(section => {
       const [heading = '', ...lines] = section.trimStart().split('\n')
-      const summary = lines.join('\n').trim().split('\n').slice(0, 2).join('\n').trim()
-      return heading.trim() && summary ? [[heading.trim().toLowerCase(), summary]] : []
+      const name = plainText(heading).replace(/:$/, '').toLowerCase()
+      const summary = lines.map(withoutMarks).filter(hasWords).slice(0, 2).join('\n')
+      return name && summary ? [[name, summary]] : []
     }),
   )
 }
+
+const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
+const withoutMarks = (line: string) => plainText(line.replace(/^\s*[-*•]\s+/, ''))

@@ -224,10 +224,13 @@ describe('the daily brief', () => {
     expect(blockers(3)).toHaveLength(1)
   })
 
-  test('reads headings and nothing before them', () => {
-    expect([...parseBriefSummaries('Hello\n###  Ada \n\n a\n\n\n### Bob\n#### x\ny\n### Bob\nz')]).toEqual([
-      ['ada', 'a'],
-      ['bob', 'z'],
-    ])
+  test.each([
+    ['Hello\n###  Ada \n\n a\n\n---\n### Bob\n#### x\ny\n### Bob\nz', { ada: 'a', bob: 'z' }],
+    [
+      '### **Ada:**\n\n- **Yesterday:** fixed PAY-1\n\n- Waits for !3\n\nMore',
+      { ada: 'Yesterday: fixed PAY-1\nWaits for !3' },
+    ],
+  ])('reads the two lines below each heading of %j', (answer, summaries) => {
+    expect(Object.fromEntries(parseBriefSummaries(answer))).toEqual(summaries)
   })
 })
