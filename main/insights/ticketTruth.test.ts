@@ -40,6 +40,13 @@ const opened = { state: 'opened' as const, updatedAt: daysAgo(1) }
 const merged = { state: 'merged' as const, updatedAt: daysAgo(2) }
 const commit = (days: number) => ({ committedAt: daysAgo(days) })
 
+test('misses no code where there is no GitLab to find it in', () => {
+  openInsightsStore(['jira'])
+  storeTicket(1, [[2, 'done']])
+  storeTicket(2, [[2, 'doing']])
+  for (const number of [1, 2]) expect(buildTicketTruth(`c:ticket:${number}`, now)?.realityChecks).toEqual([])
+})
+
 test.each([
   ['done', [], [opened, merged], ['Marked Review but 1 merge request is still open.']],
   ['done', [], [opened, opened], ['Marked Review but 2 merge requests are still open.']],

@@ -41,7 +41,7 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
       {
         statusCategory: status.category,
         statusName: status.name,
-        isCodeAwaited: gitlab !== undefined && !gitlab.lastSyncedAt,
+        isCodeUnknown: !gitlab?.lastSyncedAt,
       },
       commits,
       mergeRequests,
@@ -53,13 +53,13 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
 interface TicketState {
   statusCategory: string
   statusName: string
-  /** Whether GitLab was never read, so that missing code tells nothing. */
-  isCodeAwaited?: boolean
+  /** Whether GitLab was never read, or isn't connected: missing code then tells nothing. */
+  isCodeUnknown?: boolean
 }
 
 /** One sentence for each way in which the status and the code disagree. */
 export function computeRealityChecks(
-  { statusCategory, statusName, isCodeAwaited }: TicketState,
+  { statusCategory, statusName, isCodeUnknown }: TicketState,
   commits: readonly Pick<TicketTruth['commits'][number], 'committedAt'>[],
   mergeRequests: readonly Pick<TicketTruth['mergeRequests'][number], 'state' | 'updatedAt'>[],
   now: Date,
@@ -70,7 +70,7 @@ export function computeRealityChecks(
   ) as [number, number]
   if (statusCategory === 'done' && open)
     checks.push(`Marked ${statusName} but ${open} merge request${open === 1 ? ' is' : 's are'} still open.`)
-  if (statusCategory === 'done' && !commits.length && !mergeRequests.length && !isCodeAwaited)
+  if (statusCategory === 'done' && !commits.length && !mergeRequests.length && !isCodeUnknown)
     checks.push(
       `Marked ${statusName} with no linked code — verify the work actually shipped or link the commits.`,
     )
@@ -81,7 +81,7 @@ export function computeRealityChecks(
     ]
     const days = (now.getTime() - Math.max(...times)) / DAY_MS
     if (!times.length) {
-      if (!isCodeAwaited) checks.push(`${statusName} with no linked code activity at all.`)
+      if (!isCodeUnknown) checks.push(`${statusName} with no linked code activity at all.`)
     } else if (days >= STALE_CODE_ACTIVITY_DAYS)
       checks.push(`${statusName} but the last code activity was ${Math.floor(days)}d ago.`)
   }
