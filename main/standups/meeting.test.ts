@@ -9,6 +9,7 @@ import { teamRequests } from '../../shared/teams/teams'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { ask } from '../shell/testing'
 import { getDb } from '../store/database'
+import { nextTurn } from '../store/nextTurn'
 import { openTestStore } from '../store/testing/openTestStore'
 import { saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
 import { setActiveWorkspaceId } from '../store/workspaces/workspaceContext'
@@ -128,6 +129,25 @@ test('a recording that can not be deleted is not forgotten', async () => {
   expect(await ask(transcriptAudioGet, { id: stuck.id })).toEqual({})
   expect(await ask(transcriptRecordingsClear)).toBe(1)
   expect(await ask(transcriptRecordingsStats)).toEqual({ count: 0, bytes: 0 })
+})
+
+test('what is recorded while earlier recordings are cleared keeps its sound', async () => {
+  const run = await beginRun()
+  const audioBase64 = Buffer.from('sound').toString('base64')
+  const saveAs = (participantMemberId: string) => save(run, { participantMemberId, audioBase64 })
+  await saveAs('first')
+  let isOver = false
+  const clearing = ask(transcriptRecordingsClear).finally(() => {
+    isOver = true
+  })
+  for (let number = 0; !isOver; number += 1) {
+    await saveAs(`during ${number}`)
+    await nextTurn()
+  }
+  await clearing
+  const segments = await ask(transcriptsForRunList, { standupRunId: run })
+  const lost = segments.filter(({ audioFilePath }) => audioFilePath && !existsSync(audioFilePath))
+  expect(lost).toEqual([])
 })
 
 test('notes are written from what was said, and replaced by better ones only', async () => {

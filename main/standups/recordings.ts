@@ -79,8 +79,9 @@ export async function clearTranscriptRecordings(): Promise<number> {
 
 /** Those that a later one took the place of, or whose segment could not be saved. */
 async function removeUnnamedRecordings(): Promise<void> {
-  const named = new Set(listRecordingPaths())
   const names = await readdir(recordingsFolder()).catch(() => [])
+  // Asked afterwards, since a meeting may be saving its own meanwhile.
+  const named = new Set(listRecordingPaths())
   for (const path of names.map(name => join(recordingsFolder(), name)))
     if (!named.has(path)) await rm(path, { force: true })
 }
