@@ -58,6 +58,8 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   await page.getByRole('button', { name: 'a comment on PAY-1 in home' }).click()
   await expect.element(comment).toHaveValue('Paid')
   await expect.element(comment).toHaveFocus()
+  await userEvent.keyboard(' twice')
+  await expect.element(comment).toHaveValue('Paid twice')
   await expect.element(notice).not.toBeInTheDocument()
 
   expect(closingAsks()).toBe(true)

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
@@ -14,7 +14,15 @@ interface CommentComposerProps {
 export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) {
   const { draftKey, body, saving = false, message, sent, write, send } = useCommentDraft(ticket, onAddComment)
   const form = useRef<HTMLFormElement>(null)
+  const field = useRef<HTMLTextAreaElement>(null)
   const blank = !body.trim()
+
+  // What waits there is gone on with, wherever the keyboard comes from.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ticket's comment comes into the same field
+  useLayoutEffect(() => {
+    const end = field.current?.value.length ?? 0
+    field.current?.setSelectionRange(end, end)
+  }, [draftKey])
 
   // Sent by key, it may fail below the edge of the panel, and a comment that was added pushes it there.
   useEffect(() => {
@@ -29,11 +37,12 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
       onSubmit={event => {
         event.preventDefault()
         // Its button can't keep the keyboard: there is nothing to send until more is written.
-        event.currentTarget.querySelector('textarea')?.focus()
+        field.current?.focus()
         void send()
       }}
     >
       <textarea
+        ref={field}
         className="qm-input"
         aria-label="Comment"
         data-draft={draftKey}
