@@ -132,6 +132,21 @@ test('what a person writes into the notes stays, also while the assistant rewrit
   expect(session.contextMarkdown).toBe('# Open\n\nWhen?\n\nNot before May!\n\nWhere?')
 })
 
+test('a deleted session takes the answer along that it waits for', async () => {
+  openTestStore()
+  const gateway = await openTestGateway()
+  connect('openrouter', 'gateway', gateway)
+  const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding' })
+  const held = gateway.hold('POST /chat/completions')
+  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
+  const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
+  const answered = expect(ask(brainstormSendMessage, input)).rejects.toThrow('Turn cancelled.')
+  await held.arrived
+  await ask(brainstormSessionDelete, { id: sessionId })
+  held.release()
+  await answered
+})
+
 test('a talk turns into notes and drafts, which the next question begins with', async () => {
   const { connection } = await mirrorTestSite([{ summary: 'Slow boarding', description: null }])
   const gateway = await openTestGateway()

@@ -5,6 +5,7 @@ import {
   listDrafts,
 } from '../../../assistant/brainstorm/createTicketFromDraft'
 import { sendBrainstormMessage } from '../../../assistant/brainstorm/sendBrainstormMessage'
+import { cancelAgentTurn } from '../../../assistant/turns/turnRegistry'
 import { listCreatableIssueTypes } from '../../../atlassian/tickets/createCachedTicket'
 import { updateBrainstormDraft } from '../../../store/assistant/brainstormDrafts'
 import { listBrainstormMessages } from '../../../store/assistant/brainstormMessages'
@@ -22,7 +23,7 @@ import {
   updateBrainstormSessionContext,
 } from '../../../store/assistant/brainstormSessions'
 import { getActiveWorkspaceId } from '../../../store/workspaces/activeWorkspace'
-import { answerTurn } from '../answerTurn'
+import { answerTurn, turnRegistryKey } from '../answerTurn'
 import type { Handlers } from '../handler'
 import { saving } from '../saving'
 
@@ -36,6 +37,8 @@ export const brainstormHandlers: Handlers<typeof brainstormRequests> = {
   brainstormSessionUpdate: ({ id, patch }) => updateBrainstormSession(id, patch),
   brainstormSessionDelete: ({ id }) => {
     deleteBrainstormSession(id)
+    // Nobody reads what is still being answered, but it would go on to cost, and to propose changes.
+    cancelAgentTurn(turnRegistryKey(`brainstorm:${id}`))
     return { deleted: true }
   },
   brainstormSessionUpdateContext: ({ id, contextMarkdown }) =>
