@@ -87,6 +87,24 @@ test('a person has what they did under every name, and nothing of their namesake
   })
 })
 
+test('a window with more commits than are read at once says where the count begins', async () => {
+  connect('gitlab', 'g')
+  upsertGitLabUsers('g', [{ id: gitlabUserId('g', '1'), displayName: 'Eva', providerId: 'gitlab' }])
+  const minute = (number: number) => new Date(Date.UTC(2025, 0, 1, 0, number)).toISOString()
+  const commit = (number: number) =>
+    sampleCommit(0x10000 + number, { authorName: 'Eva', authorEmail: '', committedAt: minute(number) })
+  upsertGitCommits(
+    'g',
+    Array.from({ length: 4999 }, (_, number) => commit(number + 2)),
+  )
+  expect(await callTool('get_person_activity', { nameOrEmail: 'eva' })).not.toHaveProperty('note')
+  upsertGitCommits('g', [commit(0), commit(1)])
+  expect(await callTool('get_person_activity', { nameOrEmail: 'eva' })).toMatchObject({
+    commitCount: 5000,
+    note: expect.stringContaining(`before ${minute(1)}`),
+  })
+})
+
 test('somebody can be asked for whose name is part of another name', async () => {
   connect('jira', 'c')
   connect('gitlab', 'g')

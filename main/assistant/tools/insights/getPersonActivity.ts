@@ -1,6 +1,7 @@
 import { matchesLinkedGitLabUsers } from '../../../gitlab/identities/matchesLinkedGitLabUsers'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
 import { listGitCommitsFromDb } from '../../../store/gitlab/commitQueries'
+import type { GitCommitRecord } from '../../../store/gitlab/commitRecords'
 import { type GitLabUser, listGitLabUsersFromDb } from '../../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
 import { countMergedMergeRequestsForUsernames } from '../../../store/gitlab/mergeRequests'
@@ -33,12 +34,11 @@ export const getPersonActivity = defineTool({
     const gitlabUsers = identityLinked ? linked : findPeople(known, needle)
     if (!jiraUser && !gitlabUsers.length) throw new Error(`No Jira or GitLab user matches "${nameOrEmail}".`)
 
-    const commits =
+    const listed =
       gitlabId && gitlabUsers.length
-        ? listGitCommitsFromDb({ connectionId: gitlabId, ...bounds, limit: MOST_COMMITS }).filter(
-            matchesLinkedGitLabUsers(gitlabUsers),
-          )
+        ? listGitCommitsFromDb({ connectionId: gitlabId, ...bounds, limit: MOST_COMMITS })
         : []
+    const commits = listed.filter(matchesLinkedGitLabUsers(gitlabUsers))
     const countTickets = (doneOnly: boolean) =>
       jiraUser ? countTicketsForAssignee(jiraId!, jiraUser.id, { ...bounds, doneOnly }) : 0
     const usernames = gitlabUsers.flatMap(({ username }) => username ?? [])
@@ -54,9 +54,15 @@ export const getPersonActivity = defineTool({
       mergedMrCount: gitlabId
         ? countMergedMergeRequestsForUsernames(gitlabId, usernames, bounds.since, bounds.until)
         : 0,
+      note: listed.length === MOST_COMMITS ? describeRest(listed.at(-1)!) : undefined,
     }
   },
 })
+
+/** What wasn't looked through must not read as "nothing". */
+function describeRest({ committedAt }: GitCommitRecord): string {
+  return `The window holds more commits than are read at once: those before ${committedAt} are not counted here. Ask for them with an earlier "until".`
+}
 
 /** By a part of their names, unless somebody is called just so: "Ian Brown" is not Brian Brown. */
 function findPeople<Known extends Pick<GitLabUser, 'displayName' | 'email' | 'username'>>(
