@@ -58,10 +58,12 @@ export function defineTool<Parameters extends Record<string, Parameter>, Turn = 
   }
 }
 
+/** Some models put the whole object into a text once more. */
 function parseToolArguments(text: string): Record<string, unknown> {
   if (!text.trim()) return {}
   try {
-    return Object(JSON.parse(text))
+    const written: unknown = JSON.parse(text)
+    return Object(typeof written === 'string' ? JSON.parse(written || '{}') : written)
   } catch {
     throw new Error('Tool arguments were not valid JSON.')
   }

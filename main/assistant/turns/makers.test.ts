@@ -62,6 +62,17 @@ test.each<[string, Partial<GatewayModel>]>([
   ])
 })
 
+test.each<[string, object | string]>([
+  ['functions.get_ticket', { ticketRef: 'PAY-1' }],
+  ['get_ticket<|channel|>json', { ticketRef: 'PAY-1' }],
+  ['get_ticket', JSON.stringify('{"ticketRef":"PAY-1"}')],
+])('a model that calls %s with %j gets what it means', async (written, input) => {
+  mirrorTickets('c', ['Ferry sails without its crew'])
+  answers(gateway, use(written, input), 'PAY-1 is stuck.')
+  expect(await ask(agentSendMessage, question())).toMatchObject({ toolCallsUsed: ['get_ticket'] })
+  expect(toolResults(gateway)).toEqual([expect.stringContaining('Ferry')])
+})
+
 test.each<[string, MakerRule[], number]>([
   ['without tools', [], 7],
   ['with tools that it may not use', [wantsToolsWithCalls], 8],

@@ -7,7 +7,7 @@ import type { Question } from './composeMessages'
 import { orCancelled, throwIfCancelled } from './orCancelled'
 import { type TurnOptions, TurnTalk } from './TurnTalk'
 import { toolCallDetail } from './toolCallDetail'
-import { asSentBack, isCutOff } from './toolCalls'
+import { asSentBack, isCutOff, withToolNames } from './toolCalls'
 
 const maxToolIterations = 6
 
@@ -66,13 +66,13 @@ async function answer({ registry, ...asked }: Turn, options: TurnOptions): Promi
     talk.tell({ kind: 'status', message: iteration ? 'Working with tool results…' : 'Thinking…' })
     talk.finishReason = undefined
     const reply = await talk.ask()
-    const { tool_calls: toolCalls = [] } = reply
+    const toolCalls = withToolNames(reply.tool_calls ?? [], registry.run)
     if (!toolCalls.length) {
       if (!texts.length) throw new Error('The assistant returned an empty response.')
       return result()
     }
     throwIfCancelled(signal)
-    messages.push(asSentBack(reply))
+    messages.push(asSentBack({ ...reply, tool_calls: toolCalls }))
     const calls = toolCalls.map((call, place) => {
       const { name, arguments: rawArguments } = call.function
       talk.tell({ kind: 'tool', toolName: name, detail: toolCallDetail(rawArguments) })

@@ -3,6 +3,15 @@ import { parseBody } from '../../gateway/gatewayReply'
 
 const LONGEST_NAME = 64
 
+/** Some models write more than a tool's name, as in "functions.get_ticket" and "get_ticket<|channel|>json". */
+export function withToolNames(calls: readonly ToolCall[], tools: ReadonlyMap<string, unknown>): ToolCall[] {
+  return calls.map(call => {
+    const written = call.function.name
+    const name = written.split(/\W+/).find(part => tools.has(part)) ?? written
+    return { ...call, function: { ...call.function, name } }
+  })
+}
+
 /**
  * As makers take a reply back: they refuse a text of blanks alone, a call whose arguments are no JSON object, and names
  * that no tool can have, which models make up.
