@@ -7,7 +7,8 @@ import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { TeamAssetData } from '../../shared/teams/teamAssets'
 import type { TeamDetail } from '../../shared/teams/teams'
 import { draw } from '../foundation/testing/draw'
-import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { heldAnswer, settled } from '../foundation/testing/heldAnswer'
+import { forgetDrafts } from '../foundation/useDraft'
 import { connectionOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
 import { keepEnding } from './endingRuns'
@@ -49,6 +50,7 @@ const onRefreshTeams = vi.fn(async () => {})
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 
 beforeEach(async () => {
+  forgetDrafts()
   await page.viewport(1120, 720)
   onRefreshTeams.mockClear()
   bridge = {
@@ -278,6 +280,32 @@ test("a team's changes never go to the team that another computer has switched t
     .toEqual([[{ id: 'core', patch: expect.objectContaining({ name: 'Payments' }) }]])
 })
 
+test("a team's changes outlast a look at another view, until they are given up", async () => {
+  const name = page.getByRole('textbox', { name: 'Name', exact: true }).first()
+  show()
+  await button('Edit team').click()
+  await name.fill('Payments')
+  // Whoever looks for something else meanwhile, by the palette, may be led elsewhere.
+  draw(null)
+  show()
+  await button('Edit team').click()
+  await expect.element(name).toHaveValue('Payments')
+  await userEvent.keyboard('{Escape}')
+  await button('Discard').click()
+  await button('Edit team').click()
+  await expect.element(name).toHaveValue('Core')
+})
+
+const picture = new File(['picture'], 'ada.png', { type: 'image/png' })
+const storedPicture: TeamAssetData = {
+  asset: {
+    ...times,
+    ...{ id: 'new', teamId: 'core', memberId: 'ada' },
+    ...{ kind: 'avatar', filePath: '', mimeType: 'image/gif' },
+  },
+  dataUrl: face,
+}
+
 test('a picture that is stored late takes nothing back that was typed meanwhile', async () => {
   const stored = heldAnswer<TeamAssetData>()
   bridge.uploadTeamMemberAvatar = () => stored.answer
@@ -285,18 +313,33 @@ test('a picture that is stored late takes nothing back that was typed meanwhile'
   show({ teamDetail: { ...detail, members: [...detail.members, joan] } })
   await button('Edit team').click()
   await button('Edit avatar for Ada Lovelace').click()
-  const picture = new File(['picture'], 'ada.png', { type: 'image/png' })
   await page.getByLabelText('Upload or drop image').upload(picture)
   await expect.element(page.getByText('Uploading...')).toBeVisible()
   await button('Close avatar dialog').click()
   const pronunciation = page.getByRole('textbox', { name: 'Pronunciation of Ada Lovelace' })
   await pronunciation.fill('Aida')
   await button('Edit avatar for Joan Clarke').click()
-  const asset = { ...times, id: 'new', teamId: 'core', memberId: 'ada', kind: 'avatar' as const }
-  stored.give({ asset: { ...asset, filePath: '', mimeType: 'image/gif' }, dataUrl: face })
+  stored.give(storedPicture)
   await expect.poll(() => document.querySelector('.team-member img')).toBeTruthy()
   await expect.element(page.getByRole('dialog', { name: 'Joan Clarke' })).toBeVisible()
   await expect.element(pronunciation).toHaveValue('Aida')
+})
+
+test('a picture that is stored late brings nothing back that was given up meanwhile', async () => {
+  const stored = heldAnswer<TeamAssetData>()
+  bridge.uploadTeamMemberAvatar = () => stored.answer
+  const pronunciation = page.getByRole('textbox', { name: 'Pronunciation of Ada Lovelace' })
+  show()
+  await button('Edit team').click()
+  await pronunciation.fill('Aida')
+  await button('Edit avatar for Ada Lovelace').click()
+  await page.getByLabelText('Upload or drop image').upload(picture)
+  await button('Close avatar dialog').click()
+  await button('Cancel').click()
+  stored.give(storedPicture)
+  await settled()
+  await button('Edit team').click()
+  await expect.element(pronunciation).toHaveValue('')
 })
 
 test('what is emptied in a team is empty when it is saved', async () => {

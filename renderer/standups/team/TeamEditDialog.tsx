@@ -56,6 +56,7 @@ export function TeamEditDialog({
     draft: typed,
     change,
     isChanged,
+    forgetChanges,
   } = useTeamDraft(detail, lockedJiraProjectId ?? projects[0]?.id ?? '')
   const [busy, setBusy] = useState<'save' | 'render'>()
   const [news, setNews] = useState<News>()
@@ -90,6 +91,7 @@ export function TeamEditDialog({
   const save = () =>
     run('save', 'Unable to save team.', async () => {
       await props.onSave(savedTeamOf(draft, detail?.team, props.connections))
+      forgetChanges()
       onClose(false)
     })
   const generateAll = async (teamId: string) => {
@@ -100,7 +102,10 @@ export function TeamEditDialog({
     })
   }
 
-  const close = () => onClose(media.hasNew)
+  function close() {
+    forgetChanges()
+    onClose(media.hasNew)
+  }
   /** By a slip, what was typed would be lost. */
   const dismiss = async () => {
     if (busy === 'save') return

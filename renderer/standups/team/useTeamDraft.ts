@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Person } from '../../../shared/jira/jiraTickets'
 import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
+import { useDraft } from '../../foundation/useDraft'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
   /** The stored member, once the team has been saved with it. */
@@ -34,11 +35,30 @@ export interface SavedTeam {
 
 export type ChangeTeam = (change: Partial<TeamDraft>) => void
 
+const keepChanges = (changes: Partial<TeamDraft>) => changes
+
+/** What was changed stays with its team until it is saved or given up, also when another view is shown meanwhile. */
 export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: string) {
-  const [initial] = useState(() => draftOf(detail, jiraProjectId))
-  const [draft, setDraft] = useState(initial)
-  const change: ChangeTeam = fields => setDraft(draft => ({ ...draft, ...fields }))
-  return { draft, change, isChanged: unsaved(draft) !== unsaved(initial) }
+  const key = detail ? `team ${detail.team.id}` : `new team ${jiraProjectId}`
+  const [changes, setChanges] = useDraft<Partial<TeamDraft>>(key, keepChanges)
+  const stored = useMemo(() => draftOf(detail, jiraProjectId), [detail, jiraProjectId])
+  const draft = { ...stored, ...changes }
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+  // A picture that is stored late would bring back what was given up.
+  const change: ChangeTeam = fields =>
+    setChanges(now => (now || isOpen.current ? { ...now, ...fields } : undefined))
+  return {
+    draft,
+    change,
+    isChanged: unsaved(draft) !== unsaved(stored),
+    forgetChanges: () => setChanges(() => undefined),
+  }
 }
 
 /** A picture is stored as soon as it is chosen. */
