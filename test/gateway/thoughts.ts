@@ -4,24 +4,28 @@ import { makerRefusal } from './gatewayRefusal'
 
 type Calls = readonly { name: string }[]
 
-/** What a model thought before these calls: one thought to read with its signature, and one that is sealed. */
+/** What a model thought before these calls: one thought to read with its signature, and two that are sealed. */
 const thoughtsBefore = (calls: Calls) => [
   { type: 'reasoning.text', index: 0, format: 'demo', text: 'First a look.', signature: signatureOf(calls) },
-  { type: 'reasoning.encrypted', index: 0, id: 'sealed', data: `${signatureOf(calls)}${signatureOf(calls)}` },
+  { type: 'reasoning.encrypted', index: 0, id: 'long', data: signatureOf(calls).repeat(2 * HALF_A_THOUGHT) },
+  { type: 'reasoning.encrypted', index: 0, id: 'short', data: signatureOf(calls) },
 ]
+/** In signatures. Sealed thoughts take thousands of letters. */
+const HALF_A_THOUGHT = 250
 
 const signatureOf = (calls: Calls) => Buffer.from(calls.map(({ name }) => name).join()).toString('base64')
 
 /** The same in the pieces of a stream. */
 export function thoughtPieces(calls: Calls): object[] {
-  const [read, sealed] = thoughtsBefore(calls) as [object, object]
+  const [read, long, short] = thoughtsBefore(calls) as [object, object, object]
   const signature = signatureOf(calls)
   return [
     { ...read, text: 'First ', signature: null },
     { type: 'reasoning.text', index: 0, text: 'a look.', format: null },
     { type: 'reasoning.text', index: 0, signature },
-    { ...sealed, data: signature },
-    { type: 'reasoning.encrypted', index: 0, data: signature },
+    { ...long, data: signature.repeat(HALF_A_THOUGHT) },
+    { type: 'reasoning.encrypted', index: 0, data: signature.repeat(HALF_A_THOUGHT) },
+    short,
   ]
 }
 

@@ -139,8 +139,8 @@ test('whoever waits for a busy gateway reads how long', async () => {
   )
 })
 
-test('a long talk and long results are cut to what the model can hold', async () => {
-  gateway.models[0]!.context_length = 16_000
+test('a long talk and long results are cut to what the model can hold beside its thoughts', async () => {
+  Object.assign(gateway.models[0]!, { context_length: 16_000, signsThoughts: true })
   await listOpenRouterModels(gateway.apiKey)
   mirrorTickets('c', ['One', 'Two', 'Three'], 'word '.repeat(3_000))
   const read = (key: string) => use('get_ticket', { ticketRef: key })
