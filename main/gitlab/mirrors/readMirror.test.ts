@@ -48,9 +48,11 @@ test('reads commits of all branches with their changed paths, whatever those are
     { message: 'Move', moved: { 'docs/über "uns".md': 'a\tb.md' }, branch: 'side', committedAt: at(9) },
     { message: 'Main', files: { 'logo.png': null }, committedAt: at(10) },
     { message: 'Merge', merges: 'side', moved: { 'docs/über "uns".md': 'a\tb.md' }, committedAt: at(11) },
+    // What GitLab keeps of a merge request that was rebased since.
+    { message: 'Before', branch: 'refs/merge-requests/1/head', files: { a: '' }, committedAt: at(12) },
   )
   const { commits, changedPathsByCommitId } = await ingest()
-  expect(commits.map(({ sha }) => sha)).toEqual(shas.toReversed())
+  expect(commits.map(({ sha }) => sha)).toEqual(shas.slice(0, 4).toReversed())
   const [first = '', moved, main, merge] = shas
   expect(commits.at(-1)).toEqual({
     id: `${connection.id}:git-commit:41:${first}`,

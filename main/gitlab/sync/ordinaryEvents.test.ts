@@ -31,9 +31,11 @@ test('a commit whose lines GitLab fails to count hides no other', async () => {
     { message: 'One line', files: { b: 'b\n' }, committedAt: hoursAgo(2) },
   ])
   project.uncountable = [huge!]
+  // Nothing was counted yet: this one is worth asking again as it is.
+  site.on(/repository\/commits\?/, 502, 1)
   expect((await sync()).warnings).toBeUndefined()
   expect(commits().map(({ title }) => title)).toEqual(['One line', 'All pictures'])
-  expect(site.asked(/repository\/commits\?/).map(({ status }) => status)).toEqual([500, 200])
+  expect(site.asked(/repository\/commits\?/).map(({ status }) => status)).toEqual([502, 500, 200])
 })
 
 test('a week of work that is pushed at once into a busy repository arrives whole', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { upsertConnectionToDb } from '../connections/connections'
 import { readCommitRows, sumUpCommits } from '../insights/analyticsRows'
-import { listCodeWithoutMovement, readChangedPaths } from '../insights/radarRows'
+import { listCodeWithoutMovement } from '../insights/radarRows'
 import { codeEvidenceByTicket } from '../insights/sprintTickets'
 import { readSignedCommits } from '../insights/teamActivity'
 import { upsertTickets } from '../jira/tickets'
@@ -29,16 +29,15 @@ test('what was rebased is told once, whoever reads it', async () => {
   )
 
   const [since, until] = ['2025-03-01', '2025-04-01']
-  const told = { analytics: 0, radar: 0 }
-  await readCommitRows('g', [projectId], since, until, () => told.analytics++)
-  await readChangedPaths('g', since, until, () => told.radar++)
+  let analytics = 0
+  await readCommitRows('g', [projectId], since, until, () => analytics++)
   const counts = {
-    ...told,
+    analytics,
     earlierPeriod: sumUpCommits('g', [projectId], { since, until }).commits,
     team: (await readSignedCommits('g', [projectId], since)).length,
     sprint: codeEvidenceByTicket([ticketId]).get(ticketId)?.length,
     unmovedTicket: listCodeWithoutMovement('c', since, until)[0]?.recentCommits,
-    churn: queryFileChurnFromDb('g')[0]?.commitCount,
+    files: (await queryFileChurnFromDb('g'))[0]?.commitCount,
     linesToCount: listCommitsWithoutLineStats('g', projectId, since).length,
   }
   expect(Object.entries(counts).filter(([, count]) => count !== 1)).toEqual([])
