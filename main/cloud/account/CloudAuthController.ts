@@ -75,9 +75,11 @@ export class CloudAuthController {
     if (this.hasPassed(expiresAt)) return this.endSession('expired')
     try {
       const reply = await this.send(accessToken, '/api/v1/devices/current')
+      // A proxy that lets nobody through answers with a web page.
+      const isFromCloud = reply.ok || reply.status === 401 || (await holdsData(reply))
       if (!this.holds(accessToken)) return this.current
       // A service that restarts or has too much to do says nothing about the session.
-      if (reply.status === 429 || reply.status >= 500) throw new CloudUnreachable()
+      if (!isFromCloud || reply.status === 429 || reply.status >= 500) throw new CloudUnreachable()
       if (!reply.ok) return this.endSession('signed_out')
       const found = await readReply(currentDeviceSchema, reply)
       const { id, email, name } = found.user
@@ -220,6 +222,12 @@ export class CloudAuthController {
     return state
   }
 }
+
+const holdsData = (reply: Response) =>
+  reply.json().then(
+    () => true,
+    () => false,
+  )
 
 /** Nobody waits for the answer: here the session is over in any case. */
 function endInCloud(token: string): void {

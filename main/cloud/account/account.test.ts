@@ -119,12 +119,14 @@ test.each([
   { status: 503, left: 'offline' },
   { status: 429, left: 'offline' },
   { status: 401, left: 'signed_out' },
+  { status: 403, body: { error: { message: 'This device was removed.' } }, left: 'signed_out' },
+  { status: 403, body: '<h1>Blocked by your company</h1>', left: 'offline' },
   { status: 307, left: 'offline' },
-])('a device check answered with $status', async ({ status, left }) => {
+])('a device check answered with $status and $body', async ({ status, body, left }) => {
   const cloud = await openTestCloud({ approval: 'approve' })
   const { controller } = startDesktop()
   await controller.start(identity)
-  cloud.on('GET /api/v1/devices/current', { status, headers: { location: '/login' } }, 1)
+  cloud.on('GET /api/v1/devices/current', { status, body, headers: { location: '/login' } }, 1)
   expect((await controller.restore()).status).toBe(left)
   expect(cloud.asked('GET /login')).toEqual([])
   expect((await startDesktop().controller.restore()).status).toBe(
