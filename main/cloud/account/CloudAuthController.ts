@@ -18,6 +18,8 @@ import { type CloudRequest, CloudUnreachable, sendToCloud } from './sendToCloud'
 const SHORTEST_POLL_MS = 1000
 const SLOW_DOWN_MS = 5000
 const USUAL_INTERVAL_S = 5
+/** People take minutes to approve, and a moment without a connection must not send them back to the start. */
+const MOST_MISSES = 3
 const SESSION_ENDED = 'Your session has ended. Sign in again.'
 
 interface CloudAuthDependencies {
@@ -149,10 +151,16 @@ export class CloudAuthController {
     const { sleep, now, sessionStore } = this.dependencies
     const deadline = now() + code.expires_in * 1000
     let waitMs = Math.max(SHORTEST_POLL_MS, (code.interval ?? USUAL_INTERVAL_S) * 1000)
+    let misses = 0
     while (now() < deadline) {
       await sleep(waitMs)
       check()
-      const grant = await askForToken(code)
+      const grant = await askForToken(code).catch(error => {
+        misses += 1
+        if (misses > MOST_MISSES || !(error instanceof CloudUnreachable)) throw error
+      })
+      if (!grant) continue
+      misses = 0
       if ('accessToken' in grant) {
         const { accessToken, expiresInMs } = grant
         const expiresAt = new Date(now() + expiresInMs).toISOString()

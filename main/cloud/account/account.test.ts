@@ -102,6 +102,15 @@ test.each([
   expect((await controller.restore()).status).toBe('signed_out')
 })
 
+test.each(['break' as const, { status: 503, body: 'Restarting' }])(
+  'an approval that is asked for during a hiccup (%j) still comes',
+  async hiccup => {
+    const cloud = await openTestCloud({ approval: 'approve' })
+    cloud.on('POST /api/auth/device/token', hiccup, 2)
+    expect((await startDesktop().controller.start(identity)).status).toBe('signed_in')
+  },
+)
+
 test('a sign-in that was cancelled stays so, even if the approval was on its way', async () => {
   const cloud = await openTestCloud({ approval: 'approve' })
   const { controller } = startDesktop()

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { DeviceIdentity } from './desktopDeviceIdentity'
 import { readReply } from './readReply'
-import { responseError, sendToCloud } from './sendToCloud'
+import { CloudUnreachable, responseError, sendToCloud } from './sendToCloud'
 
 const CLIENT_ID = 'quartzmill-desktop'
 const SCOPE = 'quartzmill.desktop'
@@ -73,6 +73,7 @@ export async function askForToken({ device_code }: DeviceCode): Promise<Grant> {
     const { access_token, expires_in } = await readReply(tokenSchema, reply)
     return { accessToken: access_token, expiresInMs: expires_in * 1000 }
   }
+  if (reply.status >= 500) throw new CloudUnreachable()
   const told = refusalSchema.safeParse(await reply.json().catch(() => undefined)).data
   const refused = REFUSALS.find(known => known === told?.error)
   if (refused) return { refused }
