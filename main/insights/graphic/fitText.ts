@@ -23,15 +23,19 @@ export interface Room {
   size: number
 }
 
+/** Chinese and Japanese have no blanks between words: a line may end behind each letter, with the marks around it. */
+const PIECE =
+  / ?(?:[\p{Ps}\p{Pi}]*[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}][\p{Pe}\p{Pf}\p{Po}ー]*|[^ \p{sc=Han}\p{sc=Hira}\p{sc=Kana}]+)/gu
+
 /** A longer word stands alone on its line, unbroken. */
 export function wrapText(text: string, { chars, width, size }: Room): string[] {
   const lines: string[] = []
   let line = ''
-  for (const word of text.split(/\s+/).filter(Boolean)) {
-    const longer = line ? `${line} ${word}` : word
+  for (const [piece] of text.trim().replaceAll(/\s+/g, ' ').matchAll(PIECE)) {
+    const longer = line + piece
     if (line && (longer.length > chars || widthOf(longer, size) > width)) {
       lines.push(line)
-      line = word
+      line = piece.trimStart()
     } else line = longer
   }
   return [...lines, line]

@@ -114,6 +114,12 @@ test('no line leaves its card', () => {
   }
 })
 
+test('lines end between words, and in Chinese and Japanese between letters', () => {
+  const wrap = (text: string) => wrapText(text, { chars: 8, width: 120, size: 20 })
+  expect(wrap('Pay by  card (soon)')).toEqual(['Pay by', 'card', '(soon)'])
+  expect(wrap('返金の領収書。「すぐ」送る')).toEqual(['返金の領収', '書。「すぐ」', '送る'])
+})
+
 test('a picture holds as many cards as it has room for, and shows where one was cut', () => {
   const eight = repeat(8, index => `# S${index}\ntext`)
   const cardsOf = (layout: 'tall' | 'wide') =>
