@@ -36,7 +36,8 @@ export function SyncProgressBanner({ progress, onCancel }: SyncProgressBannerPro
         formatSyncPhaseLabel(phase),
         stepIndex !== undefined && stepTotal ? `Step ${stepIndex} of ${stepTotal}` : undefined,
         describeScope(snapshot.projectIndex, snapshot.projectTotal, snapshot.projectKey),
-        ticketsTotal
+        // A ticket that is read twice counts twice: an estimate that was passed says nothing.
+        ticketsTotal && ticketsSynced <= ticketsTotal
           ? `${synced} / ~${ticketsTotal.toLocaleString()} tasks · ${pagesSynced} pages`
           : `${synced} tasks · ${pagesSynced} pages loaded`,
       ]}

@@ -44,6 +44,10 @@ test.each([
     texts: ['PAY', '1,300 tasks · 4 pages loaded'],
   },
   {
+    banner: <SyncProgressBanner onCancel={onCancel} progress={{ ...jira, ticketsTotal: 1200 }} />,
+    texts: ['1,300 tasks · 4 pages loaded'],
+  },
+  {
     banner: <GitLabSyncProgressBanner onCancel={onCancel} />,
     texts: ['Starting GitLab sync…', '0 commits · 0 projects · 0 Jira links'],
   },
