@@ -130,7 +130,7 @@ function draftTickets(talk: Talk): Spoken | string {
       {
         name: 'update_context_notes',
         arguments: {
-          markdown: `${notesOf(talk).slice(0, 12_000)}\n\n## Drafted\n\n${titles.map(title => `- ${title}`).join('\n')}`,
+          markdown: `${notesOf(talk).replace(' No notes yet.', '').slice(0, 12_000)}\n\n## Drafted\n\n${titles.map(title => `- ${title}`).join('\n')}`,
         },
       },
     )
