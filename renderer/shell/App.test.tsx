@@ -113,6 +113,19 @@ test('while workspaces are switched nothing on the page can be used', async () =
   expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
+test('the keyboard goes on where a dialog was opened that another workspace has closed', async () => {
+  await openPage({ deleteWorkspace: async () => bootstrapOf('client') })
+  await button('New Task').click()
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await expect.element(button('New Task')).toHaveFocus()
+
+  await button('Settings').click()
+  await button('Workspace').click()
+  await button('Delete workspace').click()
+  await button('Delete workspace').last().click()
+  await expect.element(button('Settings')).toHaveFocus()
+})
+
 test('what was searched for in one workspace is not searched for in the next', async () => {
   await openPage({ listJiraTickets: async () => [sampleTicket({ key: 'PAY-1' })] })
   await button('Backlog').click()

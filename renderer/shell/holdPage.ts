@@ -1,3 +1,4 @@
+import { rememberPlace } from '../foundation/layers/rememberPlace'
 import type { AppStore } from './state/appStore'
 
 /**
@@ -5,13 +6,14 @@ import type { AppStore } from './state/appStore'
  * is on its way out. The focus then comes back to where it was.
  */
 export function holdPage({ subscribe }: AppStore): () => void {
-  let focused: Element | null = null
+  let goBack = () => {}
   const end = subscribe(({ workspaceSwitchState }, previous) => {
     if (workspaceSwitchState === previous.workspaceSwitchState) return
     const isHeld = workspaceSwitchState === 'switching'
-    if (isHeld) focused = document.activeElement
-    document.body.inert = isHeld
-    if (!isHeld && focused instanceof HTMLElement && document.activeElement === document.body) focused.focus()
+    const { activeElement, body } = document
+    if (isHeld) goBack = rememberPlace(activeElement === body ? null : activeElement)
+    body.inert = isHeld
+    if (!isHeld && activeElement === body) goBack()
   })
   return () => {
     end()

@@ -8,6 +8,17 @@ let handedOn: Element | null = null
 
 const focusShownRecord = () => document.querySelector<HTMLElement>('main [aria-current="true"]')?.focus()
 
+/** While workspaces are switched, no element takes the focus. */
+function oncePageIsFree(run: () => void): void {
+  const { body } = document
+  const observer = new MutationObserver(() => {
+    observer.disconnect()
+    if (document.activeElement === body) run()
+  })
+  if (body.inert) observer.observe(body, { attributeFilter: ['inert'] })
+  else run()
+}
+
 /**
  * Moves the focus into the box, unless something in it has taken it already, and back when the box goes. One that
  * nobody has called, with `enter` false, is only left.
@@ -36,7 +47,7 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
         handedOn = null
         const focused = document.activeElement
         const free = !focused || focused === document.body || box.contains(focused)
-        if (left.has(box) && free) giveBack()
+        if (left.has(box) && free) oncePageIsFree(giveBack)
       })
     }
   }, [boxRef, active, focusedBefore])
