@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 
 test('saves a picture in which texts have the letters that they are wrapped for', async () => {
-  const { filePath } = await exportSprintSummaryGraphic(input('Done\u0007.'))
+  const { filePath } = await exportSprintSummaryGraphic(input('Done\u0007\uFFFF.'))
   expect(basename(filePath)).toMatch(
     /^quartzmill-sprint-12-core-summary-tall-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z\.png$/,
   )

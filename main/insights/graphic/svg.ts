@@ -19,7 +19,7 @@ const ENTITIES: Record<string, string> = {
   "'": '&apos;',
 }
 
-/** XML has no way to write a control character, and one of them would cost the whole picture. */
+/** XML has no way to write a control character or U+FFFF, and one of them would cost the whole picture. */
 export function escapeXml(text: string): string {
-  return text.replaceAll(/\p{Cc}/gu, ' ').replaceAll(/[<>&"']/g, sign => ENTITIES[sign]!)
+  return text.replaceAll(/[\p{Cc}\uFFFE\uFFFF]/gu, ' ').replaceAll(/[<>&"']/g, sign => ENTITIES[sign]!)
 }
