@@ -8,11 +8,13 @@ interface EmbeddingsReply {
 export async function createOpenRouterEmbeddings(
   apiKey: string,
   request: { model: string; input: string[] },
+  signal?: AbortSignal,
 ): Promise<Float32Array[]> {
   const { data = [] } = await postToOpenRouter<EmbeddingsReply>(apiKey, {
     path: '/embeddings',
     body: request,
     pauseMs: 120_000,
+    signal,
   })
   const vectors = data
     .toSorted((a, b) => (a.index ?? 0) - (b.index ?? 0))

@@ -2,15 +2,16 @@ import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL } from './embedEntities'
 
+/** Somebody waits for what a search by words finds at once. */
+const PATIENCE_MS = 10_000
+
 /** Nothing without a gateway that answers: a search then goes by words alone. */
 export async function embedQuery(query: string): Promise<Float32Array | undefined> {
   try {
     const apiKey = await findGatewayKey()
     if (!apiKey) return undefined
-    const [vector] = await createOpenRouterEmbeddings(apiKey, {
-      model: DEFAULT_EMBEDDING_MODEL,
-      input: [query],
-    })
+    const request = { model: DEFAULT_EMBEDDING_MODEL, input: [query] }
+    const [vector] = await createOpenRouterEmbeddings(apiKey, request, AbortSignal.timeout(PATIENCE_MS))
     return vector
   } catch {
     return undefined

@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { Gateway } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { upsertGitCommits } from '../../store/gitlab/gitCommits'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -25,8 +26,10 @@ beforeEach(() => {
 })
 
 describe('with a gateway', () => {
+  let gateway: Gateway
   beforeEach(async () => {
-    connect('openrouter', 'key', await openTestGateway())
+    gateway = await openTestGateway()
+    connect('openrouter', 'key', gateway)
     await backfillEmbeddings(() => {})
   })
 
@@ -46,6 +49,16 @@ describe('with a gateway', () => {
     })
     expect(related.some(({ id }) => id === 'jira:ticket:1' || id.startsWith('other'))).toBe(false)
     expect(await findRelatedForTicket('other:ticket:1')).toEqual([])
+  })
+
+  test('goes by words when the gateway takes too long', async () => {
+    const limit = AbortSignal.timeout
+    vi.spyOn(AbortSignal, 'timeout').mockImplementation(ms => limit(ms / 100))
+    onTestFinished(() => void vi.restoreAllMocks())
+    gateway.hold('POST /embeddings')
+    const { results, usedVectorIndex } = await runSemanticSearch({ query: 'timetable' })
+    expect(usedVectorIndex).toBe(false)
+    expect(keys(results)).toContain('PAY-2')
   })
 
   test('knows a ticket again under other words', async () => {
