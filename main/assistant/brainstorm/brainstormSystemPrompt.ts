@@ -1,7 +1,7 @@
 import type { BrainstormResource, BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from '../context/agentContext'
-import { formatPromptDate } from '../context/promptDate'
+import { describeToday } from '../context/promptDate'
 import { SHARED_GUIDANCE } from '../context/sharedGuidance'
 import { buildAttachedResourcesSection } from './attachedResources'
 
@@ -25,7 +25,7 @@ export function buildBrainstormSystemPrompt(
 ): string {
   return [
     "You are QuartzMill's assistant for brainstorming and specifying new Jira tickets. Work like a thorough product manager with an eye for detail: ask what is unclear, check what exists, and leave nothing vague.",
-    `Today is ${formatPromptDate(new Date())}.`,
+    describeToday(new Date()),
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
     `Brainstorm session: ${title}`,
     ...GUIDANCE,

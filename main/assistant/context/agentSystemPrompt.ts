@@ -2,7 +2,7 @@ import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from './agentContext'
 import { buildFocusTicketSection } from './focusTicket'
 import { buildFreshnessLine } from './freshness'
-import { formatPromptDate } from './promptDate'
+import { describeToday } from './promptDate'
 import { buildScopeDigest } from './scopeDigest'
 import { SHARED_GUIDANCE } from './sharedGuidance'
 
@@ -21,7 +21,7 @@ export function buildAgentSystemPrompt(context: AgentContext, now = new Date()):
   const { scopeLabel, project, sprint, focusTicket, ticketCount } = context
   return [
     "You are QuartzMill's assistant for product and engineering work.",
-    `Today is ${formatPromptDate(now)}.`,
+    describeToday(now),
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
     ...GUIDANCE,
     ...SHARED_GUIDANCE,

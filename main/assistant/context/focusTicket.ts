@@ -4,6 +4,7 @@ import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks
 import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeRequests'
 import { listCommentsFromDb } from '../../store/jira/comments'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
+import { formatDay } from './promptDate'
 
 const FOCUS_DESCRIPTION_CHARS = 1500
 const FOCUS_LIST_ITEMS = 8
@@ -30,7 +31,7 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
         .slice(-FOCUS_LIST_ITEMS)
         .map(({ createdAt, fromStatus = '?', toStatus, actor }) => {
           const by = actor ? ` (${actor})` : ''
-          return `- ${createdAt.slice(0, 10)}: ${fromStatus} → ${toStatus}${by}`
+          return `- ${formatDay(createdAt)}: ${fromStatus} → ${toStatus}${by}`
         }),
     ),
     ...block(

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { AgentScope } from '../../../shared/assistant/assistant'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { upsertComments } from '../../store/jira/comments'
@@ -78,6 +78,20 @@ test('a question beside a ticket comes with its story', () => {
   expect(prompt).toMatch(
     /\n\n## Focus ticket: PAY-1 — Ticket 1\nStatus: To do · Priority: high · Assignee: Ada\n\nx{1500}…\n\nStatus history:\n- 2025-03-04: \? → To do \(Ada\)\n\nLatest comments \(1\):\n- Ada: Looks fine$/,
   )
+})
+
+test('days are those of the user, not those of the stored times', () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  upsertTicketStatusEvents([
+    {
+      ...{ id: 'e', connectionId: 'c', ticketId: 'c:ticket:1', historyId: '1', itemIndex: 0 },
+      ...{ toStatusId: 'todo', toStatusCategory: 'todo', createdAt: '2025-03-04T20:00:00.000Z' },
+    },
+  ])
+  const prompt = promptFor({ type: 'ticket', ticketId: 'pay-1' })
+  expect(prompt).toContain("The user's time zone is Asia/Tokyo (GMT+9).")
+  expect(prompt).toContain('- 2025-03-05: ? → To do')
 })
 
 test.each([
