@@ -223,6 +223,9 @@ test.each([
 test('a server that refuses says nothing of the clone', async () => {
   const { site, request, stored } = await connectProject()
   rmSync(join(await cloneGitLabMirror(...request), 'objects/pack'), { recursive: true })
+  const [{ connection }, project] = request
+  const refused = fetchGitLabMirror({ connection, access: 'revoked' }, project)
+  expect(await endOf(refused)).toContain('Authentication failed')
   site.projects[0]!.switchedOff = ['repository']
   expect(await endOf(fetchGitLabMirror(...request))).toContain('unable to access')
   expect(stored().mirrorStatus).toBe('ready')

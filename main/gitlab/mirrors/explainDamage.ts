@@ -2,6 +2,8 @@ import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
 import { isAboutRef } from './isAboutRef'
 import { GitError, runGit } from './runGit'
 
+/** How git says that the server refused it, or couldn't be reached. */
+const ABOUT_SERVER = /unable to access|Authentication failed/
 const DAMAGED = 'The local copy is damaged. Clone it again.'
 
 /** What git last said of a branch or tag in a mirror that was whole. Each sync hears it for as long as both are there. */
@@ -17,7 +19,7 @@ export async function explainDamage(
   failure: unknown,
   signal?: AbortSignal,
 ): Promise<unknown> {
-  if (!(failure instanceof GitError) || failure.message.includes('unable to access')) return failure
+  if (!(failure instanceof GitError) || ABOUT_SERVER.test(failure.message)) return failure
   const words = isAboutRef(failure) ? String(failure.message.match(/^(error|fatal): .*/gm)) : undefined
   if (words && harmless.get(repository) === words) return failure
   try {
