@@ -4,6 +4,7 @@
  *   node scripts/appIcons/render.mjs
  */
 import { mkdirSync, readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import sharp from 'sharp'
 
 const SIZE = 512
@@ -28,5 +29,5 @@ for (const [id, [top, bottom, crystal, shade]] of Object.entries(COLOURS)) {
   const style = `.top{stop-color:${top}}.bottom{stop-color:${bottom}}.crystal{fill:${crystal}}.shade{fill:${shade}}`
   const coloured = drawing.replace(/<style>.*<\/style>/s, `<style>${style}</style>`)
   const png = sharp(Buffer.from(coloured), { density: 72 }).resize(SIZE).png()
-  await png.toFile(new URL(`${id}.png`, folder).pathname)
+  await png.toFile(fileURLToPath(new URL(`${id}.png`, folder)))
 }
