@@ -10,6 +10,20 @@ const TICKETS = { content: 'tickets', columns: ['key', 'title', 'description_md'
 const DOCS = { content: 'confluence_docs', columns: ['title', 'space_id', 'body_md'] }
 const COMMITS = { content: 'git_commits', columns: ['title', 'message', 'author_name'] }
 
+/**
+ * Deletes all rows of a table, and all words of its index if it has one. Row by row, that of 100,000 commits would take
+ * seconds, for which everybody waits.
+ */
+export function emptyTable(database: Database, table: string): void {
+  const index = [TICKETS, DOCS, COMMITS].find(({ content }) => content === table)
+  if (index) {
+    dropTriggers(database, index)
+    database.exec(`INSERT INTO ${table}_fts (${table}_fts) VALUES ('delete-all')`)
+  }
+  database.exec(`DELETE FROM ${table}`)
+  if (index) ensureIndex(database, index)
+}
+
 export function ensureTicketsFtsTable(database: Database): void {
   ensureIndex(database, TICKETS)
 }
@@ -49,10 +63,13 @@ function ensureIndex(database: Database, { content, columns }: FullTextIndex): v
 }
 
 /** The triggers go too: those of a self-contained index damage one that reads its texts from the table. */
-function dropIndex(database: Database, { content }: FullTextIndex): void {
-  const index = `${content}_fts`
-  for (const trigger of ['ai', 'ad', 'au']) database.exec(`DROP TRIGGER IF EXISTS ${index}_${trigger}`)
-  database.exec(`DROP TABLE ${index}`)
+function dropIndex(database: Database, index: FullTextIndex): void {
+  dropTriggers(database, index)
+  database.exec(`DROP TABLE ${index.content}_fts`)
+}
+
+function dropTriggers(database: Database, { content }: FullTextIndex): void {
+  for (const trigger of ['ai', 'ad', 'au']) database.exec(`DROP TRIGGER IF EXISTS ${content}_fts_${trigger}`)
 }
 
 function prefixed(row: string, columns: string[]): string {

@@ -1,6 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
-import { inTransaction, statement } from '../database'
+import { getDb, inTransaction, statement } from '../database'
 import { noteDeletedWords } from '../dropDeletedWords'
+import { emptyTable } from '../fullText'
 import { withoutNulls } from '../withoutNulls'
 import { getActiveWorkspaceId } from '../workspaces/activeWorkspace'
 import { deleteSecrets } from './connectionSecrets'
@@ -139,5 +140,5 @@ export function removeConnectionFromDb(connectionId: string): void {
 function deleteRows(table: string, ofConnection: string, owners: string, connectionId: string): void {
   const shared = statement(`SELECT 1 FROM ${owners} WHERE connection_id <> ? LIMIT 1`).get(connectionId)
   if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run({ connectionId })
-  else statement(`DELETE FROM ${table}`).run()
+  else emptyTable(getDb(), table)
 }
