@@ -1,6 +1,7 @@
 import type { BrainstormResource, BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from '../context/agentContext'
+import { describeUser } from '../context/describeUser'
 import { describeToday } from '../context/promptDate'
 import { SHARED_GUIDANCE } from '../context/sharedGuidance'
 import { buildAttachedResourcesSection } from './attachedResources'
@@ -27,6 +28,7 @@ export function buildBrainstormSystemPrompt(
     "You are QuartzMill's assistant for brainstorming and specifying new Jira tickets. Work like a thorough product manager with an eye for detail: ask what is unclear, check what exists, and leave nothing vague.",
     describeToday(new Date()),
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
+    ...describeUser(),
     `Brainstorm session: ${title}`,
     ...GUIDANCE,
     ...SHARED_GUIDANCE,

@@ -1,5 +1,6 @@
 import { requireActiveWorkspace } from '../../store/workspaces/activeWorkspace'
 import type { AgentContext } from './agentContext'
+import { describeUser } from './describeUser'
 import { buildFocusTicketSection } from './focusTicket'
 import { buildFreshnessLine } from './freshness'
 import { describeToday } from './promptDate'
@@ -23,6 +24,7 @@ export function buildAgentSystemPrompt(context: AgentContext, now = new Date()):
     "You are QuartzMill's assistant for product and engineering work.",
     describeToday(now),
     `Active QuartzMill workspace: ${requireActiveWorkspace().name}`,
+    ...describeUser(),
     ...GUIDANCE,
     ...SHARED_GUIDANCE,
     '',

@@ -10,6 +10,7 @@ import { upsertTicketStatusEvents } from '../../store/jira/statusEvents'
 import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
+import { saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
 import { connect } from '../semantic/testing'
 import { resolveAgentContext } from './agentContext'
 import { buildAgentSystemPrompt } from './agentSystemPrompt'
@@ -78,6 +79,12 @@ test('a question beside a ticket comes with its story', () => {
   expect(prompt).toMatch(
     /\n\n## Focus ticket: PAY-1 — Ticket 1\nStatus: To do · Priority: high · Assignee: Ada\n\nx{1500}…\n\nStatus history:\n- 2025-03-04: \? → To do \(Ada\)\n\nLatest comments \(1\):\n- Ada: Looks fine$/,
   )
+})
+
+test('the assistant knows whose tickets are "mine"', () => {
+  expect(promptFor({ type: 'space' })).not.toContain('The user is')
+  saveWorkspacePreferencesToDb('default', { myJiraUserId: ada.id })
+  expect(promptFor({ type: 'space' })).toContain('The user is Ada in Jira')
 })
 
 test('days are those of the user, not those of the stored times', () => {
