@@ -157,7 +157,7 @@ test('a talk turns into notes and drafts, which the next question begins with', 
   await ask(brainstormResourceAdd, resource)
   const propose = (title: string) => ({
     name: 'propose_ticket_draft',
-    arguments: { title, descriptionMarkdown: 'Why and how', labels: ['on board', 5] },
+    arguments: { title, descriptionMarkdown: 'Why and how', labels: ['on board', 5], priorityName: 'High' },
   })
   const notes = { name: 'update_context_notes', arguments: { markdown: '# Decided\nBoard by phone' } }
   const said = [
@@ -174,9 +174,11 @@ test('a talk turns into notes and drafts, which the next question begins with', 
   expect((await send('1')).message.content).toBe('Drafted.')
   await send('2')
   const chats = gateway.asked('POST /chat/completions').map(({ body }) => body as unknown as ChatBody)
-  expect(JSON.parse(String(chats[1]!.messages.at(-1)!.content))).toEqual({
-    error: 'title is too long (max 255 chars).',
-  })
+  const told = chats[1]!.messages.slice(-2).map(({ content }) => JSON.parse(String(content)))
+  expect(told).toEqual([
+    expect.objectContaining({ saved: true, priorityNote: expect.stringContaining('default priority') }),
+    { error: 'title is too long (max 255 chars).' },
+  ])
   expect(await ask(brainstormDraftsList, { sessionId })).toMatchObject([
     { title: 'Board by phone', labels: ['on-board'], similarTickets: [{ key: ticket!.key }] },
   ])

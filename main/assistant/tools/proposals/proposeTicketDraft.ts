@@ -8,6 +8,9 @@ import { findLikelyDuplicateTickets } from '../../semantic/findLikelyDuplicateTi
 import { requiredText, text, texts } from '../parameters'
 import { defineTool } from '../tool'
 
+const NO_PRIORITY =
+  'The ticket is created with the default priority of its Jira project. Tell the user to set another one on the ticket itself.'
+
 export const proposeTicketDraft = defineTool({
   name: 'propose_ticket_draft',
   description:
@@ -35,6 +38,7 @@ export const proposeTicketDraft = defineTool({
       saved: true,
       draftId: id,
       likelyDuplicates: similarTickets,
+      priorityNote: suggested.priorityName && NO_PRIORITY,
       note: similarTickets.length
         ? 'Draft created locally. Similar existing tickets were found — review them with the user before creating in Jira. This is NOT yet a real Jira ticket.'
         : 'Draft created locally — this is NOT yet a real Jira ticket. The user must review and click Create in Jira.',
