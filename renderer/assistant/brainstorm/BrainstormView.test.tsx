@@ -127,14 +127,15 @@ test('what the assistant wrote beside its answer is shown with it', async () => 
   })
 })
 
-test('a draft becomes a ticket of the chosen kind, and keeps the choice when Jira refuses', async () => {
+test('a draft becomes a ticket of the suggested kind, and keeps the choice when Jira refuses', async () => {
   const createJiraTicketFromBrainstormDraft = vi
     .fn()
     .mockRejectedValueOnce(new Error('Jira is away.'))
     .mockResolvedValue(draftOf({ status: 'created', jiraKey: 'PAY-7' }))
   const { open, onTicketCreated } = openView({
-    listBrainstormDrafts: async () => [draftOf()],
-    getBrainstormCreateMetadata: async key => [{ id: `${key} story`, name: 'Story' }],
+    listBrainstormDrafts: async () => [draftOf({ issueType: 'story' })],
+    getBrainstormCreateMetadata: async key =>
+      ['Epic', 'Story'].map(name => ({ id: `${key} ${name.toLowerCase()}`, name })),
     createJiraTicketFromBrainstormDraft,
   })
   await open()

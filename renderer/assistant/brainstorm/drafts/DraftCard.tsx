@@ -54,7 +54,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
   const { title, description } = edit ?? { title: draft.title, description: draft.descriptionMarkdown }
   const [working, setWorking] = useState(false)
   const [message, setMessage] = useState<string>()
-  const choice = useTicketChoice(jiraProjects, setMessage)
+  const choice = useTicketChoice(draft.issueType, jiraProjects, setMessage)
   const { confirm, confirmation } = useConfirm()
   const card = useRef<HTMLElement>(null)
   useFocusPast(card)

@@ -10,8 +10,9 @@ interface Choice {
   loading: boolean
 }
 
-/** Where a draft will be created, and as what. */
+/** Where a draft will be created, and as what: the assistant's suggestion, where the project has it. */
 export function useTicketChoice(
+  suggestedType: string | null | undefined,
   jiraProjects: readonly Project[],
   onMessage: (message: string | undefined) => void,
 ) {
@@ -28,8 +29,9 @@ export function useTicketChoice(
       if (!project) return
       try {
         const issueTypes = await window.quartzMill.getBrainstormCreateMetadata(project.key)
-        if (newest.current === projectId)
-          setChoice({ projectId, issueTypes, issueTypeId: issueTypes[0]?.id, loading: false })
+        const suggested = issueTypes.find(({ name }) => name.toLowerCase() === suggestedType?.toLowerCase())
+        const issueTypeId = (suggested ?? issueTypes[0])?.id
+        if (newest.current === projectId) setChoice({ projectId, issueTypes, issueTypeId, loading: false })
       } catch (error) {
         if (newest.current !== projectId) return
         setChoice({ projectId, issueTypes: [], loading: false })
