@@ -137,17 +137,19 @@ test('whoever is a member and commits is one person, also when the commits were 
   ])
 })
 
-test('later syncs read on backwards, until there is enough to compare with', async () => {
+test('later syncs read on backwards, a part at a time, until there is enough to compare with', async () => {
   const { site, project, commits } = await connect()
   project.lastActivityAt = hoursAgo(5)
-  serveCommits(site, range(10, 5010, 5))
+  serveCommits(site, range(10, 5010, 1.25))
   await sync()
   expect(commits()).toHaveLength(500)
   site.on(/until/, 404, 1)
   expect((await sync()).warnings).toBeUndefined()
   await sync()
-  const enough = (180 * 24) / 5
-  expect(commits().length).toBeGreaterThan(enough - 5)
+  expect(commits().length).toBeLessThan(2600)
+  await sync()
+  const enough = (180 * 24) / 1.25
+  expect(commits().length).toBeGreaterThan(enough - 15)
   expect(commits().length).toBeLessThan(enough + 50)
   site.requests = []
   await sync()
