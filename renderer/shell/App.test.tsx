@@ -98,6 +98,19 @@ test('the shortcuts work from anywhere, and the palette’s never closes it', as
   await expect.element(page.getByText('client')).toBeVisible()
 })
 
+test('the shortcuts leave the keyboard in a dialog, and open nothing that would lie behind it', async () => {
+  await openPage()
+  await button('Brainstorm').click()
+  await button('New session').click()
+  await userEvent.keyboard('Pay')
+  await userEvent.keyboard('{Control>}j{/Control}')
+  await expect.element(page.getByRole('complementary', { name: 'Side panel' })).toBeVisible()
+  await userEvent.keyboard(' twice')
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await userEvent.keyboard(' a day')
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Pay twice a day')
+})
+
 test('while workspaces are switched nothing on the page can be used', async () => {
   const held = heldAnswer<Bootstrap>()
   await openPage({ setActiveWorkspace: () => held.answer })

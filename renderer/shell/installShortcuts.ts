@@ -1,4 +1,5 @@
 import type { AppActions } from './actions'
+import type { AppState } from './state/appState'
 import type { AppStore } from './state/appStore'
 
 interface Shortcut {
@@ -15,6 +16,11 @@ const shortcuts: Shortcut[] = [
   { key: 'j', run: 'toggleAgentRail' },
 ]
 
+/** The settings and a new task give way to what is chosen in the palette. Behind any other dialog nobody would see it. */
+function isPaletteOfUse({ settingsModalOpen, newTaskDialogOpen }: AppState): boolean {
+  return settingsModalOpen || newTaskDialogOpen || !document.querySelector('[aria-modal="true"]')
+}
+
 export function installShortcuts({ get }: AppStore, actions: AppActions): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     if (!(event.metaKey || event.ctrlKey) || event.altKey) return
@@ -24,7 +30,8 @@ export function installShortcuts({ get }: AppStore, actions: AppActions): () => 
     if (!shortcut) return
     event.preventDefault()
     // Each of them could lead away from a standup, and nothing leads back into one.
-    if (!document.body.inert && !get().standupPresentationActive) void actions[shortcut.run]()
+    if (document.body.inert || get().standupPresentationActive) return
+    if (shortcut.run !== 'openCommandPalette' || isPaletteOfUse(get())) void actions[shortcut.run]()
   }
   window.addEventListener('keydown', onKeyDown)
   return () => window.removeEventListener('keydown', onKeyDown)

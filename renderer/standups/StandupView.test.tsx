@@ -285,7 +285,7 @@ test("a team's changes outlast a look at another view, until they are given up",
   show()
   await button('Edit team').click()
   await name.fill('Payments')
-  // Whoever looks for something else meanwhile, by the palette, may be led elsewhere.
+  // A shortcut leads to the next workspace from anywhere.
   draw(null)
   show()
   await button('Edit team').click()

@@ -160,10 +160,10 @@ test('the keyboard stays in the uppermost layer, and Escape closes one layer at 
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
   expect(focused()).toBe('Apply')
   card.focus()
-  expect(focused()).toBe('Close')
+  expect(focused()).toBe('Apply')
 
   // The field has a use for Escape of its own.
-  await userEvent.keyboard('{Tab}{Escape}')
+  await userEvent.keyboard('{Tab}{Tab}{Escape}')
   await expect.element(dialog).toBeInTheDocument()
   await userEvent.keyboard('{Tab}{Escape}')
   await expect.element(dialog).not.toBeInTheDocument()

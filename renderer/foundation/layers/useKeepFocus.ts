@@ -22,12 +22,17 @@ export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
       },
       listeners,
     )
-    // Whichever way the focus gets behind the box, it comes back.
+    let last: Element | null = document.activeElement
+    // Whichever way the focus gets behind the box, it comes back to where it was: somebody may be typing there.
     document.addEventListener(
       'focusin',
       ({ target }) => {
-        if (target instanceof Element && !box.contains(target) && !liesAbove(target, box))
-          (listTabStops(box)[0] ?? box).focus()
+        if (!(target instanceof Element)) return
+        if (box.contains(target)) last = target
+        else if (!liesAbove(target, box)) {
+          if (last instanceof HTMLElement && box.contains(last)) last.focus()
+          if (!box.contains(document.activeElement)) (listTabStops(box)[0] ?? box).focus()
+        }
       },
       listeners,
     )
