@@ -22,7 +22,7 @@ export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: Stand
   return (
     <li className="standup-run">
       <span className="standup-run__day">{day}</span>
-      <span className="number muted">{time}</span>
+      <span className="standup-run__time number muted">{time}</span>
       {run.completedAt ? (
         <span className="muted">Completed</span>
       ) : findEnding(run.id) ? (
@@ -31,7 +31,7 @@ export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: Stand
         </span>
       ) : (
         // Its window was closed, or it was left in another way: nobody will end it any more.
-        <span className="muted">
+        <span className="muted cut">
           In progress<span> when last seen</span>
         </span>
       )}
