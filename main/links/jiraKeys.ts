@@ -13,7 +13,7 @@ export function parseJiraKeysFromCommitMessage(title: string, message: string): 
   ])
 }
 
-/** Whoever names a branch after a ticket writes the key in any case. */
+/** Whoever names a branch after a ticket writes the key in any case, and as often "_" behind it as "-". */
 export const BRANCH_CONFIDENCE = 0.95
 
 export function parseJiraKeysFromMergeRequest(
@@ -22,7 +22,7 @@ export function parseJiraKeysFromMergeRequest(
   description: string,
 ): ParsedKey[] {
   return parseKeys([
-    [sourceBranch.toUpperCase(), BRANCH_CONFIDENCE],
+    [sourceBranch.toUpperCase().replaceAll(/(?<=-\d+)_/g, ' '), BRANCH_CONFIDENCE],
     [title, 0.9],
     [description, 0.65],
   ])

@@ -23,13 +23,16 @@ test.each([
   expect(filterParsedKeysToKnown(found, new Set(), true)).toEqual([])
 })
 
-test('takes a key from a branch in any case, and each key once', () => {
-  const found = parseJiraKeysFromMergeRequest('feature/qm-12-login', 'QM-12 and qm-3', 'See QM-7, QM-12')
-  expect(found).toEqual([
-    { key: 'QM-12', confidence: 0.95 },
-    { key: 'QM-7', confidence: 0.65 },
-  ])
-})
+test.each(['feature/qm-12-login', 'QM-12_login'])(
+  'takes a key from the branch %s, and each key once',
+  branch => {
+    const found = parseJiraKeysFromMergeRequest(branch, 'QM-12 and qm-3', 'See QM-7, QM-12')
+    expect(found).toEqual([
+      { key: 'QM-12', confidence: 0.95 },
+      { key: 'QM-7', confidence: 0.65 },
+    ])
+  },
+)
 
 const commits = ['PAY-1 one', 'PAY-2 and NO-1', 'none'].map((title, index) => {
   return { id: String(index), title, message: title }
