@@ -40,6 +40,7 @@ test.each<{ name: string; ticket: Partial<Ticket>; title: string; score: number 
     title: 'Go now',
     score: 8,
   },
+  { name: 'words of every script', ticket: { title: 'Größe' }, title: 'Die Größe', score: 8 },
   {
     name: 'the first 40 words of a description',
     ticket: {

@@ -63,6 +63,6 @@ function scoreDocForTicket(
 
 /** The distinct words of three letters or more. */
 function tokenize(text: string): string[] {
-  const words = text.toLowerCase().split(/[^a-z0-9]+/)
+  const words = text.toLowerCase().split(/[^\p{L}\p{N}]+/u)
   return [...new Set(words.filter(({ length }) => length >= 3))]
 }
