@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events'
 import type { SyncProviderId } from '../../shared/sync/sync'
 import { backgroundSignal, inBackground } from '../http/background'
 
@@ -85,6 +86,8 @@ export function createCancellation(): SyncCancellation {
   const controller = new AbortController()
   const outer = backgroundSignal()
   const signal = outer ? AbortSignal.any([outer, controller.signal]) : controller.signal
+  // Dozens of requests may wait for the end of a rate limit, which Node.js would take for a leak.
+  setMaxListeners(0, signal)
   return {
     get cancelled() {
       return signal.aborted
