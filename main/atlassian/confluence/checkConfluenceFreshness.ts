@@ -13,7 +13,7 @@ import type { Finding } from '../../sync/ProviderSync'
 import { atlassianSite } from '../readAccess'
 import { type ConfluencePageCursor, changedSince, confluenceSyncScope } from './listedDocs'
 import { confluencePageLists, readConfluencePages } from './pages'
-import { findConfluenceSpaces } from './spaces'
+import { findConfluenceSpaces, selectShownSpaces } from './spaces'
 
 const CONFLUENCE_PROBE_LIMIT = 10
 const BODIES_LOOKED_FOR = 25
@@ -25,9 +25,7 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   if (!listed) return undefined
   const cached = listConfluenceSpacesFromDb(connection.id)
   const chosen = getWorkspacePreferencesFromDb(getActiveWorkspaceId()).activeConfluenceSpaceId
-  const spaces = (listed.length ? listed : cached).filter(
-    ({ id, key }) => !chosen || id === chosen || key === chosen,
-  )
+  const spaces = selectShownSpaces(listed.length ? listed : cached, chosen)
   if (!spaces.length) return { freshness: 'unknown', pendingSummary: { spaces: 0 } }
 
   // A sync reads all spaces, whichever is looked at.
@@ -39,9 +37,7 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
       ? await findChangedDocs(site, spaces, { since: cursor.lastSyncedAt, isWholeSite: !chosen })
       : undefined
   const keys = spaces.map(({ key }) => key)
-  const missingBodyCount = listConfluenceDocsMissingBodies(connection.id, BODIES_LOOKED_FOR).filter(
-    ({ spaceId }) => keys.includes(spaceId),
-  ).length
+  const missingBodyCount = listConfluenceDocsMissingBodies(connection.id, BODIES_LOOKED_FOR, keys).length
   const isFresh = changed?.length === 0 && missingBodyCount === 0
   return {
     ...(chosen && { scopeType: 'confluence-space', scopeKey: chosen }),

@@ -13,8 +13,11 @@ import { removeConnectionFromDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { saveWorkspacePreferencesToDb } from '../../store/workspaces/preferences'
 import { createCancellation } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
+import { searchCachedConfluenceDocs } from './cachedDocs'
+import { checkConfluenceFreshness } from './checkConfluenceFreshness'
 import { confluenceProviderSync } from './confluenceProviderSync'
 import { docId } from './pages'
 import { refreshConfluenceDocs } from './refreshDocs'
@@ -70,6 +73,20 @@ test('fills the cache over several refreshes, newest first, and lists only what 
   site.requests = []
   expect(await refreshConfluenceDocs()).toMatchObject({ bodiesPrefetched: 0, bodyPrefetchFailures: 0 })
   expect(bodiesAsked(site)).toEqual([])
+})
+
+test('reads the texts of the space that is shown before those of others, and to the last', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  site.spaces.push({ id: '7', key: 'BUSY', name: 'Busy' })
+  for (const page of addPages(site, 130).slice(30)) page.spaceId = '7'
+  saveWorkspacePreferencesToDb('default', { activeConfluenceSpaceId: 'QM' })
+  let refreshes = 0
+  while ((await checkConfluenceFreshness(connection))?.freshness === 'changes_available') {
+    await refreshConfluenceDocs()
+    refreshes += 1
+  }
+  expect(searchCachedConfluenceDocs('Text', 100, 'QM')).toHaveLength(30)
+  expect(refreshes).toBe(3)
 })
 
 test('what changes while a refresh runs belongs to the next', async () => {

@@ -12,13 +12,19 @@ import {
   settleConfluenceDocBody,
   upsertConfluenceDocument,
 } from '../../store/confluence/confluenceDocs'
-import { listConfluenceSpacesFromDb, upsertConfluenceSpaces } from '../../store/confluence/confluenceSpaces'
+import {
+  type ConfluenceSpace,
+  listConfluenceSpacesFromDb,
+  upsertConfluenceSpaces,
+} from '../../store/confluence/confluenceSpaces'
 import { storeWhileConnected } from '../../store/connections/storeWhileConnected'
+import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
+import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { atlassianSite, requireConnectedJira, resolveAtlassianReadAccess } from '../readAccess'
 import { ensureTextFormatVersion } from '../textFormat'
 import { mirrorListedDocs, type Refresh } from './listedDocs'
 import { getConfluencePage, PageGone } from './pages'
-import { findConfluenceSpaces } from './spaces'
+import { findConfluenceSpaces, selectShownSpaces } from './spaces'
 
 export const NOT_CONNECTED = 'Connect Jira before loading Confluence docs.'
 
@@ -49,7 +55,9 @@ export async function refreshConfluenceDocs(
     ({ id, key }) => !spaceKeys.length || spaceKeys.includes(key) || spaceKeys.includes(id),
   )
   const changed = await mirrorListedDocs(refresh, spaces, { isWholeSite: !spaceKeys.length, onListed })
-  const prefetched = await prefetchConfluenceBodies(refresh, selectDocsToRead(connection.id, changed))
+  const { activeConfluenceSpaceId } = getWorkspacePreferencesFromDb(getActiveWorkspaceId())
+  const shown = selectShownSpaces(spaces, activeConfluenceSpaceId)
+  const prefetched = await prefetchConfluenceBodies(refresh, selectDocsToRead(connection.id, changed, shown))
   return { docs: listNewestDocsOfEachSpace(connection.id), ...prefetched }
 }
 
@@ -64,11 +72,18 @@ async function beginRefresh(): Promise<Refresh> {
   }
 }
 
-/** What changed, then the newest of those whose texts were never read. */
-function selectDocsToRead(connectionId: string, changed: ReadonlyMap<string, DocSummary>): DocSummary[] {
-  const missing = listConfluenceDocsMissingBodies(connectionId, recentBodyPrefetchLimit)
-  const unread = missing.filter(({ id }) => !changed.has(id))
-  return [...changed.values(), ...unread].slice(0, recentBodyPrefetchLimit)
+/** What changed, then the newest of those whose texts were never read: in the spaces that are shown, then in others. */
+function selectDocsToRead(
+  connectionId: string,
+  changed: ReadonlyMap<string, DocSummary>,
+  shown: readonly ConfluenceSpace[],
+): DocSummary[] {
+  const keys = shown.map(({ key }) => key)
+  const unread = [keys, undefined].flatMap(spaceKeys =>
+    listConfluenceDocsMissingBodies(connectionId, recentBodyPrefetchLimit, spaceKeys),
+  )
+  const docs = new Map([...changed.values(), ...unread].map(doc => [doc.id, doc]))
+  return [...docs.values()].slice(0, recentBodyPrefetchLimit)
 }
 
 /** A text that can't be read is read by a later refresh, unless its page is gone. */

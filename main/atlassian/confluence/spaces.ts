@@ -34,6 +34,11 @@ export async function findConfluenceSpaces(site: Site): Promise<ConfluenceSpace[
   }
 }
 
+/** The space that the user chose, by its id or key, or all without a choice. */
+export function selectShownSpaces(spaces: readonly ConfluenceSpace[], chosen?: string): ConfluenceSpace[] {
+  return spaces.filter(({ id, key }) => !chosen || id === chosen || key === chosen)
+}
+
 async function isSignedIn({ connection }: Site): Promise<boolean> {
   return getJiraAccount(atlassianSite(connection, 'jira-read')).then(
     () => true,

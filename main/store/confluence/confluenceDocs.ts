@@ -115,14 +115,16 @@ export function listConfluenceDocumentsFromDb(connectionId?: string, limit = 100
 
 const OUTDATED = `body_md IS NOT NULL AND body_format IS NOT ${BODY_FORMAT}`
 
-/** Those without a text, then those whose text is in an earlier format. Newest first. */
+/** Those without a text, then those whose text is in an earlier format. Newest first; of some spaces, or of all. */
 export function listConfluenceDocsMissingBodies(
   connectionId: string | undefined,
   limit: number,
+  spaceKeys?: readonly string[],
 ): DocSummary[] {
+  const ofSpaces = spaceKeys ? 'space_id IN (SELECT value FROM json_each(@spaceKeys))' : 'TRUE'
   const list = (condition: string, limit: number) =>
-    statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId, condition)}`)
-      .all({ connectionId, limit })
+    statement<DocSummaryRow>(`${SELECT_SUMMARIES} ${newestOf(connectionId, `${condition} AND ${ofSpaces}`)}`)
+      .all({ connectionId, limit, spaceKeys: JSON.stringify(spaceKeys) })
       .map(rowToDocSummary)
   const missing = list('body_md IS NULL', limit)
   return [...missing, ...list(OUTDATED, limit - missing.length)]
