@@ -1,16 +1,18 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { AskedRequest } from '../../test/gateway/gateway'
 import { errorBody } from '../../test/gateway/gatewayRefusal'
 import { breakOff } from '../../test/gateway/habits'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import type { Reaction } from '../../test/support/site/interceptions'
 import { sleep } from '../http/sleep'
+import { openTestStore } from '../store/testing/openTestStore'
 import { type ChatRequest, createOpenRouterChatCompletion } from './chat'
 import { createOpenRouterChatCompletionStream } from './chatStream'
 import { listOpenRouterModels } from './models'
 import { transcribeAudioViaOpenRouter } from './transcribeAudio'
 
 vi.mock('../http/sleep', { spy: true })
+beforeAll(() => void openTestStore())
 beforeEach(() => void vi.mocked(sleep).mockReset().mockResolvedValue())
 
 const CHAT = 'POST /chat/completions'

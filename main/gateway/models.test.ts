@@ -1,10 +1,13 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { errorBody } from '../../test/gateway/gatewayRefusal'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
+import { openTestStore } from '../store/testing/openTestStore'
 import { testOpenRouterConnection } from './connectOpenRouter'
 import { createOpenRouterEmbeddings } from './embeddings'
 import { openRouterBaseUrl } from './gatewayAddress'
 import { getCachedModelContextLength, listOpenRouterAudioModels, listOpenRouterModels } from './models'
+
+beforeAll(() => void openTestStore())
 
 test('lists what answers with text, and what understands speech', async () => {
   const gateway = await openTestGateway()

@@ -1,12 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import { breakOff, makeUpTalk } from '../../test/gateway/habits'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
 import { speakTones } from '../../test/speech/tones'
 import { slowLine } from '../../test/support/slowLine'
+import { openTestStore } from '../store/testing/openTestStore'
 import { transcribeAudioViaOpenRouter } from './transcribeAudio'
 
 vi.mock('undici', async () => (await import('../../test/support/slowLine')).hastyUndici())
+beforeAll(() => void openTestStore())
 
 const CHAT = 'POST /chat/completions'
 

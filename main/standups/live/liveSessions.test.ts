@@ -1,15 +1,18 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { breakOff, makeUpTalk } from '../../../test/gateway/habits'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { speakTones } from '../../../test/speech/tones'
 import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
+import { openTestStore } from '../../store/testing/openTestStore'
 import type { BufferingSession, TranscriptionConfig } from './BufferingSession'
 import { createTranscriptionSession } from './createTranscriptionSession'
 import type { ManagedOptions } from './StreamingSession'
 
 const FRAME = 4096
+
+beforeAll(() => void openTestStore())
 
 /** As the page sends it, 256 ms at a time; at once for what had to wait there. */
 async function speak(session: BufferingSession, sound: Int16Array, atOnce = false): Promise<void> {
