@@ -12,7 +12,7 @@ import { requireBrowser, startBrowser } from './startBrowser'
 const folder = mkdtempSync(join(tmpdir(), 'quartzmill-browser-'))
 
 beforeAll(() => vi.stubEnv('QUARTZMILL_DATA_FOLDER', folder))
-afterAll(() => rmSync(folder, { recursive: true }))
+afterAll(() => rmSync(folder, { recursive: true, maxRetries: 5 }))
 
 function install(name: string, script: string): void {
   const path = join(folder, name)

@@ -10,7 +10,6 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
 import { serveReplies } from '../../../test/support/serveReplies'
@@ -145,8 +144,7 @@ test.each([
   held.release()
   expect(await Promise.all(clones)).toEqual(ends)
   const host = `@${new URL(site.url).host}`
-  for (let tries = 0; processes().includes(host) && tries < 40; tries += 1) await wait(50)
-  expect(processes()).not.toContain(host)
+  await expect.poll(processes).not.toContain(host)
   expect(cancelGitLabMirrorJob(project.id)).toBe(false)
   if (who === 'Stop in the list')
     expect(stored()).toMatchObject({ mirrorStatus: 'error', mirrorError: CANCELLED })
@@ -180,9 +178,12 @@ test('says what is in the way of a clone', async () => {
 test('a connection that is lost does not block the next sync', async () => {
   const { site, request, stored } = await connectProject()
   vi.stubEnv('GIT_HTTP_LOW_SPEED_TIME', '1')
-  site.on(PACK, async (_, answer) => ({ ...(await answer()), cut: 'stall' }), 1)
+  const recover = site.on(PACK, async (_, answer) => ({ ...(await answer()), cut: 'stall' }))
   expect(await endOf(cloneGitLabMirror(...request))).toContain('Operation too slow')
   expect(stored().mirrorStatus).toBe('error')
+  recover()
+  // A busy machine may be as slow itself.
+  vi.unstubAllEnvs()
   expect(await endOf(cloneGitLabMirror(...request))).toBe('done')
 })
 

@@ -125,10 +125,13 @@ test('what nobody speaks is short, but whole from its first frame', async () => 
     }
     requestAnimationFrame(look)
   }
+  // A busy machine may draw no frame while one of them is shown.
+  const changes = new MutationObserver(look)
+  changes.observe(document.body, { childList: true, subtree: true })
   open({}, { ...sampleActivity, team: { ...silent, audioEnabled: false } })
   buttonOf('Start').click()
-  look()
   await shows(`participant: ${ines}`)
+  changes.disconnect()
   expect([...seen.values()].map(opacities => [...opacities])).toEqual([['1'], ['1'], ['1']])
 })
 
