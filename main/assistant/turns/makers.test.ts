@@ -151,7 +151,7 @@ test('a long talk and long results are cut to what the model can hold beside its
   }))
   expect((await ask(agentSendMessage, question('Sum up', { history }))).message.content).toBe('Read.')
   const [first] = chats(gateway)
-  const kept = first!.messages.length - 2
+  const kept = first!.messages.filter(({ content }) => /^\d+ talk/.test(String(content))).length
   expect(kept).toBeGreaterThan(5)
   expect(first!.messages[0]!.content).toContain(
     `Note: ${40 - kept} earlier conversation messages were omitted`,
