@@ -439,6 +439,20 @@ test('names are spoken by the voice that is saved, so another one is saved first
   expect(bridge.renderTeamMemberAudio).not.toHaveBeenCalled()
 })
 
+test('notes that are being written are waited for, not asked for twice, when they are opened again', async () => {
+  const written = heldAnswer<null>()
+  bridge.getStandupNotes = async () => null
+  bridge.synthesizeStandupNotes = () => written.answer
+  show()
+  await button(/^Notes/).click()
+  await button('Generate').click()
+  await button('Close notes').click()
+  await button(/^Notes/).click()
+  await expect.element(page.getByText('Generating notes…')).toBeVisible()
+  written.give(null)
+  await expect.element(page.getByText('No notes yet')).toBeVisible()
+})
+
 test('notes that nothing can be written from say so', async () => {
   bridge.getStandupNotes = bridge.synthesizeStandupNotes = async () => null
   show()

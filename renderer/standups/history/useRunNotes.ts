@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { failureText } from '../../foundation/failureText'
 import { findEnding } from '../endingRuns'
 
@@ -11,9 +11,23 @@ interface RunNotes {
   isSilent?: boolean
 }
 
+/** Notes that were asked for, by run. Whoever closes them and comes back waits for the same ones. */
+const generations = new Map<string, ReturnType<typeof window.quartzMill.synthesizeStandupNotes>>()
+
 /** The notes of a run that is shown for as long as the component lives. */
 export function useRunNotes(runId: string) {
   const [shown, setShown] = useState<RunNotes>({ state: 'loading' })
+
+  const follow = useCallback(async (generation: Promise<{ text: string } | null>) => {
+    setShown(({ notes }) => ({ state: 'generating', notes }))
+    try {
+      const notes = (await generation)?.text
+      setShown({ state: notes ? 'idle' : 'empty', notes, isSilent: !notes })
+    } catch (error) {
+      const failure = failureText(error, 'Unable to generate notes.')
+      setShown(({ notes }) => ({ state: notes ? 'idle' : 'empty', notes, failure }))
+    }
+  }, [])
 
   useEffect(() => {
     const ending = findEnding(runId)
@@ -29,19 +43,18 @@ export function useRunNotes(runId: string) {
       setShown(shown =>
         ending || shown.state === 'loading' ? { state: notes ? 'idle' : 'empty', notes: notes?.text } : shown,
       )
+      const generation = generations.get(runId)
+      if (generation) await follow(generation)
     }
     void read()
-  }, [runId])
+  }, [runId, follow])
 
   async function generate() {
-    setShown(({ notes }) => ({ state: 'generating', notes }))
-    try {
-      const notes = (await window.quartzMill.synthesizeStandupNotes(runId))?.text
-      setShown({ state: notes ? 'idle' : 'empty', notes, isSilent: !notes })
-    } catch (error) {
-      const failure = failureText(error, 'Unable to generate notes.')
-      setShown(({ notes }) => ({ state: notes ? 'idle' : 'empty', notes, failure }))
-    }
+    const generation = window.quartzMill
+      .synthesizeStandupNotes(runId)
+      .finally(() => generations.delete(runId))
+    generations.set(runId, generation)
+    await follow(generation)
   }
 
   return { ...shown, generate }
