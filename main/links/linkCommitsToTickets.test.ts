@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { getDb } from '../store/database'
-import { listUnlinkedGitCommitsFromDb, upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
+import { readUnlinkedGitCommits, upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
 import { softDeleteMissingTicketsForProject, upsertTickets } from '../store/jira/tickets'
 import { openTestStore } from '../store/testing/openTestStore'
 import { sampleTicket } from '../store/testing/sampleTickets'
@@ -70,7 +70,7 @@ test('links to deleted tickets too, and leaves to people what they decided', () 
   expect(links()[1]).toEqual(['1', 'PAY-2', 'manual', null, 0])
 })
 
-test('offers the newest commits without a link to a ticket that is there', () => {
+test('offers the commits without a link to a ticket that is there', async () => {
   upsertTickets('c', [sampleTicket(2)])
   const insert = getDb().prepare(`
     INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, title, message, author_name,
@@ -82,6 +82,7 @@ test('offers the newest commits without a link to a ticket that is there', () =>
     { ...link, id: 'l', commitId: '1', ticketId: 'c:ticket:2' },
     { ...link, id: 'm', commitId: '2', ticketId: 'disconnected:ticket:2' },
   ])
-  expect(listUnlinkedGitCommitsFromDb('g', 5)).toEqual([commits[2], commits[0]])
-  expect(listUnlinkedGitCommitsFromDb('g', 1)).toEqual([commits[2]])
+  const unlinked: object[] = []
+  await readUnlinkedGitCommits('g', commit => unlinked.push(commit))
+  expect(unlinked).toEqual([commits[0], commits[2]])
 })

@@ -1,13 +1,14 @@
+import { filterParsedKeysToKnown, parseJiraKeysFromCommitMessage } from '../../links/jiraKeys'
 import { linkCommitsToTickets } from '../../links/linkCommitsToTickets'
 import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
-import { listUnlinkedGitCommitsFromDb } from '../../store/gitlab/commitTicketLinks'
+import { readUnlinkedGitCommits } from '../../store/gitlab/commitTicketLinks'
 import { listUnlinkedMergeRequestsFromDb } from '../../store/gitlab/mergeRequests'
 import { listKnownJiraKeysFromDb } from '../../store/jira/ticketKeys'
 import { store } from '../../sync/run'
 import type { JiraSyncRun } from './jiraRun'
 
-const MAX_COMMITS_TO_RELINK_AFTER_JIRA_SYNC = 5000
+const MAX_MERGE_REQUESTS = 5000
 const PORTION = 500
 
 /** Commits and merge requests may be here before the tickets that they mention. */
@@ -15,11 +16,14 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   const { quartzmillWorkspaceId } = run.connection
   const gitlab = findConnectionByWorkspaceAndProviderFromDb(quartzmillWorkspaceId, 'gitlab')
   if (gitlab?.status !== 'connected') return
-  const limit = MAX_COMMITS_TO_RELINK_AFTER_JIRA_SYNC
-  const commits = listUnlinkedGitCommitsFromDb(gitlab.id, limit)
-  const mergeRequests = listUnlinkedMergeRequestsFromDb(gitlab.id, limit)
-  if (!commits.length && !mergeRequests.length) return
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
+  const commits: Parameters<typeof linkCommitsToTickets>[1][number][] = []
+  // Most commits may mention no ticket, and hide none that do.
+  await readUnlinkedGitCommits(gitlab.id, commit => {
+    const keys = parseJiraKeysFromCommitMessage(commit.title, commit.message)
+    if (filterParsedKeysToKnown(keys, knownKeys, true).length) commits.push(commit)
+  })
+  const mergeRequests = listUnlinkedMergeRequestsFromDb(gitlab.id, MAX_MERGE_REQUESTS)
   await inPortions(run, commits, (connectionId, portion) =>
     linkCommitsToTickets(connectionId, portion, true, knownKeys),
   )

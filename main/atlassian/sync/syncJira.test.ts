@@ -245,7 +245,11 @@ test('links commits and merge requests that were here before the tickets they me
   const { id } = site.addIssue()
   const gitlab = { ...connection, id: 'g', quartzmillWorkspaceId: workspaceId, providerId: 'gitlab' }
   upsertConnectionToDb({ ...gitlab, status: 'error' })
-  upsertGitCommits('g', [sampleCommit(1, { message: 'For QM-1 and UTF-8' })])
+  const newer = (_: unknown, number: number) => sampleCommit(10_000 + number, { committedAt: NOON })
+  upsertGitCommits('g', [
+    sampleCommit(1, { message: 'For QM-1 and UTF-8' }),
+    ...Array.from({ length: 5000 }, newer),
+  ])
   upsertGitLabMergeRequests('g', [sampleMergeRequest(1, { sourceBranch: 'qm-1-login' })])
   const linked = () => {
     const ticketId = `${connection.id}:ticket:${id}`

@@ -1,5 +1,6 @@
 import type { CommitTicketLink, GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { statement } from '../database'
+import { readInTurns } from '../readInTurns'
 import { withoutNulls } from '../withoutNulls'
 import {
   type CommitRow,
@@ -67,16 +68,21 @@ export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] 
 
 /** The tickets of a site that was disconnected are gone, and what linked to them is free for another site's. */
 const UNLINKED_COMMITS = `
-  SELECT id, title, message FROM git_commits
-  WHERE connection_id = ? AND NOT EXISTS (
-    SELECT 1 FROM commit_ticket_links AS link JOIN tickets ON tickets.id = link.ticket_id
-    WHERE link.commit_id = git_commits.id)
-  ORDER BY committed_at DESC LIMIT ?`
+  SELECT committed_at, rowid, id, title, message FROM git_commits
+  WHERE connection_id = @connectionId AND committed_at >= @last AND (committed_at > @last OR rowid > @row)
+    AND NOT EXISTS (
+      SELECT 1 FROM commit_ticket_links AS link JOIN tickets ON tickets.id = link.ticket_id
+      WHERE link.commit_id = git_commits.id)
+  ORDER BY committed_at, rowid LIMIT @limit`
 
-/** Newest first. A link that was removed counts as one. */
-export function listUnlinkedGitCommitsFromDb(
+/** Oldest first. A link that was removed counts as one. */
+export function readUnlinkedGitCommits(
   connectionId: string,
-  limit: number,
-): Pick<GitCommit, 'id' | 'title' | 'message'>[] {
-  return statement<Pick<GitCommit, 'id' | 'title' | 'message'>>(UNLINKED_COMMITS).all(connectionId, limit)
+  take: (commit: Pick<GitCommit, 'id' | 'title' | 'message'>) => void,
+): Promise<void> {
+  return readInTurns<[string, number, id: string, title: string, message: string]>(
+    UNLINKED_COMMITS,
+    { connectionId, last: '' },
+    ([, , id, title, message]) => take({ id, title, message }),
+  )
 }

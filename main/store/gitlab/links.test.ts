@@ -10,7 +10,7 @@ import {
   deleteCommitTicketLink,
   listCommitsForTicketFromDb,
   listCommitTicketLinksForCommit,
-  listUnlinkedGitCommitsFromDb,
+  readUnlinkedGitCommits,
   upsertCommitTicketLinks,
 } from './commitTicketLinks'
 import { upsertGitCommits } from './gitCommits'
@@ -25,7 +25,7 @@ import { upsertMrTicketLinks } from './mrTicketLinks'
 
 beforeEach(() => void openTestStore())
 
-test('a link removed by hand stays away until it is made by hand again', () => {
+test('a link removed by hand stays away until it is made by hand again', async () => {
   const commit = sampleCommit(1)
   const ticket = sampleTicket(1)
   upsertGitCommits('g', [commit])
@@ -40,7 +40,9 @@ test('a link removed by hand stays away until it is made by hand again', () => {
   deleteCommitTicketLink(commit.id, ticket.id)
   parse()
   expect([listCommitTicketLinksForCommit(commit.id), listCommitsForTicketFromDb(ticket.id)]).toEqual([[], []])
-  expect(listUnlinkedGitCommitsFromDb('g', 5)).toEqual([])
+  const unlinked: object[] = []
+  await readUnlinkedGitCommits('g', found => unlinked.push(found))
+  expect(unlinked).toEqual([])
   upsertCommitTicketLinks([{ ...link, linkSource: 'manual', confidence: 1 }])
   expect(listCommitTicketLinksForCommit(commit.id)).toEqual([{ ...link, linkSource: 'manual' }])
   expect(listCommitsForTicketFromDb(ticket.id)).toEqual([commit])
