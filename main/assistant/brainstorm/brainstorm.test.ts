@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { agentRequests } from '../../../shared/assistant/assistant'
 import { brainstormRequests } from '../../../shared/assistant/brainstorm'
 import type { ChatBody } from '../../../test/gateway/gateway'
 import { openTestGateway } from '../../../test/gateway/openTestGateway'
@@ -10,6 +11,7 @@ import { appendBrainstormMessage, listBrainstormMessages } from '../../store/ass
 import { createBrainstormSession } from '../../store/assistant/brainstormSessions'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { embedQuery } from '../semantic/embedQuery'
 import { connect } from '../semantic/testing'
 
 const {
@@ -145,6 +147,26 @@ test('a deleted session takes the answer along that it waits for', async () => {
   await ask(brainstormSessionDelete, { id: sessionId })
   held.release()
   await answered
+})
+
+test('an answer that was stopped leaves no draft behind', async () => {
+  await mirrorTestSite([])
+  const gateway = await openTestGateway()
+  connect('openrouter', 'gateway', gateway)
+  const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding' })
+  const input = { title: 'Board by phone', descriptionMarkdown: 'Why and how' }
+  gateway.scripts = [() => ({ toolCalls: [{ name: 'propose_ticket_draft', arguments: input }] })]
+  const held = gateway.hold('POST /embeddings')
+  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
+  const asked = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
+  const answered = expect(ask(brainstormSendMessage, asked)).rejects.toThrow('Turn cancelled.')
+  await held.arrived
+  await ask(agentRequests.agentCancelTurn, { turnKey: `brainstorm:${sessionId}` })
+  held.release()
+  await answered
+  // Answered after the look for similar tickets, which went on.
+  await embedQuery('Anything')
+  expect(await ask(brainstormDraftsList, { sessionId })).toEqual([])
 })
 
 test('a talk turns into notes and drafts, which the next question begins with', async () => {

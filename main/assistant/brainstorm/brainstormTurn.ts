@@ -7,4 +7,6 @@ export interface BrainstormTurn extends ToolTurn {
   /** The session's notes as the model knows them. */
   notes: string
   resources: readonly BrainstormResource[]
+  /** Aborted when somebody stops the turn, while a tool may still be at work. */
+  signal?: AbortSignal
 }

@@ -23,7 +23,8 @@ export async function sendBrainstormMessage(
   const context = resolveAgentContext({ type: 'space' })
   const resources = listBrainstormResources(sessionId)
   const provenance = `brainstorm:${sessionId}`
-  const turn = { context, provenance, sessionId, notes: session.contextMarkdown, resources }
+  const { signal } = options ?? {}
+  const turn = { context, provenance, sessionId, notes: session.contextMarkdown, resources, signal }
   const answer = await runTurn(
     {
       apiKey,

@@ -24,7 +24,7 @@ export const proposeTicketDraft = defineTool({
     priorityName: text("Suggested priority name, e.g. 'High'."),
     labels: texts(),
   },
-  async run({ title, descriptionMarkdown, ...suggested }, { context, sessionId }: BrainstormTurn) {
+  async run({ title, descriptionMarkdown, ...suggested }, { context, sessionId, signal }: BrainstormTurn) {
     const draft = { title: title.trim(), descriptionMarkdown: descriptionMarkdown.trim() }
     if (!draft.title || !draft.descriptionMarkdown)
       throw new Error('title and descriptionMarkdown are required.')
@@ -33,6 +33,7 @@ export const proposeTicketDraft = defineTool({
     const { ticketScope } = context
     // A draft is worth more than the look for others like it.
     const similarTickets = await findLikelyDuplicateTickets({ ...draft, ticketScope }).catch(() => [])
+    signal?.throwIfAborted()
     const { id } = createBrainstormDraft({ ...draft, ...suggested, sessionId, similarTickets })
     return {
       saved: true,
