@@ -17,6 +17,6 @@ test('opens on a mirror whose lists are too long for one message', async () => {
     expect(await app.page.evaluate(async () => (await window.quartzMill.listJiraTickets()).length)).toBe(1000)
   } finally {
     await app.stop()
-    rmSync(dataDir, { recursive: true, force: true })
+    rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
   }
 })

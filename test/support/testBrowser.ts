@@ -10,6 +10,6 @@ export function makeTestBrowser(): { PATH: string; remove(): void } {
   chmodSync(path, 0o755)
   return {
     PATH: `${folder}${delimiter}${process.env.PATH}`,
-    remove: () => rmSync(folder, { recursive: true, force: true }),
+    remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }),
   }
 }

@@ -35,7 +35,7 @@ export async function ensureJiraIssueFields(site: Site): Promise<SiteFields> {
     return await reading
   } catch (error) {
     if (issueFields.get(id) === reading) issueFields.delete(id)
-    if (failedWith(error, 400, 401, 403, 404)) return USUAL_FIELDS
+    if (failedWith(error, 400, 401, 403, 404, 500)) return USUAL_FIELDS
     // Whoever else began to read them was stopped.
     if (known && error instanceof SyncCancelled) return ensureJiraIssueFields(site)
     throw error

@@ -33,7 +33,7 @@ export async function openComputer(deviceId: string, request: SetupRequest, read
   vi.unstubAllEnvs()
   onTestFinished(() => {
     closeDb()
-    rmSync(folder, { recursive: true, force: true })
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
   })
   const openClient = (device: string, ask: SetupRequest, userId: () => string) => {
     const reach: SetupRequest = async (path, init) => {
