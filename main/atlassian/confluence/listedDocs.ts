@@ -10,11 +10,19 @@ import {
 } from '../../store/confluence/confluenceDocs'
 import type { ConfluenceSpace } from '../../store/confluence/confluenceSpaces'
 import { nextTurn } from '../../store/nextTurn'
-import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import {
+  deleteSyncMetadataByScopePrefix,
+  getSyncMetadata,
+  latestSyncMetadata,
+  saveSyncMetadata,
+} from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 import { confluencePageLists, readConfluencePages } from './pages'
 
 const CONFLUENCE_SYNC_OVERLAP_MS = 600_000
+
+/** Each costs a request of its own, where a few hundred list a large site. */
+const MOST_NEW_SPACES = 20
 
 /** More of them at once would hold up the page's requests. */
 const DOCS_STORED_AT_ONCE = 200
@@ -60,16 +68,18 @@ export async function mirrorListedDocs(
 ): Promise<Map<string, DocSummary>> {
   const { connection, store } = refresh
   const scope = confluenceSyncScope(spaces)
-  const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  const { lastSyncedAt, left } = cursor ?? {}
   // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
   const startedAt = serviceTime(refresh)
   const changed = new Map<string, DocSummary>()
-  let docsSynced = left ? cursor!.docsSynced : 0
+  let docsSynced = 0
 
   const saveCursor = (reached: Pick<ConfluencePageCursor, 'lastSyncedAt' | 'left'>) => {
     const now: ConfluencePageCursor = { spaceKeys: spaces.map(({ key }) => key), docsSynced, ...reached }
-    store(() => saveSyncMetadata(connection.id, 'confluence', scope, now))
+    store(() => {
+      // Those of the site with fewer spaces have no use any more.
+      if (isWholeSite) deleteSyncMetadataByScopePrefix(connection.id, syncScopes.pages)
+      saveSyncMetadata(connection.id, 'confluence', scope, now)
+    })
   }
   const read = async (lists: string[], since: string | undefined, reach?: (unread: string[]) => void) => {
     for await (const { docs, unread } of readConfluencePages(refresh, spaces, lists, changedSince(since))) {
@@ -79,6 +89,14 @@ export async function mirrorListedDocs(
       reach?.(unread)
     }
   }
+  let cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
+  const grown = cursor || !isWholeSite ? undefined : findGrownSite(connection.id, spaces)
+  if (grown) {
+    await read(confluencePageLists(grown.added), undefined)
+    cursor = grown.cursor
+  }
+  const { lastSyncedAt, left } = cursor ?? {}
+  if (left) docsSynced = cursor!.docsSynced
   const reach = (lists: string[]) => saveCursor({ lastSyncedAt, left: { startedAt, lists } })
 
   const lists = confluencePageLists(spaces, { isWholeSite })
@@ -96,6 +114,18 @@ export async function mirrorListedDocs(
   }
   saveCursor({ lastSyncedAt: startedAt })
   return changed
+}
+
+/** Somebody makes a space, and of all others the pages are listed already. Nothing when there is more to it. */
+function findGrownSite(
+  connectionId: string,
+  spaces: readonly ConfluenceSpace[],
+): { cursor: ConfluencePageCursor; added: ConfluenceSpace[] } | undefined {
+  const cursor = latestSyncMetadata<ConfluencePageCursor>(connectionId, syncScopes.pages)
+  if (!cursor?.lastSyncedAt || cursor.left) return undefined
+  const known = new Set(cursor.spaceKeys)
+  const added = spaces.filter(({ key }) => !known.has(key))
+  return added.length <= MOST_NEW_SPACES ? { cursor, added } : undefined
 }
 
 /** Returns those whose texts are to be read. An earlier text is dropped at once, or it would pass for the present one. */

@@ -89,6 +89,20 @@ test('reads the texts of the space that is shown before those of others, and to 
   expect(refreshes).toBe(3)
 })
 
+test('a new space costs no second listing of the others', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  const pages = addPages(site, 600)
+  await refreshConfluenceDocs()
+  site.spaces.push({ id: '7', key: 'NEW', name: 'New' })
+  site.pages.push({ ...pages[0]!, id: '601', spaceId: '7', title: 'Moved here with its history' })
+  site.requests = []
+  await refreshConfluenceDocs()
+  expect(searchCachedConfluenceDocs('history', 9, 'NEW')).toHaveLength(1)
+  expect(site.asked('GET /wiki/api/v2/pages')).toHaveLength(2)
+  site.requests = []
+  expect((await checkConfluenceFreshness(connection))?.pendingSummary).toMatchObject({ changedDocs: 0 })
+})
+
 test('what changes while a refresh runs belongs to the next', async () => {
   const { site, connection } = await connectTestWorkspace()
   addPages(site, 1)

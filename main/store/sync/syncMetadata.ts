@@ -51,6 +51,16 @@ export function latestSyncMetadataTime(connectionId: string, prefix: string): st
   return time.get({ connectionId, prefix }) ?? undefined
 }
 
+/** The record that was written last. */
+export function latestSyncMetadata<Metadata extends object>(
+  connectionId: string,
+  prefix: string,
+): Metadata | undefined {
+  const latest = `SELECT metadata_json ${WITH_PREFIX} ORDER BY last_synced_at DESC LIMIT 1`
+  const stored = statement<string>(latest).pluck().get({ connectionId, prefix })
+  return stored === undefined ? undefined : JSON.parse(stored)
+}
+
 export function deleteSyncMetadataByScopePrefix(connectionId: string, prefix: string): number {
   return statement(`DELETE ${WITH_PREFIX}`).run({ connectionId, prefix }).changes
 }
