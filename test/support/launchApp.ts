@@ -55,15 +55,19 @@ export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}
     })
   }
   const ended = once(child, 'exit')
+  let browserLeft: Promise<unknown> | undefined
 
   async function stop(): Promise<void> {
     if (child.exitCode === null && child.signalCode === null) child.kill('SIGTERM')
     await ended
+    // That of a killed application goes later, and holds its profile until then.
+    await browserLeft
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 
   try {
     const page = await findPage(join(data, 'browser', 'DevToolsActivePort'), child)
+    browserLeft = new Promise(resolve => page.browser().once('disconnected', resolve))
     return { dataDir: data, page, process: child, output: () => said, ended, stop }
   } catch (error) {
     await stop()
