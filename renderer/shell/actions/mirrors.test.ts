@@ -64,20 +64,22 @@ test('whoever comes back reads what ended because one left', async () => {
     listGitLabProjects,
     fetchGitLabMirror: vi.fn(() => pull.answer).mockResolvedValueOnce({ commitsIngested: 4 }),
     syncGitLab: () => held.answer,
+    syncJira: () => held.answer,
     async setActiveWorkspace(id) {
-      // The back end stops a sync before it answers this.
+      // The back end stops syncs before it answers this.
       held.fail(new Error('Sync cancelled.'))
-      await sync
+      await Promise.all(syncs)
       return bootstrapOf(id)
     },
   })
   const batch = actions.mirrorProjects('pull', projects)
-  const sync = actions.syncGitLab()
+  const syncs = [actions.syncGitLab(), actions.runJiraSync()]
   await expect.poll(() => store.get().mirrorWork.projectId).toBe('p1')
   await actions.handleSelectWorkspace('client')
   expect(store.get().gitlabSyncMessage).toBeUndefined()
   await actions.handleSelectWorkspace('home')
   const told = {
+    syncMessage: 'The sync ended when another workspace was shown.',
     gitlabSyncState: 'idle',
     gitlabSyncMessage: 'The GitLab sync ended when another workspace was shown.',
     mirrorWork: {

@@ -68,7 +68,8 @@ test('a key finds its own ticket first, then those that begin so', () => {
 
 test('a thing is found by its name before what only mentions it', () => {
   const mention = many(9, number => sampleTicket({ key: `QM-${number}`, title: `The board ${number}` }))
-  const tickets = [...mention, sampleTicket({ key: 'QM-20', title: 'Boarding' })]
+  const named = ['Boarding', 'Board'].map((title, index) => sampleTicket({ key: `QM-2${index}`, title }))
+  const tickets = [...mention, ...named]
   const elsewhere = sampleTicket({ key: 'OPS-7', title: 'Board' })
   const docs = ['The board', 'Board rules', 'Board'].map(doc)
   const foundDocs = docs.map(each => ({ doc: each, match: 'title' as const }))
@@ -84,7 +85,7 @@ test('a thing is found by its name before what only mentions it', () => {
   const results = find('board')
   expect(results.slice(0, 7).map(({ id }) => id)).toEqual([
     ...['Board', 'Board rules', 'The board'],
-    ...['board', 'dashboard', 'QM-20', 'QM-1'],
+    ...['board', 'dashboard', 'QM-21', 'QM-20'],
   ])
   expect(groupCommandResults(results).map(({ label }) => label)).toEqual([
     'Docs',
