@@ -3,6 +3,8 @@ import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
+import type { Project } from '../../shared/jira/jiraProjects'
+import type { Ticket } from '../../shared/jira/jiraTickets'
 import { installClickGuard } from '../foundation/layers/installClickGuard'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
@@ -101,6 +103,28 @@ test('text on a ticket that Jira no longer shows is kept until it was copied, wh
   expect(copied).toHaveBeenCalledWith('Paid')
   await page.getByRole('button', { name: 'Dismiss' }).click()
   expect(closingAsks()).toBe(false)
+})
+
+test('a ticket that Jira creates late takes nobody away from another one', async () => {
+  const creation = heldAnswer<Ticket>()
+  await openApp({
+    listJiraTickets: async () => [refund],
+    listJiraProjects: async () => [
+      { id: refund.projectId, key: 'PAY', name: 'Payments', selected: true } as Project,
+    ],
+    getBrainstormCreateMetadata: async () => [{ id: 'bug', name: 'Bug' }],
+    createJiraTicket: () => creation.answer,
+  })
+  await page.getByRole('button', { name: 'New Task' }).click()
+  await userEvent.keyboard('Export times out')
+  await page.getByRole('button', { name: 'Create in Jira' }).click()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Refund twice' }).first().click()
+  await comment.fill('Paid')
+  creation.give(exported)
+  await expect.element(page.getByText('PAY-2 was created.')).toBeVisible()
+  await userEvent.keyboard(' back')
+  await expect.element(comment).toHaveValue('Paid back')
 })
 
 test("what is written on a brainstorm's notes and drafts is told before the window takes it, and goes with the session", async () => {

@@ -64,12 +64,16 @@ export const ticketActions = (store: AppStore) => {
     if (jiraConnected(get())) void readComments(ticketId)
   }
 
-  function handleTicketCreated(created: Ticket) {
+  function listCreated(created: Ticket) {
     set(state => ({
       newTaskDialogOpen: false,
       tickets: [created, ...state.tickets.filter(({ id }) => id !== created.id)],
       boards: addToSelectedBoard(state, created),
     }))
+  }
+
+  function handleTicketCreated(created: Ticket) {
+    listCreated(created)
     openTicketDetail(created.id)
   }
 
@@ -131,7 +135,12 @@ export const ticketActions = (store: AppStore) => {
         },
         bridge.createJiraTicket(input),
       )
-      if (settle({})) handleTicketCreated(created)
+      if (!settle({})) return
+      const { newTaskDialogOpen, ticketDrawerOpen } = get()
+      if (newTaskDialogOpen || !ticketDrawerOpen) return handleTicketCreated(created)
+      // Whoever has gone on to another ticket meanwhile may be writing there.
+      listCreated(created)
+      set({ appNotice: { kind: 'info', text: `${created.key} was created.` } })
     },
 
     handleTicketCreated,
