@@ -145,6 +145,9 @@ const SPECIAL_ITEM = /^(?:(\[[ x]\])|\(decision\))(?:\s|$)/i
 /** Takes the items with all that stands under them. Behind empty lines, a list goes on with items of its kind. */
 function readList(lines: readonly string[], start: number, place: Place): ReadBlock | undefined {
   const { number: first, text } = readListItem(lines[start]!)!
+  const allowed = ALLOWED[place]
+  // Below a task, a long list would be read through for each of its lines, to be text after all.
+  if (!allowed.includes('bullets') && !TASK.test(text)) return undefined
   const items: string[][] = []
   let next = start
   for (let at = start; at < lines.length; at = endOfRun(lines, next, isBlank)) {
@@ -155,7 +158,6 @@ function readList(lines: readonly string[], start: number, place: Place): ReadBl
     const inner = item.indent + ITEM_INDENT
     items.push([item.text, ...lines.slice(at + 1, next).map(line => outdent(line, inner))])
   }
-  const allowed = ALLOWED[place]
   if (first === undefined && allowed.includes('tasks') && items.every(([text]) => TASK.test(text!)))
     return { block: { type: 'tasks', items: items.map(readTask) }, next }
   if (!allowed.includes('bullets')) return undefined
