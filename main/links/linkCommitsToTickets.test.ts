@@ -83,6 +83,6 @@ test('offers the commits without a link to a ticket that is there', async () => 
     { ...link, id: 'm', commitId: '2', ticketId: 'disconnected:ticket:2' },
   ])
   const unlinked: object[] = []
-  await readUnlinkedGitCommits('g', commit => unlinked.push(commit))
+  await readUnlinkedGitCommits('g', '9999', commit => unlinked.push(commit))
   expect(unlinked).toEqual([commits[0], commits[2]])
 })

@@ -10,6 +10,8 @@ import type { JiraSyncRun } from './jiraRun'
 
 const MAX_MERGE_REQUESTS = 5000
 const PORTION = 500
+/** A commit may mention several tickets, of which one is there and another is yet to come. */
+const RELINKED_DAYS = 7
 
 /** Commits and merge requests may be here before the tickets that they mention. */
 export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun): Promise<void> {
@@ -17,9 +19,10 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   const gitlab = findConnectionByWorkspaceAndProviderFromDb(quartzmillWorkspaceId, 'gitlab')
   if (gitlab?.status !== 'connected') return
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
+  const recent = new Date(Date.now() - RELINKED_DAYS * 86_400_000).toISOString()
   const commits: Parameters<typeof linkCommitsToTickets>[1][number][] = []
   // Most commits may mention no ticket, and hide none that do.
-  await readUnlinkedGitCommits(gitlab.id, commit => {
+  await readUnlinkedGitCommits(gitlab.id, recent, commit => {
     const keys = parseJiraKeysFromCommitMessage(commit.title, commit.message)
     if (filterParsedKeysToKnown(keys, knownKeys, true).length) commits.push(commit)
   })

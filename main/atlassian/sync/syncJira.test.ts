@@ -260,6 +260,13 @@ test('links commits and merge requests that were here before the tickets they me
   upsertConnectionToDb(gitlab)
   await sync()
   expect(linked()).toMatchObject([{ title: 'Commit 1' }, { title: 'Change 1' }])
+
+  const committedAt = new Date().toISOString()
+  upsertGitCommits('g', [sampleCommit(2, { message: 'QM-2 after QM-1', committedAt })])
+  await sync()
+  const later = site.addIssue()
+  await sync()
+  expect(listCommitsForTicketFromDb(`${connection.id}:ticket:${later.id}`)).toHaveLength(1)
 })
 
 test('reads texts of an earlier format again, and says so', async () => {

@@ -70,19 +70,20 @@ export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] 
 const UNLINKED_COMMITS = `
   SELECT committed_at, rowid, id, title, message FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND (committed_at > @last OR rowid > @row)
-    AND NOT EXISTS (
+    AND (committed_at >= @allSince OR NOT EXISTS (
       SELECT 1 FROM commit_ticket_links AS link JOIN tickets ON tickets.id = link.ticket_id
-      WHERE link.commit_id = git_commits.id)
+      WHERE link.commit_id = git_commits.id))
   ORDER BY committed_at, rowid LIMIT @limit`
 
-/** Oldest first. A link that was removed counts as one. */
+/** Oldest first; since a time, those with links, too. A link that was removed counts as one. */
 export function readUnlinkedGitCommits(
   connectionId: string,
+  allSince: string,
   take: (commit: Pick<GitCommit, 'id' | 'title' | 'message'>) => void,
 ): Promise<void> {
   return readInTurns<[string, number, id: string, title: string, message: string]>(
     UNLINKED_COMMITS,
-    { connectionId, last: '' },
+    { connectionId, allSince, last: '' },
     ([, , id, title, message]) => take({ id, title, message }),
   )
 }

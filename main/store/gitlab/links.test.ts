@@ -41,7 +41,7 @@ test('a link removed by hand stays away until it is made by hand again', async (
   parse()
   expect([listCommitTicketLinksForCommit(commit.id), listCommitsForTicketFromDb(ticket.id)]).toEqual([[], []])
   const unlinked: object[] = []
-  await readUnlinkedGitCommits('g', found => unlinked.push(found))
+  await readUnlinkedGitCommits('g', '9999', found => unlinked.push(found))
   expect(unlinked).toEqual([])
   upsertCommitTicketLinks([{ ...link, linkSource: 'manual', confidence: 1 }])
   expect(listCommitTicketLinksForCommit(commit.id)).toEqual([{ ...link, linkSource: 'manual' }])
