@@ -10,6 +10,7 @@ import { failureText } from '../../foundation/failureText'
 import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { useAttempt } from '../../foundation/useAttempt'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import { portraitsOf } from '../../model/portraitsOf'
 import { UserPairs } from './UserPairs'
 
 export interface GitLabUserLinkPanelProps {
@@ -91,6 +92,7 @@ function UserMapping({ users, outdated, onChanged }: UserMappingProps) {
               { value: '', label: 'Jira user' },
               ...jiraUsers.map(({ id, displayName }) => ({ value: id, label: displayName })),
             ]}
+            renderOptionLeading={portraitsOf(jiraUsers)}
             onChange={setJiraUserId}
           />
           <SearchableSelect

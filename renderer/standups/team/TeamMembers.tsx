@@ -6,6 +6,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+import { portraitsOf } from '../../model/portraitsOf'
 import { moveItem } from '../runner/reorder'
 import { useReorder } from '../useReorder'
 import { AvatarUploadDialog } from './AvatarUploadDialog'
@@ -74,6 +75,7 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
             value: id,
             label: email ? `${displayName} · ${email}` : displayName,
           }))}
+          renderOptionLeading={portraitsOf(addable)}
           onChange={setCandidateId}
         />
         <IconButton

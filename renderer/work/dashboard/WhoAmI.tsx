@@ -1,5 +1,6 @@
 import type { Person } from '../../../shared/jira/jiraTickets'
 import { Select } from '../../foundation/controls/select/Select'
+import { portraitsOf } from '../../model/portraitsOf'
 
 interface WhoAmIProps {
   people: readonly Person[]
@@ -23,6 +24,7 @@ export function WhoAmI({ people, me, myJiraUserId, onChange }: WhoAmIProps) {
         { value: '', label: 'Not set' },
         ...people.map(({ id, displayName }) => ({ value: id, label: displayName })),
       ]}
+      renderOptionLeading={portraitsOf(people)}
       onChange={onChange}
     />
   )
