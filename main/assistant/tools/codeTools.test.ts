@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import type { BrainstormResource } from '../../../shared/assistant/brainstorm'
 import { cloneGitLabMirror } from '../../gitlab/mirrors/cloneGitLabMirror'
 import { connectTestGitLab, storeTestProject } from '../../gitlab/testing'
+import { upsertCommitChangedPaths } from '../../store/gitlab/commitChangedPaths'
 import { upsertGitCommits } from '../../store/gitlab/gitCommits'
-import { updateGitLabProjectMirror } from '../../store/gitlab/gitlabProjects'
+import { updateGitLabProjectMirror, upsertGitLabProjects } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { gitCommitId, gitlabUserId } from '../../store/gitlab/recordIds'
@@ -12,6 +13,7 @@ import { upsertSprints } from '../../store/jira/sprints'
 import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleCommit } from '../../store/testing/sampleCommit'
+import { sampleGitLabProject } from '../../store/testing/sampleGitLabProject'
 import { sampleTicket } from '../../store/testing/sampleTickets'
 import { connect } from '../semantic/testing'
 import { callTool } from './testing'
@@ -85,6 +87,22 @@ test('a person has what they did under every name, and nothing of their namesake
   expect(await asked('One')).toEqual({
     error: 'Several sprints are called "One". Pass an id: c:sprint:1, c:sprint:2, c:sprint:3.',
   })
+})
+
+test('files are ranked below a folder as a shell writes it', async () => {
+  connect('gitlab', 'g')
+  const commit = sampleCommit(1)
+  upsertGitLabProjects('g', [sampleGitLabProject(1)])
+  upsertGitCommits('g', [commit])
+  upsertCommitChangedPaths(
+    commit.id,
+    ['src/a.ts', 'b.ts'].map(path => ({ path, changeType: 'modified' })),
+  )
+  const below = async (pathPrefix: string) =>
+    (await callTool('query_file_churn', { pathPrefix })).files.length
+  expect([await below('./src/'), await below('/src'), await below('.'), await below('lib')]).toEqual([
+    1, 1, 2, 0,
+  ])
 })
 
 test('a window with more commits than are read at once says where the count begins', async () => {

@@ -14,9 +14,11 @@ export const queryFileChurn = defineTool({
     until: text('ISO date.'),
     limit: limit(50, 25),
   },
-  async run({ since, until, ...filter }) {
+  async run({ since, until, pathPrefix: below = '', limit }) {
     const bounds = readBounds({ since, until })
-    const files = await queryFileChurnFromDb(requireGitLab().id, { ...filter, ...bounds })
+    // Models write folders as a shell does, and git knows them only from the root.
+    const pathPrefix = below.replace(/^(\.?\/)+|^\.$/, '')
+    const files = await queryFileChurnFromDb(requireGitLab().id, { pathPrefix, limit, ...bounds })
     return {
       files,
       note: files.length
