@@ -5,7 +5,7 @@ import { sampleTicket } from '../../model/testing/sampleTicket'
 import { answerWith, commitOf } from '../testing/answerWith'
 import { TicketDevelopmentPanel } from './TicketDevelopmentPanel'
 
-test('a commit found by hand joins the ticket, and a refused link says why', async () => {
+test('a commit found by hand joins the ticket, as those of a sync do, and a refused link says why', async () => {
   const linked = [commitOf('old')]
   const searchGitLabCommits = vi.fn(async () => [commitOf('new')])
   const linkGitLabCommitTicket = vi
@@ -22,8 +22,14 @@ test('a commit found by hand joins the ticket, and a refused link says why', asy
   })
   const ticket = sampleTicket({ key: 'PAY-1' })
   const onOpenCommit = vi.fn()
-  const panel = (shown = ticket) => (
-    <TicketDevelopmentPanel ticket={shown} gitlabConnected jiraConnected onOpenCommit={onOpenCommit} />
+  const panel = (shown = ticket, syncedAt = '') => (
+    <TicketDevelopmentPanel
+      ticket={shown}
+      gitlabConnected
+      syncedAt={syncedAt}
+      jiraConnected
+      onOpenCommit={onOpenCommit}
+    />
   )
   draw(panel())
   await page.getByRole('button', { name: 'Link commit' }).click()
@@ -45,6 +51,10 @@ test('a commit found by hand joins the ticket, and a refused link says why', asy
   ])
   await found.click()
   expect(onOpenCommit).toHaveBeenCalledWith(commitOf('new'))
+
+  linked.unshift(commitOf('synced'))
+  draw(panel(ticket, 'now'))
+  await expect.element(page.getByRole('button', { name: 'synced Change synced — Ines' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Link commit' }).click()
   await userEvent.keyboard('{Escape}')

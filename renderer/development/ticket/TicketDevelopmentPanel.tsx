@@ -6,12 +6,15 @@ import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import { useStateOf } from '../../foundation/useStateOf'
 import { LinkCommitForm } from './LinkCommitForm'
 import { LinkedCommits } from './LinkedCommits'
 
 export interface TicketDevelopmentPanelProps {
   ticket: Ticket
   gitlabConnected: boolean
+  /** When GitLab was read last: there may be more commits since. */
+  syncedAt?: string
   jiraConnected: boolean
   onOpenCommit?: (commit: GitCommit) => void
 }
@@ -21,18 +24,28 @@ export function TicketDevelopmentPanel(props: TicketDevelopmentPanelProps) {
   return <Panel key={props.ticket.id} {...props} />
 }
 
-function Panel({ ticket, gitlabConnected, jiraConnected, onOpenCommit }: TicketDevelopmentPanelProps) {
+function Panel({
+  ticket,
+  gitlabConnected,
+  syncedAt = '',
+  jiraConnected,
+  onOpenCommit,
+}: TicketDevelopmentPanelProps) {
   const [linking, setLinking] = useState(false)
   const [linkFailure, setLinkFailure] = useState<string>()
+  const listed = useNewestReply(
+    gitlabConnected ? syncedAt : undefined,
+    async () => {
+      try {
+        return { commits: await window.quartzMill.listGitLabCommitsForTicket(ticket.id) }
+      } catch (error) {
+        return { commits: [], failure: failureText(error, 'Unable to load commits.') }
+      }
+    },
+    { keepLast: true },
+  )
   /** What was listed again after a link was made. */
-  const [listedAgain, setListedAgain] = useState<GitCommit[]>()
-  const listed = useNewestReply(gitlabConnected ? ticket.id : undefined, async (ticketId: string) => {
-    try {
-      return { commits: await window.quartzMill.listGitLabCommitsForTicket(ticketId) }
-    } catch (error) {
-      return { commits: [], failure: failureText(error, 'Unable to load commits.') }
-    }
-  })
+  const [listedAgain, setListedAgain] = useStateOf<GitCommit[] | undefined>(listed, undefined)
 
   const toggle = useRef<HTMLButtonElement>(null)
   function closeForm() {

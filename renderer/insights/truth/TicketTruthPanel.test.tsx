@@ -17,7 +17,7 @@ const truth = {
   realityChecks: ['Marked Done but 1 merge request is still open.'],
 } as unknown as TicketTruth
 
-test('a ticket tells its way, follows a save, and never shows the way of another', async () => {
+test('a ticket tells its way, follows a save and a sync of its code, and never shows the way of another', async () => {
   const answers: Record<string, TicketTruth> = {
     a: truth,
     b: { ...truth, transitions: [], mergeRequests: [], realityChecks: [] },
@@ -40,6 +40,9 @@ test('a ticket tells its way, follows a save, and never shows the way of another
   answers.a = { ...truth, transitions: [], commits: [], mergeRequests: [] }
   draw(<TicketTruthPanel ticket={{ id: 'a', updatedAt: 'later' }} />)
   await expect.poll(steps).toEqual([`Created${day}`])
+  answers.a = { ...truth, transitions: [], commits: [] }
+  draw(<TicketTruthPanel ticket={{ id: 'a', updatedAt: 'later' }} syncedAt="now" />)
+  await expect.poll(steps).toEqual([`Created${day}`, `!7 Fixopened · ${day}`])
   draw(<TicketTruthPanel ticket={{ id: 'b', updatedAt: at }} />)
   expect(host.textContent).toBe('')
 })

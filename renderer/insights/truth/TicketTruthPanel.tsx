@@ -10,16 +10,19 @@ import { formatDate } from '../../model/formatDate'
 
 interface TicketTruthPanelProps {
   ticket: Pick<Ticket, 'id' | 'updatedAt'>
+  /** When GitLab was read last. */
+  syncedAt?: string
 }
 
 /** Where a ticket really is: the way it went through its statuses, beside the code that belongs to it. */
-export function TicketTruthPanel({ ticket: { id, updatedAt } }: TicketTruthPanelProps) {
-  return <Panel key={id} id={id} updatedAt={updatedAt} />
+export function TicketTruthPanel({ ticket: { id, updatedAt }, syncedAt }: TicketTruthPanelProps) {
+  return <Panel key={id} id={id} state={`${updatedAt} ${syncedAt}`} />
 }
 
-function Panel({ id, updatedAt }: TicketTruthPanelProps['ticket']) {
+/** It is read anew whenever the state is another. */
+function Panel({ id, state }: { id: string; state: string }) {
   const truth = useNewestReply(
-    updatedAt,
+    state,
     () => window.quartzMill.getTicketTruth(id).catch((): undefined => undefined),
     { keepLast: true },
   )

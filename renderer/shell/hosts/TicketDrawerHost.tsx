@@ -6,7 +6,7 @@ import { TaskDetail } from '../../work/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../work/ticket/TicketDetailDrawer'
 import { AppNotice } from '../layout/AppNotice'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, selectedTicket } from '../state/derive'
+import { gitlabConnected, jiraConnected, lastSyncedAt, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function TicketDrawerHost({
@@ -16,6 +16,7 @@ export function TicketDrawerHost({
 }: ShellProps & { anchorRef: RefObject<HTMLElement | null> }) {
   const ticket = selectedTicket(state)
   if (!ticket || state.standupPresentationActive) return null
+  const codeSyncedAt = lastSyncedAt(state, 'gitlab')
   return (
     <TicketDetailDrawer
       ticket={ticket}
@@ -41,10 +42,11 @@ export function TicketDrawerHost({
         >
           {/* A fault in one of them leaves the editor as it is. */}
           <ViewBoundary key={`panels ${ticket.id}`}>
-            <TicketTruthPanel ticket={ticket} />
+            <TicketTruthPanel ticket={ticket} syncedAt={codeSyncedAt} />
             <TicketDevelopmentPanel
               ticket={ticket}
               gitlabConnected={gitlabConnected(state)}
+              syncedAt={codeSyncedAt}
               jiraConnected={jiraConnected(state)}
               onOpenCommit={actions.handleOpenCommitInInspector}
             />
