@@ -139,11 +139,15 @@ test('somebody can be asked for whose name is part of another name', async () =>
     'g',
     names.map((authorName, number) => sampleCommit(number + 1, { authorName, authorEmail: '' })),
   )
-  expect(await callTool('get_person_activity', { nameOrEmail: 'ian brown' })).toMatchObject({
+  const activity = (nameOrEmail: string) => callTool('get_person_activity', { nameOrEmail })
+  const ian = await activity('ian brown')
+  expect(ian).toMatchObject({
     jiraUser: { displayName: 'Ian Brown' },
     gitlabUsers: [{ displayName: 'Ian Brown' }],
     commitCount: 1,
   })
+  expect(ian).not.toHaveProperty('warning')
+  expect((await activity('brown')).warning).toContain('Several people match: Brian Brown, Ian Brown.')
 })
 
 test('code is read from its copy here, else from GitLab, and long texts in pages', async () => {

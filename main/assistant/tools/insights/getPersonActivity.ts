@@ -13,6 +13,7 @@ import { defineTool } from '../tool'
 import { readBounds } from './timeBounds'
 
 const MOST_COMMITS = 5000
+const MOST_NAMES = 10
 
 export const getPersonActivity = defineTool({
   name: 'get_person_activity',
@@ -27,7 +28,8 @@ export const getPersonActivity = defineTool({
     if (!needle) throw new Error('nameOrEmail is required.')
     const bounds = readBounds({ since, until })
 
-    const [jiraUser] = jiraId ? findPeople(listJiraUsersFromDb(jiraId), needle) : []
+    const jiraUsers = jiraId ? findPeople(listJiraUsersFromDb(jiraId), needle) : []
+    const [jiraUser] = jiraUsers
     const known = gitlabId ? listGitLabUsersFromDb(gitlabId) : []
     const linked = jiraUser && gitlabId ? findLinked(known, jiraUser.id, jiraId!, gitlabId) : []
     const identityLinked = linked.length > 0
@@ -43,6 +45,7 @@ export const getPersonActivity = defineTool({
       jiraUser ? countTicketsForAssignee(jiraId!, jiraUser.id, { ...bounds, doneOnly }) : 0
     const usernames = gitlabUsers.flatMap(({ username }) => username ?? [])
     return {
+      warning: warnOfSeveral(jiraUsers) ?? (identityLinked ? undefined : warnOfSeveral(gitlabUsers)),
       jiraUser: jiraUser && { displayName: jiraUser.displayName, email: jiraUser.email },
       gitlabUsers: gitlabUsers.map(({ displayName, username }) => ({ displayName, username })),
       identityLinked,
@@ -58,6 +61,13 @@ export const getPersonActivity = defineTool({
     }
   },
 })
+
+/** Else the work of all Annas would be told as that of one. */
+function warnOfSeveral(people: readonly { displayName: string }[]): string | undefined {
+  const names = [...new Set(people.map(({ displayName }) => displayName))]
+  if (names.length < 2) return undefined
+  return `Several people match: ${names.slice(0, MOST_NAMES).join(', ')}. These figures may mix them: ask for each by the whole name or email.`
+}
 
 /** What wasn't looked through must not read as "nothing". */
 function describeRest({ committedAt }: GitCommitRecord): string {
