@@ -177,7 +177,8 @@ test('a turn is heard while the one before it is still being transcribed', async
   const third = session.start({ ...options, after: rest })
   await new Promise(resolve => setTimeout(resolve, 600))
   const last = session.stop()
-  expect(calls.slice(7)).toEqual(['stop 2'])
+  // Its last words come by the clock of the sound.
+  await expect.poll(() => calls.slice(7)).toEqual(['stop 2'])
   stops[1]!.give({ text: 'I review.' })
   expect(await rest).toBe('I review.')
   await third
