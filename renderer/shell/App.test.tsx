@@ -65,6 +65,25 @@ test('a ticket opens beside its view, and Escape closes it', async () => {
   await expect.element(page.getByRole('complementary', { name: 'Task panel' })).not.toBeInTheDocument()
 })
 
+test('a related ticket is read from its top, and the keyboard goes on in it', async () => {
+  const updatedAt = new Date().toISOString()
+  const description = { format: 'markdown' as const, body: 'Again and again.\n\n'.repeat(40) }
+  const tickets = ['PAY-1', 'PAY-2'].map(key =>
+    sampleTicket({ key, title: `About ${key}`, updatedAt, description }),
+  )
+  await openPage({
+    listJiraTickets: async () => tickets,
+    getJiraEditMetadata: () => new Promise(() => {}),
+    getRelatedItemsForTicket: async id =>
+      tickets.filter(ticket => ticket.id !== id).map(ticket => ({ ...ticket, type: 'ticket' })),
+  })
+  await page.getByRole('button', { name: 'About PAY-1' }).click()
+  const panel = (key: string) => page.getByRole('complementary', { name: `Task panel: ${key}` })
+  await panel('PAY-1').getByRole('button', { name: 'About PAY-2' }).click()
+  await expect.element(panel('PAY-2')).toHaveFocus()
+  await expect.element(panel('PAY-2').getByText('Again and again.').first()).toBeInViewport()
+})
+
 test('whoever leaves a view or a section by a button in it goes on in the next', async () => {
   await openPage({
     queryAnalytics: async () => sampleAnalytics,

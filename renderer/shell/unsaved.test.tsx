@@ -97,6 +97,7 @@ test('text on a ticket that Jira no longer shows is kept until it was copied, wh
   await expect.element(comment).not.toBeInTheDocument()
 
   await page.getByRole('button', { name: 'Dismiss' }).click()
+  await expect.poll(() => document.activeElement === document.body).toBe(false)
   expect(closingAsks()).toBe(true)
   await page.getByRole('button', { name: 'a comment on PAY-1' }).click()
   await page.getByRole('button', { name: 'Copy your text' }).click()

@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
-import type { ReactNode, Ref } from 'react'
+import { type ReactNode, type Ref, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { useFocusPast } from '../layers/useFocusPast'
 import { Button } from './Button'
 
 type Tone = 'ok' | 'warn' | 'bad' | 'info'
@@ -23,6 +24,8 @@ interface BannerProps {
 /** News about the whole view, or the failure of what was just tried. */
 export function Banner({ ref, tone, boxed, inNews, actions, onDismiss, children }: BannerProps) {
   const Icon = ICONS[tone]
+  const dismissal = useRef<HTMLButtonElement>(null)
+  useFocusPast(dismissal)
   return (
     <div
       ref={ref}
@@ -35,7 +38,7 @@ export function Banner({ ref, tone, boxed, inNews, actions, onDismiss, children 
       <div className="qm-banner__text">{children}</div>
       {actions}
       {onDismiss && (
-        <Button look="ghost" small icon={X} onClick={onDismiss}>
+        <Button ref={dismissal} look="ghost" small icon={X} onClick={onDismiss}>
           Dismiss
         </Button>
       )}

@@ -40,6 +40,12 @@ export function Drawer({
   useFocusInside(panel, open && rendered)
   useEscape(onClose, open)
 
+  // Whoever went on to another record by a button in the last one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each record has its name
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true })
+  }, [name])
+
   useLayoutEffect(() => {
     if (!rendered || !panel.current || !backdrop.current) return
     const animator = getAnimator()

@@ -1,5 +1,5 @@
 import './taskDetail.css'
-import { type ReactNode, useContext, useMemo } from 'react'
+import { type ReactNode, useContext, useLayoutEffect, useMemo, useRef } from 'react'
 import type { Comment, JiraUpdateTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { Heading } from '../../foundation/components/Heading'
 import { News } from '../../foundation/components/News'
@@ -63,6 +63,12 @@ function TicketEditorView({
   const { canEdit, isLoading, assigneeOptions } = choices
   const { edits, edit, changeCount, writeState, writeMessage } = editor
 
+  const body = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each ticket is read from its top
+  useLayoutEffect(() => {
+    body.current?.scrollTo(0, 0)
+  }, [ticket.id])
+
   const { openTicketKey, projectKeys } = useContext(AgentCitationsContext)
   const { assignee, reporter } = ticket
   const citations = useMemo(() => {
@@ -90,7 +96,7 @@ function TicketEditorView({
             onChange={title => edit({ title })}
           />
         </header>
-        <div className="task-detail__body qm-scroll">
+        <div ref={body} className="task-detail__body qm-scroll">
           <TicketChoices ticket={ticket} choices={choices} edits={edits} onChange={edit} />
           <TicketLabels
             key={ticket.id}
