@@ -152,9 +152,10 @@ test('of a report and what was made of it, the newest notice stands there', asyn
   const exportSprintSummaryGraphic = vi
     .fn(() => second.answer)
     .mockResolvedValueOnce({ filePath: '/downloads/tall.png' })
+  const sendAgentMessage = vi.fn(async (): Promise<AgentChatResult> => answered('## All is well'))
   answerWith({
     getSprintNarrative: async () => narrative,
-    sendAgentMessage: async () => answered('## All is well'),
+    sendAgentMessage,
     exportSprintSummaryGraphic,
   })
   show({ selectedModelId: 'chosen' })
@@ -170,8 +171,9 @@ test('of a report and what was made of it, the newest notice stands there', asyn
   await expect.poll(notices).toEqual([''])
   second.give({ filePath: '/downloads/again.png' })
   await expect.poll(notices).toEqual(['Graphic saved to /downloads/again.png'])
+  sendAgentMessage.mockResolvedValue({ ...answered('## All is'), truncated: true })
   await generate()
-  await expect.poll(notices).toEqual(['AI summary generated.'])
+  await expect.poll(notices).toEqual([expect.stringContaining('may be cut off')])
 })
 
 test('a refused report, draft or picture says why, and the report stays', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
+import { type AgentChatResult, LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
 import { suggestModel } from '../../../shared/assistant/openrouter'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
@@ -29,6 +29,8 @@ const nothing = () => undefined
 const OVERTAKEN =
   'A question to the assistant came in between. Generate the report again once it is answered.'
 
+const CUT_OFF = "The report hit the model's output limit and may be cut off."
+
 /** The newest report of the shown sprint, and what writes the next one. */
 export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId }: SprintAiReportInputs) {
   const sprintId = sprint?.id ?? ''
@@ -48,9 +50,10 @@ export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId
       return settle({ state: 'error', message: 'Connect OpenRouter to generate an AI executive summary.' })
     settle({ state: 'generating' })
     try {
-      const summary = await askForReport(sprint, selectedModelId, contributions)
+      const { message, truncated } = await askForReport(sprint, selectedModelId, contributions)
+      const { content: summary } = message
       saveSprintAiReport(sprintId, summary)
-      settle({ summary, state: 'idle', message: 'AI summary generated.' })
+      settle({ summary, state: 'idle', message: truncated ? CUT_OFF : 'AI summary generated.' })
     } catch (error) {
       const message = failureText(error, 'Unable to generate sprint summary.')
       settle({ state: 'error', message: isStop(message) ? OVERTAKEN : message })
@@ -64,13 +67,13 @@ async function askForReport(
   { id: sprintId, projectId }: Sprint,
   selectedModelId: string | undefined,
   contributions: SprintContributionReport,
-): Promise<string> {
+): Promise<AgentChatResult> {
   // The sprint's data may go out under the key of its own workspace alone.
   const quartzMill = window.quartzMill.inWorkspace()
   const modelId = selectedModelId || suggestModel(await quartzMill.listOpenRouterModels())?.id
   if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
   const narrative = await quartzMill.getSprintNarrative(sprintId)
-  const { message } = await quartzMill.sendAgentMessage({
+  return quartzMill.sendAgentMessage({
     message: writeReportRequest(narrative, contributions),
     modelId,
     scope: { type: 'sprint', projectId, sprintId },
@@ -83,7 +86,6 @@ async function askForReport(
     },
     ephemeral: true,
   })
-  return message.content
 }
 
 /** Of a sprint with hundreds of tickets, what fits is told. */
