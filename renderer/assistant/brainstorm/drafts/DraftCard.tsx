@@ -173,9 +173,9 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
           <p>Similar existing tickets</p>
           <ul>
             {draft.similarTickets.map(ticket => (
-              <li key={ticket.id} className="cut">
+              <li key={ticket.id}>
                 <span className="key">{ticket.key}</span>
-                {ticket.title}
+                <span className="cut">{ticket.title}</span>
               </li>
             ))}
           </ul>
