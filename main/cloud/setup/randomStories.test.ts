@@ -4,9 +4,10 @@ import { makeRandom } from './testing/makeRandom'
 import type { Computer } from './testing/openComputer'
 import { Story } from './testing/Story'
 
-/** Whoever gives more has stories told that nobody has heard. */
+/** The same each time, however many a machine could tell. Whoever gives seconds has stories told that nobody has heard. */
 const { SEED, STORY_SECONDS } = process.env
-const SECONDS = Number(STORY_SECONDS ?? 4)
+const STORIES = 60
+const SECONDS = SEED ? 0 : Number(STORY_SECONDS ?? 0)
 const STEPS = 12
 
 async function tell(story: Story, seed: number): Promise<void> {
@@ -99,10 +100,11 @@ test(
   async () => {
     const story = new Story()
     await story.open()
-    const first = Number(SEED ?? (STORY_SECONDS ? Date.now() % 1e9 : 1))
+    const first = Number(SEED ?? (SECONDS ? Date.now() % 1e9 : 1))
+    const last = SEED || SECONDS ? first : STORIES
     const end = Date.now() + SECONDS * 1000
     let seed = first
-    for (; Date.now() < end && (seed === first || !SEED); seed++) {
+    for (; seed <= last || Date.now() < end; seed++) {
       for (const { database } of story.computers) database.exec('BEGIN')
       try {
         await (seed % 3 ? tell : tellOfPeople)(story, seed)
@@ -114,5 +116,5 @@ test(
     }
     console.info(`${seed - first} stories, from SEED=${first}`)
   },
-  (SECONDS + 60) * 1000,
+  (SECONDS + 120) * 1000,
 )
