@@ -1,9 +1,10 @@
 import { ExternalLink, Lightbulb, Sparkles } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { Spinner } from '../../foundation/components/Spinner'
+import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
 import { formatDate } from '../../model/formatDate'
 
@@ -20,8 +21,10 @@ export function DocPreview({ selectedDocument, loading, ...actions }: DocPreview
   const [last, setLast] = useState(selectedDocument)
   if (selectedDocument && selectedDocument !== last) setLast(selectedDocument)
   const shown = selectedDocument ?? (loading ? last : undefined)
+  const preview = useRef<HTMLElement>(null)
+  useFocusOnward(preview, shown?.id ?? '')
   return (
-    <article className="docs__preview">
+    <article ref={preview} className="docs__preview">
       {loading && (
         <p className="docs__loading" role="status">
           <Spinner />

@@ -74,3 +74,15 @@ test('an opened page is read beside the list, and handed over whole', async () =
   await page.getByRole('button', { name: 'Ask AI about this doc' }).click()
   expect(onAskAgent).toHaveBeenCalledWith(opened)
 })
+
+test('whoever went on from a page by what it cites can scroll the next by keyboard', async () => {
+  const citing = {
+    ...opened,
+    body: { ...opened.body, body: '[Refund rules](https://northgate.example/refunds)' },
+  }
+  show({ selectedDocId: 'release', selectedDocument: citing })
+  const citation = page.getByRole('link', { name: 'Refund rules' }).element()
+  if (citation instanceof HTMLElement) citation.focus()
+  show({ selectedDocId: 'refunds', selectedDocument: { ...opened, ...refunds } })
+  await expect.poll(() => document.activeElement?.textContent).toBe('Refund first, think afterwards.')
+})
