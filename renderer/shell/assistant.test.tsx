@@ -152,8 +152,7 @@ test('a ticket is asked about only when the user sends it, and in its scope', as
   expect(sendAgentMessage.mock.lastCall?.[0].scope).toMatchObject({ type: 'ticket' })
   reply('Fine.')
   await page.getByRole('button', { name: 'Ticket · PAY-1' }).click()
-  await field.fill('And the others?')
-  await userEvent.keyboard('{Enter}')
+  await userEvent.keyboard('And the others?{Enter}')
   expect(sendAgentMessage.mock.lastCall?.[0]).toMatchObject({ scope: { type: 'space' }, history: [{}, {}] })
 })
 

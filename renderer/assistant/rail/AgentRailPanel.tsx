@@ -255,7 +255,10 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
               sprints={sprints}
               override={override}
               jiraConnected={props.jiraConnected}
-              onClearOverride={() => setOverride(undefined)}
+              onClearOverride={() => {
+                field.current?.focus({ preventScroll: true })
+                setOverride(undefined)
+              }}
               onSaveSettings={props.onSaveSettings}
             />
           )
