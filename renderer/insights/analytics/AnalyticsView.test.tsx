@@ -52,6 +52,8 @@ test('one question is sent for a burst of changes, and another after a sync', as
   show({ activeJiraSpaceId: 'risk' })
   await expect.element(page.getByText('Delivery forecast')).toBeInTheDocument()
   expect(queryAnalytics.mock.calls).toEqual([[{ timeScope: '7d', jiraProjectIds: ['risk'] }]])
+  // Of the lines before that, not all were read.
+  await expect.element(page.getByText('No earlier figures yet')).toBeInTheDocument()
   expect(host.querySelectorAll('.pulse-card')).toHaveLength(1)
 
   show({ activeJiraSpaceId: 'risk', jiraLastSyncedAt: new Date(Date.now() + 1000).toISOString() })
