@@ -72,7 +72,7 @@ function Question({ onPress }: { onPress: () => void }) {
 }
 
 /** A person in one view leads to a record in another. */
-function Views() {
+function Views({ record }: { record?: string }) {
   const [isOpen, setIsOpen] = useState<boolean>()
   const size = { width: 440, minWidth: 400, maxWidth: 460, onWidthChange() {} }
   const names = { name: 'Task', closeLabel: 'Close', resizeLabel: 'Resize' }
@@ -84,7 +84,7 @@ function Views() {
         </button>
       ) : (
         ['Pay', 'Refund'].map(title => (
-          <button key={title} type="button" aria-current={title === 'Refund'}>
+          <button key={title} type="button" aria-current={title === record}>
             {title}
           </button>
         ))
@@ -109,11 +109,14 @@ test('a double click leaves open what it opened', async () => {
   remove()
 })
 
-test('whoever came to a record from another view goes on at its row', async () => {
-  draw(<Views />)
+test.each([
+  { record: 'Refund', place: 'at its row', next: 'Refund' },
+  { record: undefined, place: 'where the view begins, without a row', next: 'Pay' },
+])('whoever came to a record from another view goes on $place', async ({ record, next }) => {
+  draw(<Views record={record} />)
   await userEvent.click(button('Ada'))
   await userEvent.keyboard('{Escape}')
-  await expect.poll(focused).toBe('Refund')
+  await expect.poll(focused).toBe(next)
 })
 
 test('a key that is held down presses one button, and types and moves on as ever', async () => {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { listTabStops } from './listTabStops'
 import { rememberPlace } from './rememberPlace'
 
 const left = new WeakSet<HTMLElement>()
@@ -6,7 +7,13 @@ const left = new WeakSet<HTMLElement>()
 /** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
 let handedOn: Element | null = null
 
-const focusShownRecord = () => document.querySelector<HTMLElement>('main [aria-current="true"]')?.focus()
+/** The record that was shown is marked in its list. Where there is no list, the view begins. */
+function focusShownRecord(): void {
+  const main = document.querySelector('main')
+  const record = main?.querySelector<HTMLElement>('[aria-current="true"]')
+  const next = record ?? (main && listTabStops(main)[0])
+  next?.focus()
+}
 
 /** While workspaces are switched, no element takes the focus. */
 function oncePageIsFree(run: () => void): void {
