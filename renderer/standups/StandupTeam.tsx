@@ -29,6 +29,8 @@ export interface StandupTeamProps {
   team: Team
   /** Of this team or, for a moment, of the one that was shown before. */
   teamDetail?: TeamDetail
+  /** Why there is no detail. */
+  teamFailure?: string
   connections: readonly ConnectionSummary[]
   /** Of the active space. */
   tickets: readonly Ticket[]
@@ -46,10 +48,11 @@ export interface StandupTeamProps {
   onDeleted: () => void
 }
 
-export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamProps) {
+export function StandupTeam({ title, team, teamDetail, teamFailure, ...props }: StandupTeamProps) {
   const { isSyncingJira, isSyncingGitLab } = props
   const standup = useTeamStandup({ team, ...props })
-  const { runs, meeting, brief, running, failure } = standup
+  const { runs, meeting, brief, running } = standup
+  const failures = new Set([standup.failure, teamFailure, standup.runsFailure].filter(Boolean))
   const { confirm, confirmation } = useConfirm()
   const [opened, setOpened] = useState<{ run: StandupRun; as: 'notes' | 'replay' }>()
   const detail = teamDetail?.team.id === team.id ? teamDetail : undefined
@@ -113,7 +116,11 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
           </div>
         }
       />
-      {failure && <Banner tone="bad">{failure}</Banner>}
+      {[...failures].map(failure => (
+        <Banner key={failure} tone="bad">
+          {failure}
+        </Banner>
+      ))}
       <div className="standup-team">
         <div className="standup-team__people">
           {members.slice(0, MOST_AVATARS).map(({ id, displayName }) => (
@@ -123,7 +130,7 @@ export function StandupTeam({ title, team, teamDetail, ...props }: StandupTeamPr
         <div className="standup-team__words">
           <h3 className="cut">{team.name}</h3>
           <ul className="standup-team__facts">
-            <li>{countOf(members.length, 'member')}</li>
+            {detail && <li>{countOf(members.length, 'member')}</li>}
             <li>{countOf(gitlabProjectIds.length, 'repo')}</li>
             <li>{activityWindowHours}h window</li>
             <li>{team.audioEnabled ? 'Audio on' : 'Audio off'}</li>

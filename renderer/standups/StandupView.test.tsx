@@ -111,6 +111,14 @@ const show = (props: Partial<StandupViewProps> = {}) =>
 /** A whole one: a picture that breaks off makes way for initials. */
 const face = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs='
 
+test("members and standups that can't be read are not taken for none", async () => {
+  bridge.listStandupRuns = () => Promise.reject(new Error('The disk is full.'))
+  show({ teamDetail: undefined, teamFailure: 'The file is locked.' })
+  for (const failure of ['The disk is full.', 'The file is locked.'])
+    await expect.element(page.getByText(failure)).toBeVisible()
+  expect(document.body.textContent).not.toMatch(/0 members|No standups run yet/)
+})
+
 test('a standup starts without the voices that are missing, but not without what the team did', async () => {
   const voices = heldAnswer<never>()
   bridge.renderTeamAudio = () => voices.answer

@@ -1,13 +1,16 @@
 import { useEffect, useState } from 'react'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult, TeamBrief } from '../../shared/insights/teamActivity'
+import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { Team } from '../../shared/teams/teams'
 import { failureText } from '../foundation/failureText'
+import { dropDraft } from '../foundation/useDraft'
 import { useNewestReply } from '../foundation/useNewestReply'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { findEnding } from './endingRuns'
 import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
+import { teamDraftKey } from './team/useTeamDraft'
 
 interface Meeting {
   activity: TeamActivityResult
@@ -35,15 +38,20 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
   const [running, setRunning] = useState<Partial<Record<Task, boolean>>>({})
   const [failure, setFailure] = useState<string>()
   const [meetingsEnded, setMeetingsEnded] = useState(0)
-  const runs = useNewestReply(
+  const history: { runs?: StandupRun[]; failure?: string } | undefined = useNewestReply(
     `${team.id} ${meetingsEnded}`,
-    () =>
-      window.quartzMill.listStandupRuns(team.id).catch(error => {
-        if (meetingsEnded === 0) return []
-        throw error
-      }),
+    async () => {
+      try {
+        return { runs: await window.quartzMill.listStandupRuns(team.id) }
+      } catch (error) {
+        // Those that are listed stay.
+        if (history?.runs) throw error
+        return { failure: failureText(error, 'Unable to load the standup history.') }
+      }
+    },
     { keepLast: true },
   )
+  const runs = history?.runs
 
   // One whose meeting was left ends by itself, and stands here as completed from then on.
   const endingIds = runs
@@ -123,12 +131,14 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
   const deleteTeam = () =>
     run('delete', 'Unable to delete the team.', async () => {
       await window.quartzMill.deleteTeam(team.id)
+      dropDraft(teamDraftKey(team.id))
       inputs.onDeleted()
       await inputs.onRefreshTeams()
     })
 
   return {
     runs,
+    runsFailure: history?.failure,
     meeting,
     brief,
     running,

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
 import type { Board, Project } from '../../../shared/jira/jiraProjects'
 import type { Comment, Ticket, TicketEditMetadata } from '../../../shared/jira/jiraTickets'
+import type { TeamDetail } from '../../../shared/teams/teams'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { selectedDocument } from '../state/derive'
 import { followSelection } from '../state/followSelection'
@@ -126,6 +127,23 @@ test('a page that loads late is kept, but not shown in place of the one selected
   expect(store.get().docs).toEqual([docs[0]])
   await actions.selectDoc('d1')
   expect(selectedDocument(store.get())?.id).toBe('d1')
+})
+
+test("a team that can't be read says why, and stays as it was once it had been read", async () => {
+  const detail = { team: { id: 'core', jiraProjectId: 'pay' }, members: [{}] } as TeamDetail
+  const getTeam = vi.fn(async () => detail).mockRejectedValueOnce(new Error('The disk is full.'))
+  const { store } = openShell({ getTeam }, { projects: [{ id: 'pay' } as Project] })
+  onTestFinished(followSelection(store))
+  const read = async () => {
+    store.set({ teams: [{ ...detail.team }] })
+    await settled()
+    const { activeTeamDetail, activeTeamFailure } = store.get()
+    return [activeTeamDetail, activeTeamFailure]
+  }
+  expect(await read()).toEqual([undefined, 'The disk is full.'])
+  expect(await read()).toEqual([detail, undefined])
+  getTeam.mockRejectedValueOnce(new Error('The disk is full.'))
+  expect(await read()).toEqual([detail, undefined])
 })
 
 test('a page that changes while it is read is read anew', async () => {

@@ -35,6 +35,7 @@ export function StandupHost({ state, actions }: ShellProps) {
     <Standup
       team={activeTeam(state)}
       teamDetail={state.activeTeamDetail}
+      teamFailure={state.activeTeamFailure}
       activeJiraSpaceId={activeJiraSpaceId(state)}
       projects={activeProjects(state)}
       connections={readyRoot(state)?.connections ?? []}

@@ -70,6 +70,8 @@ export interface WorkspaceState {
   /** The projects to be synced as last asked for, until the answer is there. */
   intendedProjectIds?: string[]
   activeTeamDetail?: TeamDetail
+  /** Why there is no detail of it. */
+  activeTeamFailure?: string
   rankedLinkedDocs: DocRelevanceResult[]
 
   /** The Jira sync that the page started; a failed "Sync now" leaves an error here as well. */
@@ -190,6 +192,7 @@ export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]:
   projectState: 'idle',
   intendedProjectIds: undefined,
   activeTeamDetail: undefined,
+  activeTeamFailure: undefined,
   rankedLinkedDocs: [],
   syncState: 'idle',
   syncMessage: undefined,

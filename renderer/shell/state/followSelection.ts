@@ -22,8 +22,20 @@ export function followSelection(store: AppStore): () => void {
     }),
 
     follow(store, [activeTeam], async ([team], settle) => {
-      const activeTeamDetail = team && (await bridge.getTeam(team.id).catch(() => undefined))
-      settle({ activeTeamDetail })
+      try {
+        const activeTeamDetail = team && (await bridge.getTeam(team.id))
+        settle({ activeTeamDetail, activeTeamFailure: undefined })
+      } catch (error) {
+        // Read again after a sync, it stays as it was.
+        settle(({ activeTeamDetail: known }) =>
+          known?.team.id === team?.id
+            ? {}
+            : {
+                activeTeamDetail: undefined,
+                activeTeamFailure: failureText(error, 'Unable to load the team.'),
+              },
+        )
+      }
     }),
 
     // A sync brings summaries; whoever is reading the page gets its new text, too.
