@@ -1,8 +1,10 @@
-/** Where something is written: on a ticket, in a brainstorm, or else on what is to become a ticket. */
+/** Where something is written: on a ticket, in a brainstorm, on a team, or else on what is to become a ticket. */
 export interface UnsavedPlace {
   workspaceId?: string
   ticket?: { id: string; key: string }
   brainstormId?: string
+  /** The Jira space that the team is for. */
+  teamSpaceId?: string
 }
 
 /** Something that is lost when the window closes. */

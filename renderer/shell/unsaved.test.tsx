@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { Ticket } from '../../shared/jira/jiraTickets'
+import type { Team } from '../../shared/teams/teams'
 import { installClickGuard } from '../foundation/layers/installClickGuard'
 import { heldAnswer } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
@@ -74,6 +75,34 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   expect(closingAsks()).toBe(false)
   await comment.fill('And again')
   await expect.element(notice).not.toBeInTheDocument()
+})
+
+test("a team's changes hold the window, and lead back to the team until they go with it", async () => {
+  const space = { id: 'pay', key: 'PAY', name: 'Payments', selected: true } as Project
+  const team = { id: 'core', name: 'Core', jiraProjectId: 'pay', gitlabProjectIds: [] as string[] } as Team
+  let teams = [team]
+  await openApp({
+    listJiraProjects: async () => [space],
+    listTeams: async () => teams,
+    getTeam: async () => ({ team, members: [], assets: [] }),
+    listStandupRuns: async () => [],
+    listElevenLabsVoices: async () => [],
+    getManagedServiceCapabilities: () => Promise.reject(new Error('Signed out.')),
+    deleteTeam: async () => {
+      teams = []
+      return { deleted: true }
+    },
+  })
+  await page.getByRole('button', { name: 'Standup' }).click()
+  await page.getByRole('button', { name: 'Edit team' }).click()
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Payments')
+  expect(closingAsks()).toBe(true)
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await page.getByRole('button', { name: 'changes to the team Core in home' }).click()
+  await page.getByRole('button', { name: 'Delete team' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete team' }).click()
+  await expect.element(page.getByText('No team for this space yet')).toBeVisible()
+  expect(closingAsks()).toBe(false)
 })
 
 test('text on a ticket that Jira no longer shows is kept until it was copied, whatever is typed meanwhile', async () => {

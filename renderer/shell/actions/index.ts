@@ -37,7 +37,7 @@ export function createActions(store: AppStore) {
     ...mirrorActions(store, sync.refreshGitLabProjects),
     ...connectionActions(store, sync.refreshGitLabProjects),
     ...boardMoveActions(store),
-    ...unsavedActions(store, { ...layout, ...tickets, ...requests, ...workspaces }),
+    ...unsavedActions(store, { ...layout, ...scope, ...tickets, ...requests, ...workspaces }),
 
     /** The settings are those of the workspace shown, so another one is shown first. */
     async manageWorkspace(workspaceId: string) {

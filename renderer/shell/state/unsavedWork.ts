@@ -11,9 +11,10 @@ export function listUnsaved(state: AppState): [key: string, unsaved: Unsaved][] 
   })
 }
 
-/** Whether somebody looks at the very place. A brainstorm has its texts there again whenever it is opened. */
-export function isInSight(state: AppState, { workspaceId, ticket, brainstormId }: UnsavedPlace): boolean {
-  if (workspaceId !== activeWorkspaceId(state) || brainstormId) return false
+/** Whether somebody looks at the very place. Brainstorms and teams have their texts there again when they are opened. */
+export function isInSight(state: AppState, place: UnsavedPlace): boolean {
+  const { workspaceId, ticket, brainstormId, teamSpaceId } = place
+  if (workspaceId !== activeWorkspaceId(state) || brainstormId || teamSpaceId) return false
   return ticket ? state.ticketDrawerOpen && state.selectedTicketId === ticket.id : state.newTaskDialogOpen
 }
 

@@ -1,9 +1,10 @@
-import { useEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Person } from '../../../shared/jira/jiraTickets'
 import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
+import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
@@ -35,13 +36,23 @@ export interface SavedTeam {
 
 export type ChangeTeam = (change: Partial<TeamDraft>) => void
 
+export const teamDraftKey = (teamId: string) => `team ${teamId}`
+
 const keepChanges = (changes: Partial<TeamDraft>) => changes
 
 /** What was changed stays with its team until it is saved or given up, also when another view is shown meanwhile. */
 export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: string) {
-  const key = detail ? `team ${detail.team.id}` : `new team ${jiraProjectId}`
-  const [changes, setChanges] = useDraft<Partial<TeamDraft>>(key, keepChanges)
+  const key = detail ? teamDraftKey(detail.team.id) : `new team ${jiraProjectId}`
   const stored = useMemo(() => draftOf(detail, jiraProjectId), [detail, jiraProjectId])
+  const describe = useCallback(
+    (changes: Partial<TeamDraft>): Unsaved | undefined => {
+      if (!differs({ ...stored, ...changes }, stored)) return undefined
+      const name = detail ? `changes to the team ${stored.name}` : 'a new team'
+      return { name, place: { teamSpaceId: stored.jiraProjectId } }
+    },
+    [detail, stored],
+  )
+  const [changes, setChanges] = useDraft<Partial<TeamDraft>>(key, keepChanges, describe)
   const draft = { ...stored, ...changes }
   const isOpen = useRef(false)
   useEffect(() => {
@@ -56,9 +67,13 @@ export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: stri
   return {
     draft,
     change,
-    isChanged: unsaved(draft) !== unsaved(stored),
+    isChanged: differs(draft, stored),
     forgetChanges: () => setChanges(() => undefined),
   }
+}
+
+function differs(draft: TeamDraft, stored: TeamDraft): boolean {
+  return unsaved(draft) !== unsaved(stored)
 }
 
 /** A picture is stored as soon as it is chosen. */
