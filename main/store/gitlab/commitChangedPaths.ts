@@ -39,7 +39,7 @@ const CHANGES = `
   ORDER BY committed_at, rowid LIMIT @limit`
 
 /** The files that each commit changed, oldest commit first. */
-export function readChangedPaths(
+function readChangedPaths(
   connectionId: string,
   since: string,
   until: string,
