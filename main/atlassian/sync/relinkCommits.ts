@@ -1,4 +1,5 @@
-import { filterParsedKeysToKnown, parseJiraKeysFromCommitMessage } from '../../links/jiraKeys'
+import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
+import { parseJiraKeysFromCommitMessage } from '../../links/jiraKeys'
 import { linkCommitsToTickets } from '../../links/linkCommitsToTickets'
 import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
@@ -20,11 +21,11 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   if (gitlab?.status !== 'connected') return
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
   const recent = new Date(Date.now() - RELINKED_DAYS * 86_400_000).toISOString()
-  const commits: Parameters<typeof linkCommitsToTickets>[1][number][] = []
+  const commits: Pick<GitCommit, 'id' | 'title' | 'message'>[] = []
   // Most commits may mention no ticket, and hide none that do.
   await readUnlinkedGitCommits(gitlab.id, recent, commit => {
-    const keys = parseJiraKeysFromCommitMessage(commit.title, commit.message)
-    if (filterParsedKeysToKnown(keys, knownKeys, true).length) commits.push(commit)
+    const mentioned = parseJiraKeysFromCommitMessage(commit.title, commit.message)
+    if (mentioned.some(({ key }) => knownKeys.has(key))) commits.push(commit)
   })
   const mergeRequests = listUnlinkedMergeRequestsFromDb(gitlab.id, MAX_MERGE_REQUESTS)
   await inPortions(run, commits, (connectionId, portion) =>
