@@ -88,6 +88,20 @@ test('what a sync brought appears in the open list', async () => {
   await expect.element(row('Change bbb')).toBeInTheDocument()
 })
 
+test.each([
+  { failing: 'listGitLabCommits', search: '' },
+  { failing: 'searchGitLabCommits', search: 'ledger' },
+])('$failing that fails says so, and not that there are no commits', async ({ failing, search }) => {
+  answerWith({
+    listGitLabCommits: async () => [commitOf('aaa')],
+    [failing]: () => Promise.reject(new Error('The disk is full.')),
+  })
+  show()
+  await page.getByPlaceholder('Search commits').fill(search)
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.')
+  expect(document.querySelector('.qm-empty')).toBeNull()
+})
+
 test('an author without commits here gives way to all authors', async () => {
   const listGitLabCommits = vi.fn(async ({ authorName }) => (authorName ? [] : [commitOf('aaa')]))
   answerWith({ listGitLabCommits, listGitLabCommitAuthors: async () => ['Ines'] })

@@ -114,15 +114,17 @@ function CommitBrowser({
               onChoose={loadCommitDiff}
             />
           ) : (
-            <EmptyState>
-              {loading
-                ? 'Loading commits…'
-                : searched
-                  ? 'No commits match that search.'
-                  : author
-                    ? `No commits found for ${author} in the selected repos.`
-                    : 'Run Sync GitLab on the Repos view to load commits for selected projects.'}
-            </EmptyState>
+            (loading || !failure) && (
+              <EmptyState>
+                {loading
+                  ? 'Loading commits…'
+                  : searched
+                    ? 'No commits match that search.'
+                    : author
+                      ? `No commits found for ${author} in the selected repos.`
+                      : 'Run Sync GitLab on the Repos view to load commits for selected projects.'}
+              </EmptyState>
+            )
           )}
         </div>
         {inspectorPanel && <div className="development-pane">{inspectorPanel}</div>}

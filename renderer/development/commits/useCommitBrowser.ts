@@ -25,6 +25,12 @@ interface LoadedCommits {
   failure?: string
 }
 
+interface SearchedCommits {
+  /** Of the last search that went well. */
+  found?: GitCommit[]
+  failure?: string
+}
+
 /** What is asked of the store and shown of it. The given filters count only when the view opens. */
 export function useCommitBrowser({
   projects,
@@ -90,11 +96,18 @@ export function useCommitBrowser({
   const within = isGiven
     ? undefined
     : { projectIds, authorName: authorUserId ? undefined : author || undefined }
-  const found = useNewestReply(
+  const searched: SearchedCommits | undefined = useNewestReply(
     search.trim() && wanted ? JSON.stringify([wanted, within]) : undefined,
-    () => window.quartzMill.searchGitLabCommits(wanted, SEARCH_LIMIT, within),
+    async () => {
+      try {
+        return { found: await window.quartzMill.searchGitLabCommits(wanted, SEARCH_LIMIT, within) }
+      } catch (error) {
+        return { found: searched?.found, failure: failureText(error, 'Unable to search commits.') }
+      }
+    },
     { keepLast: true },
   )
+  const found = searched?.found
 
   const inspectSearched = useEffectEvent((commits: GitCommit[]) => {
     const searched = initialSearch && findSearchedCommit(commits, initialSearch)
@@ -126,7 +139,7 @@ export function useCommitBrowser({
       ? { count: found.length, most: SEARCH_LIMIT }
       : { count: loaded?.commits.length ?? 0, most: GITLAB_COMMITS_LIST_LIMIT_DEFAULT },
     loading: question !== undefined && loaded?.question !== question,
-    failure: loaded?.failure,
+    failure: searched?.failure ?? loaded?.failure,
     reload: () => setReading(count => count + 1),
   }
 }

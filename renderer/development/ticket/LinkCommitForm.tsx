@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { Banner } from '../../foundation/components/Banner'
 import { SearchInput } from '../../foundation/components/SearchInput'
+import { failureText } from '../../foundation/failureText'
 import { useEscape } from '../../foundation/layers/useEscape'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useSettledText } from '../../foundation/useSettledText'
@@ -21,11 +22,19 @@ export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProp
   const [query, setQuery] = useState('')
   const wanted = query.trim()
   const settled = useSettledText(wanted)
-  const found = useNewestReply(
+  const answer = useNewestReply(
     wanted ? settled || undefined : undefined,
-    (text: string) => window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT),
+    async (text: string): Promise<{ found?: GitCommit[]; searchFailure?: string }> => {
+      try {
+        return { found: await window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT) }
+      } catch (error) {
+        return { searchFailure: failureText(error, 'Unable to search commits.') }
+      }
+    },
     { keepLast: true },
   )
+  const found = answer?.found
+  const told = failure ?? answer?.searchFailure
   return (
     <div className="link-commit">
       <SearchInput
@@ -34,9 +43,9 @@ export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProp
         value={query}
         onChange={setQuery}
       />
-      {failure && (
+      {told && (
         <Banner tone="bad" boxed>
-          {failure}
+          {told}
         </Banner>
       )}
       {found?.length ? (

@@ -64,3 +64,14 @@ test('a commit found by hand joins the ticket, as those of a sync do, and a refu
   draw(panel(sampleTicket({ key: 'PAY-2' })))
   expect(page.getByRole('textbox').query()).toBeNull()
 })
+
+test('a search for commits that fails says why, instead of nothing', async () => {
+  answerWith({
+    searchGitLabCommits: () => Promise.reject(new Error('The disk is full.')),
+    listGitLabCommitsForTicket: async () => [],
+  })
+  draw(<TicketDevelopmentPanel ticket={sampleTicket({ key: 'PAY-1' })} gitlabConnected jiraConnected />)
+  await page.getByRole('button', { name: 'Link commit' }).click()
+  await page.getByRole('textbox').fill('ledger')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.')
+})
