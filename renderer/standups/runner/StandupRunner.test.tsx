@@ -1,6 +1,6 @@
 import '../../foundation/look/index.css'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../../shared/contract'
 import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { installArrowKeys } from '../../foundation/layers/installArrowKeys'
@@ -133,6 +133,20 @@ test('what nobody speaks is short, but whole from its first frame', async () => 
   await shows(`participant: ${ines}`)
   changes.disconnect()
   expect([...seen.values()].map(opacities => [...opacities])).toEqual([['1'], ['1'], ['1']])
+})
+
+test('the words of a name that is introduced stay whole on a zoomed page', async () => {
+  const { innerWidth, innerHeight } = window
+  await page.viewport(720, 460)
+  onTestFinished(() => page.viewport(innerWidth, innerHeight))
+  open()
+  buttonOf('Start').click()
+  await expect.poll(() => spoken).toEqual(['standup_begins'])
+  endClip()
+  await shows(`intro: ${ines}`)
+  find('.standup-intro__name')!.style.overflowWrap = 'normal'
+  const words = find('.standup-intro__words')!
+  expect(words.scrollWidth).toBeLessThanOrEqual(words.clientWidth)
 })
 
 test('moving on fast leaves one voice and one stage', async () => {
