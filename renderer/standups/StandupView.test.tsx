@@ -449,7 +449,8 @@ test('names are spoken by the voice that is saved, so another one is saved first
 
 test('notes that are being written are waited for, not asked for twice, when they are opened again', async () => {
   const written = heldAnswer<null>()
-  bridge.getStandupNotes = async () => null
+  // The back end, too, waits for the first notes.
+  bridge.getStandupNotes = vi.fn(() => written.answer).mockResolvedValueOnce(null)
   bridge.synthesizeStandupNotes = () => written.answer
   show()
   await button(/^Notes/).click()

@@ -31,6 +31,7 @@ export function useRunNotes(runId: string) {
 
   useEffect(() => {
     const ending = findEnding(runId)
+    const generation = generations.get(runId)
     const read = async () => {
       if (ending) {
         setShown({ state: 'transcribing' })
@@ -39,14 +40,16 @@ export function useRunNotes(runId: string) {
         await ending.notes
       }
       const notes = await window.quartzMill.getStandupNotes(runId).catch(() => undefined)
-      // Whoever asked for new notes meanwhile gets those.
+      // Whoever asked for new notes meanwhile gets those, and reads the old ones until then.
       setShown(shown =>
-        ending || shown.state === 'loading' ? { state: notes ? 'idle' : 'empty', notes: notes?.text } : shown,
+        ending || shown.state === 'loading'
+          ? { state: notes ? 'idle' : 'empty', notes: notes?.text }
+          : { ...shown, notes: shown.notes ?? notes?.text },
       )
-      const generation = generations.get(runId)
-      if (generation) await follow(generation)
     }
     void read()
+    // Beside the reading: where there are no notes yet, that waits for the first ones, and tells no failure of theirs.
+    if (generation) void follow(generation)
   }, [runId, follow])
 
   async function generate() {
