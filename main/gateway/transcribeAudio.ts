@@ -1,6 +1,5 @@
-import type { ChatMessage } from './chat'
+import { type ChatMessage, chatBody } from './chat'
 import { AnswerFiltered, brokenOff } from './gatewayReply'
-import { withinLongestAnswer } from './models'
 import { postToOpenRouter } from './postToOpenRouter'
 import { withinCredits } from './withinCredits'
 
@@ -66,11 +65,10 @@ async function listen(
       ],
     },
   ]
-  const longest = withinLongestAnswer(model, maxTokens)
-  const { choices } = await withinCredits(longest, max_tokens =>
+  const { choices } = await withinCredits(maxTokens, affordable =>
     postToOpenRouter<{ choices?: Choice[] }>(apiKey, {
       path: '/chat/completions',
-      body: { model, messages, max_tokens },
+      body: chatBody({ model, messages, maxTokens: affordable }),
       isLarge: true,
       pauseMs: 180_000,
     }),
