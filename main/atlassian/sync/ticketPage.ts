@@ -77,6 +77,7 @@ export function storeTickets(run: JiraSyncRun, tickets: readonly Ticket[], asked
 export function withoutEdited(tickets: readonly Ticket[], askedAt: string): Ticket[] {
   const settled = subtractOverlap(askedAt, SEARCH_LAG_MS)
   const justAfter = (time: string) => new Date(Date.parse(time) + 1).toISOString()
+  // What is stored with a later time than Jira's was edited here. Long ago, the search would know of it by now.
   const unedited = selectNewerTickets(
     tickets.map(({ id, updatedAt }) => ({
       id,
@@ -99,7 +100,7 @@ export async function storeInPortions(
   }
 }
 
-/** A ticket that a search shows without a sprint may have one: only the sprint's own pages take it away. */
+/** A ticket that a search shows without a sprint may have one, and keeps it unless the options say otherwise. */
 export function persistTicketPage(
   connectionId: string,
   tickets: readonly Ticket[],

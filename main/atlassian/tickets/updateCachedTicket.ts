@@ -69,7 +69,7 @@ export async function updateCachedJiraTicket({
   return saved
 }
 
-/** Nor does a full disk: the next sync brings the change. */
+/** A full disk is no failure of the change, which Jira has taken: the next sync brings it. */
 function storeChange({ connection: { id } }: Site, ticket: Ticket): Ticket {
   try {
     inTransaction(() => storeFreshTickets(id, [ticket]))
