@@ -16,6 +16,8 @@ interface Turn {
 interface Outcome {
   text: string
   failed?: boolean
+  /** It is what was said before that is missing. */
+  unread?: boolean
   retry?: () => void
 }
 
@@ -59,13 +61,26 @@ export class Talk {
 
   /** Reads the thread again. What was said meanwhile stays below it. */
   async read(threadId: string, list: () => Promise<AgentMessage[]>): Promise<void> {
-    this.#readAgain.set(threadId, () => this.read(threadId, list))
-    const stored = await list().catch(() => [])
+    const read = () => this.read(threadId, list)
+    this.#readAgain.set(threadId, read)
+    let stored: AgentMessage[]
+    try {
+      stored = await list()
+    } catch (error) {
+      const text = failureText(error, 'Unable to load messages.')
+      // What is shown stays, and says enough.
+      if (!this.#thread(threadId).messages)
+        this.#change(threadId, { messages: [], outcome: { text, failed: true, unread: true, retry: read } })
+      return
+    }
     const known = new Set(stored.map(({ id }) => id))
     const last = stored.at(-1)?.createdAt ?? ''
-    const { messages = [] } = this.#thread(threadId)
+    const { messages = [], outcome } = this.#thread(threadId)
     const fresh = messages.filter(({ id, createdAt }) => !known.has(id) && createdAt > last)
-    this.#change(threadId, { messages: [...stored, ...fresh] })
+    this.#change(threadId, {
+      messages: [...stored, ...fresh],
+      outcome: outcome?.unread ? undefined : outcome,
+    })
   }
 
   /** The answer's result, or nothing when there was none: then the thread says why. */

@@ -26,3 +26,14 @@ test("a client's question that is put again goes to its own assistant, whichever
   await settled()
   expect(asked).toEqual(['client', 'client'])
 })
+
+test("messages that can't be read say why, until they are there", async () => {
+  const messages = [{ id: 'q1', role: 'user', content: 'Who is late?', createdAt: '' }] as AgentMessage[]
+  const list = vi.fn(async () => messages).mockRejectedValueOnce(new Error('The disk is full.'))
+  const talk = new Talk()
+  await talk.read('', list)
+  expect(talk.state.threads['']!.outcome).toMatchObject({ text: 'The disk is full.', failed: true })
+  talk.state.threads['']!.outcome!.retry!()
+  await settled()
+  expect(talk.state.threads['']).toEqual({ messages, outcome: undefined })
+})
