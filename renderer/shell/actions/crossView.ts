@@ -11,7 +11,7 @@ import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import type { AppState } from '../state/appState'
 import type { AppStore } from '../state/appStore'
 import { activeJiraSpaceId, scopedTickets } from '../state/derive'
-import { rereadLists } from '../state/reload'
+import { readLists } from '../state/workspaceLists'
 import type { docActions } from './docs'
 import { showFailure } from './notices'
 import type { scopeActions } from './scope'
@@ -149,8 +149,12 @@ export const crossViewActions = (
       const cited = key.toLowerCase()
       const find = () => get().tickets.find(candidate => candidate.key.toLowerCase() === cited)
       // What the assistant has just found in Jira is mirrored, but not listed yet.
-      if (!find()) await rereadLists(store, ['tickets'])
-      if (!settle({})) return
+      try {
+        if (!find() && !settle(await readLists(bridge, ['tickets']))) return
+      } catch (error) {
+        if (settle({})) showFailure(store, error, `Unable to look for ticket ${key}.`)
+        return
+      }
       const ticket = find()
       if (ticket) openTicketDetail(ticket.id)
       else tellMissing(`ticket ${key}`)
