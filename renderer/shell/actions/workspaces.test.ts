@@ -14,7 +14,7 @@ const tickets = [
 
 test('starts with the workspace’s lists and its sync status', async () => {
   const { store, actions } = openShell(
-    { listJiraTickets: async () => tickets, listGitLabProjects: () => Promise.reject(new Error('No')) },
+    { listJiraTickets: async () => tickets, listGitLabProjects: () => Promise.reject(new Error('')) },
     { root: { status: 'loading' } },
   )
   await actions.boot()
@@ -23,6 +23,7 @@ test('starts with the workspace’s lists and its sync status', async () => {
     root: { status: 'ready', activeWorkspace: { id: 'home' } },
     tickets,
     gitlabProjects: [],
+    appNotice: { kind: 'error', text: 'Unable to load the repositories.' },
     selectedTicketId: 't1',
     syncStatus: statusOf('up_to_date'),
   })

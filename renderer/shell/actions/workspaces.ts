@@ -40,7 +40,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       settingOut = undefined
     }
     try {
-      appear(await loadFirstLists(bridge.inWorkspace(id)))
+      const tellMissing = (error: unknown) => {
+        if (payload === newest) showFailure(store, error, 'Unable to load the repositories.')
+      }
+      appear(await loadFirstLists(bridge.inWorkspace(id), tellMissing))
     } catch (error) {
       appear(initialWorkspaceLists)
       throw error

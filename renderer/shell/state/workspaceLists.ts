@@ -12,8 +12,7 @@ const workspaceLists: {
   boards: bridge => bridge.listJiraBoards(),
   boardColumns: bridge => bridge.listJiraBoardColumns(),
   docs: bridge => bridge.listConfluenceDocs(),
-  /** Repositories that can't be listed don't keep the page from opening. */
-  gitlabProjects: bridge => bridge.listGitLabProjects().catch(() => []),
+  gitlabProjects: bridge => bridge.listGitLabProjects(),
   teams: bridge => bridge.listTeams(),
   brainstormSessions: bridge => bridge.listBrainstormSessions(),
 }
@@ -34,16 +33,26 @@ export async function readLists<Name extends ListName>(
 /** As many as come in one message. */
 export const FIRST_TICKETS = 500
 
-/** What a workspace opens with: of its tickets, the first of the space that it shows, or all if that has none. */
-export async function loadFirstLists(bridge: QuartzMillBridge): Promise<WorkspaceScopedData> {
-  const { tickets: _, ...others } = workspaceLists
-  const [tickets, lists] = await Promise.all([
+/**
+ * What a workspace opens with: of its tickets, the first of the space that it shows, or all if that has none.
+ * Repositories that can't be listed don't keep it from opening: `onMissing` takes why.
+ */
+export async function loadFirstLists(
+  bridge: QuartzMillBridge,
+  onMissing: (error: unknown) => void,
+): Promise<WorkspaceScopedData> {
+  const { tickets: _, gitlabProjects: readRepositories, ...others } = workspaceLists
+  const [tickets, gitlabProjects, lists] = await Promise.all([
     bridge
       .listJiraTickets({ ofShownSpace: true, limit: FIRST_TICKETS })
       .then(shown => (shown.length > 0 ? shown : bridge.listJiraTickets())),
+    readRepositories(bridge).catch(error => {
+      onMissing(error)
+      return []
+    }),
     readLists(bridge, Object.keys(others) as (keyof typeof others)[]),
   ])
-  return { ...lists, tickets }
+  return { ...lists, gitlabProjects, tickets }
 }
 
 export function loadWorkspaceScopedData(bridge: QuartzMillBridge): Promise<WorkspaceScopedData> {
