@@ -384,6 +384,20 @@ test('what is emptied in a team is empty when it is saved', async () => {
   expect(bridge.setTeamMembers).toHaveBeenCalledWith({ teamId: 'core', members: [] })
 })
 
+test.each([
+  { opened: /^Replay/, method: 'listTranscriptsForRun', nothing: 'No transcript was recorded' },
+  { opened: /^Notes/, method: 'getStandupNotes', nothing: 'No notes yet' },
+])('$method that fails says why, not $nothing', async ({ opened, method, nothing }) => {
+  Object.assign(bridge, {
+    listStandupRuns: async () => [{ ...run, id: 'past' }],
+    [method]: () => Promise.reject(new Error('The disk is full.')),
+  })
+  show()
+  await button(opened).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.')
+  expect(page.getByText(nothing).query()).toBeNull()
+})
+
 test('a replay tells what was said in the order in which it was said', async () => {
   const said = (id: string, startedAt: string | undefined, kind = 'participant' as const) => ({
     id,

@@ -3,10 +3,12 @@ import { Play, Square } from 'lucide-react'
 import type { StandupRun } from '../../../shared/standups/standupRuns'
 import type { StandupTranscript } from '../../../shared/standups/transcripts'
 import { Avatar } from '../../foundation/components/Avatar'
+import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
+import { failureText } from '../../foundation/failureText'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { useNewestReply } from '../../foundation/useNewestReply'
@@ -21,7 +23,8 @@ interface StandupReplayDialogProps {
 }
 
 export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDialogProps) {
-  const segments = useNewestReply(run.id, listAsSpoken)
+  const answer = useNewestReply(run.id, listAsSpoken)
+  const segments = answer?.segments
   const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
   const citations = useClosingCitations(onClose)
   const recorded = segments?.filter(({ audioFilePath }) => audioFilePath) ?? []
@@ -58,8 +61,9 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
           </span>
         </div>
       )}
+      {answer?.failure && <Banner tone="bad">{answer.failure}</Banner>}
       <div className="qm-dialog__body qm-scroll standup-replay">
-        {!segments && <EmptyState>Loading the transcript…</EmptyState>}
+        {!answer && <EmptyState>Loading the transcript…</EmptyState>}
         {segments?.length === 0 && (
           <EmptyState>
             No transcript was recorded for this standup. (Transcription may have been off.)
@@ -103,8 +107,12 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
 }
 
 /** The notes have no start: they stand where they were written. */
-async function listAsSpoken(runId: string): Promise<StandupTranscript[]> {
-  const segments = await window.quartzMill.listTranscriptsForRun(runId).catch(() => [])
+async function listAsSpoken(runId: string): Promise<{ segments?: StandupTranscript[]; failure?: string }> {
   const began = ({ startedAt, createdAt }: StandupTranscript) => startedAt ?? createdAt
-  return segments.toSorted((a, b) => (began(a) < began(b) ? -1 : 1))
+  try {
+    const segments = await window.quartzMill.listTranscriptsForRun(runId)
+    return { segments: segments.toSorted((a, b) => (began(a) < began(b) ? -1 : 1)) }
+  } catch (error) {
+    return { failure: failureText(error, 'Unable to load the transcript.') }
+  }
 }

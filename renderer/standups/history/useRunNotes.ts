@@ -39,12 +39,13 @@ export function useRunNotes(runId: string) {
         setShown({ state: 'generating' })
         await ending.notes
       }
-      const notes = await window.quartzMill.getStandupNotes(runId).catch(() => undefined)
+      const stored = await window.quartzMill.getStandupNotes(runId).then(
+        (notes): RunNotes => ({ state: notes ? 'idle' : 'empty', notes: notes?.text }),
+        (error): RunNotes => ({ state: 'idle', failure: failureText(error, 'Unable to load the notes.') }),
+      )
       // Whoever asked for new notes meanwhile gets those, and reads the old ones until then.
       setShown(shown =>
-        ending || shown.state === 'loading'
-          ? { state: notes ? 'idle' : 'empty', notes: notes?.text }
-          : { ...shown, notes: shown.notes ?? notes?.text },
+        ending || shown.state === 'loading' ? stored : { ...shown, notes: shown.notes ?? stored.notes },
       )
     }
     void read()

@@ -38,6 +38,14 @@ test('only what can be used can be tried', async () => {
   expect(page.getByText('Text to speech').query()).toBeNull()
 })
 
+test("recordings that can't be deleted say so", async () => {
+  bridge.clearTranscriptRecordings = () => Promise.reject(new Error('The disk is read-only.'))
+  draw(<SpeechTrials connections={[connectionOf('deepgram')]} />)
+  await button('Clear recordings').click()
+  await button('Delete recordings').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is read-only.')
+})
+
 test('a service that is refused is told in its own words, and a typed voice speaks', async () => {
   const speak = vi.fn(bridge.generateElevenLabsSpeech).mockRejectedValue(new Error('The quota is used up.'))
   bridge.generateElevenLabsSpeech = speak
