@@ -59,7 +59,7 @@ export function BrainstormResourcePicker({
   const attached = new Set(
     resources.flatMap(({ resourceType, resourceId }) => (resourceType === TYPES[tab] ? resourceId : [])),
   )
-  const { found, searching, none } = useFoundResources(tab, query, lists)
+  const { found, searching, none, failure = message } = useFoundResources(tab, query, lists)
 
   async function add(resourceId: string, label: string) {
     setAddingId(resourceId)
@@ -107,7 +107,7 @@ export function BrainstormResourcePicker({
           )}
         </SearchInput>
       </div>
-      {message && <Banner tone="bad">{message}</Banner>}
+      {failure && <Banner tone="bad">{failure}</Banner>}
       <TabPanel tabKey={tab} className="resource-picker__found qm-scroll">
         {none && <EmptyState title={none.title}>{none.hint}</EmptyState>}
         {found.map(({ id, label }) => (

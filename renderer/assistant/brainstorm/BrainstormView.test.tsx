@@ -224,6 +224,16 @@ test('context is found by any of its words, and a long title can be attached', a
   expect(addBrainstormResource.mock.lastCall?.[0].label).toBe(`QM-29: ${'x'.repeat(193)}`)
 })
 
+test("pages that can't be searched are not told to be missing", async () => {
+  const { open } = openView({ searchConfluenceDocs: () => Promise.reject(new Error('The disk is full.')) })
+  await open()
+  await button('Add context').click()
+  await page.getByRole('tab', { name: 'Confluence' }).click()
+  await userEvent.keyboard('ferry')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.')
+  expect(page.getByText('No matching docs').query()).toBeNull()
+})
+
 test('context that is attached or removed while other context is on its way stays so', async () => {
   const answers = new Map<string, () => void>()
   const onItsWay = (id: string) => new Promise<void>(resolve => answers.set(id, resolve))

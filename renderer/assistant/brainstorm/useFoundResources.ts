@@ -1,7 +1,9 @@
 import { useMemo } from 'react'
+import type { DocSearchResult } from '../../../shared/confluence/confluence'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
+import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useSettledText } from '../../foundation/useSettledText'
 import { ticketMatchesQuery } from '../../model/ticketMatchesQuery'
@@ -19,6 +21,13 @@ interface Found {
   searching?: boolean
   /** In place of a list that is empty. */
   none?: { title: string; hint: string }
+  failure?: string
+}
+
+interface FoundDocs {
+  asked: string
+  results: readonly DocSearchResult[]
+  failure?: string
 }
 
 const MOST_TICKETS = 20
@@ -41,13 +50,16 @@ export function useFoundResources(tab: ResourceTab, query: string, lists: Lists)
 function useFoundDocs(query: string): Found {
   const settled = useSettledText(query, 200)
   // What was found stays until the next is there: nothing jumps while somebody types.
-  const reply = useNewestReply(
+  const reply: FoundDocs | undefined = useNewestReply(
     (query && settled) || undefined,
-    async asked => ({
-      asked,
-      // A search that fails finds nothing.
-      results: await window.quartzMill.searchConfluenceDocs(asked).catch(() => []),
-    }),
+    async asked => {
+      try {
+        return { asked, results: await window.quartzMill.searchConfluenceDocs(asked) }
+      } catch (error) {
+        const failure = failureText(error, 'Unable to search Confluence docs.')
+        return { asked, results: reply?.results ?? [], failure }
+      }
+    },
     { keepLast: true },
   )
   if (!query)
@@ -55,11 +67,12 @@ function useFoundDocs(query: string): Found {
       found: [],
       none: { title: 'Search Confluence docs', hint: 'Type to search cached Confluence pages.' },
     }
-  const { asked, results = [] } = reply ?? {}
+  const { asked, results = [], failure } = reply ?? {}
   return {
     found: results.map(({ doc }) => ({ id: doc.id, label: doc.title })),
     searching: asked !== query,
-    none: reply && !results.length ? noMatching('docs') : undefined,
+    none: reply && !failure && !results.length ? noMatching('docs') : undefined,
+    failure,
   }
 }
 
