@@ -67,7 +67,7 @@ export async function listJiraAssignableUsers(site: Site, ticket: Pick<Ticket, '
   const path = `/rest/api/3/user/assignable/search?${query}`
   const users = await jiraRequest<JiraUser[]>(site, path)
   const isKnown = ({ accountId }: JiraUser) => !!findUserFromDb(userId(site.connection.id, accountId))
-  return [...users.filter(isKnown), ...users.filter(user => !isKnown(user))]
+  return [...new Set([...users.filter(isKnown), ...users])]
     .slice(0, MAX_ASSIGNABLE_USERS)
     .map(user => ({ ...mapUser(site.connection.id, user), id: user.accountId }))
 }
