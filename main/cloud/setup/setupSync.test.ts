@@ -286,3 +286,12 @@ test('a workspace of another account waits for it, and goes on where it was', as
   expect(laptop.getTeam(made.id)?.name).toBe('Night watch')
   expect(cloud.setup.workspaces()).toHaveLength(1)
 })
+
+test('an account has all its workspaces here, though an earlier version did not note who was signed in before', async () => {
+  const { desk } = await shareWorkspace()
+  desk.database.exec('UPDATE cloud_setup_sync_state SET user_id = NULL')
+  const other = await openAccount()
+  other.cloud.setup.addWorkspace('theirs', 'Pilots')
+  await other.signInOn(desk).syncNow()
+  expect(desk.getWorkspaceFromDb('theirs', desk.database)?.name).toBe('Pilots')
+})

@@ -27,7 +27,7 @@ export function readSetupState(deviceId: string): SetupState {
 
 /**
  * A computer is the same device for each account that signs in on it, and each has a history of its own, which begins
- * anew. Gives who was signed in before, if that was somebody else.
+ * anew. So it does where an earlier version noted nobody. Gives who was signed in before, if that was somebody else.
  */
 export function beginAnewForUser(deviceId: string, userId: string): string | undefined {
   ensureState(deviceId)
@@ -37,7 +37,7 @@ export function beginAnewForUser(deviceId: string, userId: string): string | und
   const isAnother = before !== undefined
   statement(`
     UPDATE cloud_setup_sync_state SET
-      user_id = @userId, cursor = iif(@isAnother, '${FIRST_CURSOR}', cursor),
+      user_id = @userId, cursor = '${FIRST_CURSOR}',
       status = iif(@isAnother, 'idle', status), last_error_message = iif(@isAnother, NULL, last_error_message),
       last_synced_at = iif(@isAnother, NULL, last_synced_at)
     WHERE device_id = @deviceId`).run({ deviceId, userId, isAnother: isAnother ? 1 : 0 })
