@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openrouterRequests } from '../../shared/assistant/openrouter'
 import { standupRunRequests } from '../../shared/standups/standupRuns'
@@ -148,6 +148,13 @@ test('what is recorded while earlier recordings are cleared keeps its sound', as
   const segments = await ask(transcriptsForRunList, { standupRunId: run })
   const lost = segments.filter(({ audioFilePath }) => audioFilePath && !existsSync(audioFilePath))
   expect(lost).toEqual([])
+})
+
+test('a recording whose meeting went with its workspace leaves no file behind', async () => {
+  const sound = { participantMemberId: 'ada', audioBase64: Buffer.from('sound').toString('base64') }
+  const { audioFilePath } = await save(await beginRun(), sound)
+  await expect(save('gone', sound)).rejects.toThrow('Standup run not found.')
+  expect(readdirSync(dirname(audioFilePath!))).toEqual([basename(audioFilePath!)])
 })
 
 test('notes are written from what was said, and replaced by better ones only', async () => {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { readdir, readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dataFolder } from '../../platform'
@@ -25,10 +25,13 @@ export function saveTranscriptSegment({
   audioMimeType,
   ...segment
 }: TranscriptSegmentSaveInput): StandupTranscript {
-  return saveTranscript({
-    ...segment,
-    audioFilePath: audioBase64 ? writeAudioFile(audioBase64, audioMimeType) : undefined,
-  })
+  const audioFilePath = audioBase64 ? writeAudioFile(audioBase64, audioMimeType) : undefined
+  try {
+    return saveTranscript({ ...segment, audioFilePath })
+  } catch (error) {
+    if (audioFilePath) rmSync(audioFilePath, { force: true })
+    throw error
+  }
 }
 
 function writeAudioFile(audioBase64: string, mimeType = ''): string {
@@ -77,7 +80,7 @@ export async function clearTranscriptRecordings(): Promise<number> {
   return cleared
 }
 
-/** Those that a later one took the place of, or whose segment could not be saved. */
+/** Those that a later one took the place of. */
 async function removeUnnamedRecordings(): Promise<void> {
   const names = await readdir(recordingsFolder()).catch(() => [])
   // Asked afterwards, since a meeting may be saving its own meanwhile.
