@@ -285,14 +285,21 @@ test('a meeting that takes long to end can be left, and ends by itself; until th
 test('another stretch of time changes the lists, and a meeting that it leaves without people can be ended', async () => {
   const [first, ...others] = members
   const found = [[{ ...first!, tickets: [] }, ...others], []]
-  const getTeamActivity = vi.fn(async () => ({ ...sampleActivity, members: found.shift()! }))
+  const getTeamActivity = vi
+    .fn(async () => ({ ...sampleActivity, members: found.shift()! }))
+    .mockRejectedValueOnce(new Error('The disk is full.'))
   const { onEnd } = open({ getTeamActivity })
   const choose = async (hours: string) => {
     await userEvent.click(find('[aria-label="Window"]')!)
     const options = [...document.querySelectorAll('[role="option"]')]
     await userEvent.click(options.find(({ textContent }) => textContent === hours)!)
   }
+  const shownHours = () => find('[aria-label="Window"]')?.textContent
   await begin()
+  const before = shownHours()
+  await choose('7d')
+  // What is listed is still that of the hours before.
+  await expect.poll(shownHours).toBe(before)
   await choose('7d')
   await expect.poll(() => find('.standup-ticket')).toBeNull()
   expect(getTeamActivity).toHaveBeenCalledWith(team.id, 168)
