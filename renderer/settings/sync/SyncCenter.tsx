@@ -52,7 +52,10 @@ export function SyncCenter({
           level={4}
           label="Sync center"
           title={syncStatusLabel(status)}
-          note={`Last checked ${formatSyncTime(status?.lastCheckedAt)} · last synced ${formatSyncTime(status?.lastSyncedAt)}`}
+          note={
+            status &&
+            `Last checked ${formatSyncTime(status.lastCheckedAt)} · last synced ${formatSyncTime(status.lastSyncedAt)}`
+          }
         />
         <div className="settings-actions">
           <Button icon={RefreshCw} busy={loading} onClick={refresh}>
@@ -68,7 +71,7 @@ export function SyncCenter({
           {syncFailure}
         </Banner>
       )}
-      {status && status.providers.length > 0 ? (
+      {status?.providers.length ? (
         <ul className="settings-list">
           {status.providers.map(({ id, providerId, freshness, errorMessage }) => (
             <li key={id} data-tone={freshness === 'needs_attention' ? 'bad' : undefined}>
@@ -81,7 +84,9 @@ export function SyncCenter({
           ))}
         </ul>
       ) : (
-        <EmptyState className="settings-empty">No sync checks have run for this workspace yet.</EmptyState>
+        status && (
+          <EmptyState className="settings-empty">No sync checks have run for this workspace yet.</EmptyState>
+        )
       )}
       <div>
         <p className="settings-list__title">Recent sync log</p>

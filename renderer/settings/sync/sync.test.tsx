@@ -79,6 +79,12 @@ test('a failed sync keeps the status shown before, and a good one takes the bann
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 })
 
+test("a status that can't be read is not told as that of a workspace that was never synced", async () => {
+  openSyncTab({ getSyncStatus: () => Promise.reject(new Error('The disk is full.')) })
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Unable to load sync status.')
+  expect(document.body.textContent).not.toMatch(/never|No sync checks/)
+})
+
 test('one cadence sets all three intervals', async () => {
   const save = vi.fn(async () => {})
   const fail = async () => {

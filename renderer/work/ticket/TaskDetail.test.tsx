@@ -279,3 +279,10 @@ test('Escape closes the drawer only when nothing inside has a use for it', async
   await userEvent.keyboard('{Escape}')
   await expect.element(field('Comment')).not.toBeInTheDocument()
 })
+
+test("comments that can't be read are not told to be missing", async () => {
+  const failure = { commentState: 'error', commentMessage: 'The disk is full.' } as const
+  draw(detail({ ...refund, commentCount: 2 }, failure))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.')
+  expect(document.body.textContent).not.toContain('No comments yet')
+})

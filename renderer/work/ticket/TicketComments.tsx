@@ -25,9 +25,9 @@ export function TicketComments({
   onRefreshComments,
   onAddComment,
 }: TicketCommentsProps) {
-  const areRead = ticket.commentCount !== undefined
+  const areNone = ticket.commentCount === 0
   const invitation = 'Refresh comments to load the latest Jira discussion.'
-  const emptyText = areRead
+  const emptyText = areNone
     ? `No comments yet. ${invitation}`
     : commentState === 'loading'
       ? 'Loading comments…'
@@ -36,7 +36,7 @@ export function TicketComments({
     <section className="task-section">
       <header className="panel__head">
         <Heading line level={3} title="Comments" />
-        {(areRead || comments.length > 0) && (
+        {(areNone || comments.length > 0) && (
           <span className="qm-pill ticket-comments__count">{comments.length}</span>
         )}
         <IconButton
