@@ -67,9 +67,10 @@ export class CloudSetupSyncClient {
     })
   }
 
-  /** Asks which workspaces the account has, for the next status. */
-  async readInventory(): Promise<void> {
+  /** Asks which workspaces the account has, for the next status. False when the cloud can't tell. */
+  async readInventory(): Promise<boolean> {
     this.inventory = await readCloudWorkspaces(this.request)
+    return this.inventory !== undefined
   }
 
   /** Joins a sync that runs. Never fails: the status tells how it ended. */

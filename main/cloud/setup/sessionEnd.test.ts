@@ -32,3 +32,14 @@ test('nothing is sent before it is known whose account it is', async () => {
   expect((await syncCloudSetupNow()).status).toBe('idle')
   expect(cloud.setup.workspaces()).toHaveLength(1)
 })
+
+test('an account whose workspaces the cloud fails to list is not told to have none', async () => {
+  openTestStore()
+  const cloud = await signInToTestCloud()
+  cloud.setup.addWorkspace('elsewhere', 'Ferries')
+  cloud.on('GET /api/v1/connections', 503, 1)
+  const unlisted = "QuartzMill Cloud can't list the account's workspaces at the moment."
+  expect(await getCloudSetupSyncStatus()).toMatchObject({ availableWorkspaces: [], message: unlisted })
+  const listed = await getCloudSetupSyncStatus()
+  expect([listed.availableWorkspaces.length, listed.message]).toEqual([1, undefined])
+})

@@ -28,6 +28,9 @@ export function resolveCloudSetupConflict(input: CloudSyncConflictResolution): P
   return withClient(client => client.resolveConflict(input))
 }
 
+/** Else the account would look as if it had none, and somebody would create them there a second time. */
+const UNLISTED = "QuartzMill Cloud can't list the account's workspaces at the moment."
+
 /** The status after `work`, with the workspaces that the account has; without an account, nothing is done. */
 async function withClient(
   work: (client: CloudSetupSyncClient) => CloudSetupSyncStatus | Promise<CloudSetupSyncStatus>,
@@ -42,8 +45,10 @@ async function withClient(
   if (!client) return { status: 'signed_out', ...emptyCloudSetup }
   const status = await work(client)
   if (status.status === 'signed_out') return status
-  await client.readInventory()
-  return client === runtime ? client.status() : status
+  const isListed = await client.readInventory()
+  if (client !== runtime) return status
+  const listed = client.status()
+  return isListed || listed.message ? listed : { ...listed, message: UNLISTED }
 }
 
 /** One for the device that is signed in, or was when the cloud was last reached. */
