@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
-interface ReplyOptions {
+export interface ReplyOptions {
   /** Shows the last answer until the next one is there, also when a question fails in between. */
   keepLast?: boolean
 }

@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult, TeamBrief } from '../../shared/insights/teamActivity'
-import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { Team } from '../../shared/teams/teams'
 import { failureText } from '../foundation/failureText'
 import { dropDraft } from '../foundation/useDraft'
-import { useNewestReply } from '../foundation/useNewestReply'
+import { useReplyOrFailure } from '../foundation/useReplyOrFailure'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { findEnding } from './endingRuns'
 import { lacksClips } from './lacksClips'
@@ -38,20 +37,12 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
   const [running, setRunning] = useState<Partial<Record<Task, boolean>>>({})
   const [failure, setFailure] = useState<string>()
   const [meetingsEnded, setMeetingsEnded] = useState(0)
-  const history: { runs?: StandupRun[]; failure?: string } | undefined = useNewestReply(
+  const { reply: runs, failure: runsFailure } = useReplyOrFailure(
     `${team.id} ${meetingsEnded}`,
-    async () => {
-      try {
-        return { runs: await window.quartzMill.listStandupRuns(team.id) }
-      } catch (error) {
-        // Those that are listed stay.
-        if (history?.runs) throw error
-        return { failure: failureText(error, 'Unable to load the standup history.') }
-      }
-    },
+    () => window.quartzMill.listStandupRuns(team.id),
+    'Unable to load the standup history.',
     { keepLast: true },
   )
-  const runs = history?.runs
 
   // One whose meeting was left ends by itself, and stands here as completed from then on.
   const endingIds = runs
@@ -138,7 +129,8 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
 
   return {
     runs,
-    runsFailure: history?.failure,
+    /** Those that are listed stay, and say enough. */
+    runsFailure: runs ? undefined : runsFailure,
     meeting,
     brief,
     running,

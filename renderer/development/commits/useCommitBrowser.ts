@@ -3,6 +3,7 @@ import { GITLAB_COMMITS_LIST_LIMIT_DEFAULT, type GitCommit } from '../../../shar
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { failureText } from '../../foundation/failureText'
 import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { useSettledText } from '../../foundation/useSettledText'
 import { ALL_REPOS_VALUE, findSearchedCommit, listShownCommits } from './listShownCommits'
 
@@ -22,12 +23,6 @@ interface CommitBrowserInputs {
 interface LoadedCommits {
   question: string
   commits: GitCommit[]
-  failure?: string
-}
-
-interface SearchedCommits {
-  /** Of the last search that went well. */
-  found?: GitCommit[]
   failure?: string
 }
 
@@ -96,18 +91,12 @@ export function useCommitBrowser({
   const within = isGiven
     ? undefined
     : { projectIds, authorName: authorUserId ? undefined : author || undefined }
-  const searched: SearchedCommits | undefined = useNewestReply(
+  const { reply: found, failure: searchFailure } = useReplyOrFailure(
     search.trim() && wanted ? JSON.stringify([wanted, within]) : undefined,
-    async () => {
-      try {
-        return { found: await window.quartzMill.searchGitLabCommits(wanted, SEARCH_LIMIT, within) }
-      } catch (error) {
-        return { found: searched?.found, failure: failureText(error, 'Unable to search commits.') }
-      }
-    },
+    () => window.quartzMill.searchGitLabCommits(wanted, SEARCH_LIMIT, within),
+    'Unable to search commits.',
     { keepLast: true },
   )
-  const found = searched?.found
 
   const inspectSearched = useEffectEvent((commits: GitCommit[]) => {
     const searched = initialSearch && findSearchedCommit(commits, initialSearch)
@@ -139,7 +128,7 @@ export function useCommitBrowser({
       ? { count: found.length, most: SEARCH_LIMIT }
       : { count: loaded?.commits.length ?? 0, most: GITLAB_COMMITS_LIST_LIMIT_DEFAULT },
     loading: question !== undefined && loaded?.question !== question,
-    failure: searched?.failure ?? loaded?.failure,
+    failure: searchFailure ?? loaded?.failure,
     reload: () => setReading(count => count + 1),
   }
 }

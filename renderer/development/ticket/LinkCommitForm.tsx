@@ -2,9 +2,8 @@ import { useState } from 'react'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { Banner } from '../../foundation/components/Banner'
 import { SearchInput } from '../../foundation/components/SearchInput'
-import { failureText } from '../../foundation/failureText'
 import { useEscape } from '../../foundation/layers/useEscape'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { useSettledText } from '../../foundation/useSettledText'
 import { CommitLine } from './LinkedCommits'
 
@@ -22,19 +21,13 @@ export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProp
   const [query, setQuery] = useState('')
   const wanted = query.trim()
   const settled = useSettledText(wanted)
-  const answer = useNewestReply(
+  const { reply: found, failure: searchFailure } = useReplyOrFailure(
     wanted ? settled || undefined : undefined,
-    async (text: string): Promise<{ found?: GitCommit[]; searchFailure?: string }> => {
-      try {
-        return { found: await window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT) }
-      } catch (error) {
-        return { searchFailure: failureText(error, 'Unable to search commits.') }
-      }
-    },
+    (text: string) => window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT),
+    'Unable to search commits.',
     { keepLast: true },
   )
-  const found = answer?.found
-  const told = failure ?? answer?.searchFailure
+  const told = failure ?? searchFailure
   return (
     <div className="link-commit">
       <SearchInput

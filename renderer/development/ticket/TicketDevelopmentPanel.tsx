@@ -5,7 +5,7 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { failureText } from '../../foundation/failureText'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { useStateOf } from '../../foundation/useStateOf'
 import { LinkCommitForm } from './LinkCommitForm'
 import { LinkedCommits } from './LinkedCommits'
@@ -33,15 +33,10 @@ function Panel({
 }: TicketDevelopmentPanelProps) {
   const [linking, setLinking] = useState(false)
   const [linkFailure, setLinkFailure] = useState<string>()
-  const listed = useNewestReply(
+  const { reply: listed, failure } = useReplyOrFailure(
     gitlabConnected ? syncedAt : undefined,
-    async () => {
-      try {
-        return { commits: await window.quartzMill.listGitLabCommitsForTicket(ticket.id) }
-      } catch (error) {
-        return { commits: [], failure: failureText(error, 'Unable to load commits.') }
-      }
-    },
+    () => window.quartzMill.listGitLabCommitsForTicket(ticket.id),
+    'Unable to load commits.',
     { keepLast: true },
   )
   /** What was listed again after a link was made. */
@@ -65,16 +60,15 @@ function Panel({
     }
   }
 
-  const commits = listedAgain ?? listed?.commits
+  const commits = listedAgain ?? listed
   const note = !gitlabConnected
     ? `Connect GitLab and sync to see commits linked to ${ticket.key}.`
     : !jiraConnected
       ? 'Connect Jira to resolve ticket keys in commit messages.'
       : !commits
-        ? 'Loading commits…'
+        ? (failure ?? 'Loading commits…')
         : commits.length === 0 &&
-          (listed?.failure ??
-            `No linked commits yet. Sync GitLab repos whose messages mention ${ticket.key}.`)
+          `No linked commits yet. Sync GitLab repos whose messages mention ${ticket.key}.`
 
   return (
     <section className="task-section">

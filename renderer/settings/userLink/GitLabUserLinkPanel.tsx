@@ -6,10 +6,9 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
-import { failureText } from '../../foundation/failureText'
 import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { useAttempt } from '../../foundation/useAttempt'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { portraitsOf } from '../../model/portraitsOf'
 import { UserPairs } from './UserPairs'
 
@@ -19,21 +18,15 @@ export interface GitLabUserLinkPanelProps {
 }
 
 const SUGGESTIONS_SHOWN = 8
-const nobody: GitLabUsersForMapping = { jiraUsers: [], gitlabUsers: [], links: [], suggestions: [] }
 
 /** Says which of GitLab's people is whom in Jira. */
 export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUserLinkPanelProps) {
   const connected = gitlabConnected && jiraConnected
   const [reading, setReading] = useState(0)
-  const users = useNewestReply(
+  const { reply: users, failure } = useReplyOrFailure(
     connected ? reading : undefined,
-    async () => {
-      try {
-        return { ...(await window.quartzMill.listGitLabUsersForMapping()), reading, failure: undefined }
-      } catch (error) {
-        return { ...nobody, reading, failure: failureText(error, 'Unable to load users.') }
-      }
-    },
+    async () => ({ ...(await window.quartzMill.listGitLabUsersForMapping()), reading }),
+    'Unable to load users.',
     { keepLast: true },
   )
   if (!connected)
@@ -42,13 +35,13 @@ export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUs
         Connect Jira and GitLab on the Connections tab to map authors between systems.
       </EmptyState>
     )
-  if (!users) return <EmptyState className="settings-empty">Loading users…</EmptyState>
-  if (users.failure)
+  if (failure)
     return (
       <Banner tone="bad" boxed>
-        {users.failure}
+        {failure}
       </Banner>
     )
+  if (!users) return <EmptyState className="settings-empty">Loading users…</EmptyState>
   return (
     <UserMapping
       users={users}

@@ -8,10 +8,9 @@ import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
-import { failureText } from '../../foundation/failureText'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { useClosingCitations } from './useClosingCitations'
 import { useReplay } from './useReplay'
 
@@ -23,8 +22,11 @@ interface StandupReplayDialogProps {
 }
 
 export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDialogProps) {
-  const answer = useNewestReply(run.id, listAsSpoken)
-  const segments = answer?.segments
+  const { reply: segments, failure } = useReplyOrFailure(
+    run.id,
+    listAsSpoken,
+    'Unable to load the transcript.',
+  )
   const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
   const citations = useClosingCitations(onClose)
   const recorded = segments?.filter(({ audioFilePath }) => audioFilePath) ?? []
@@ -61,9 +63,9 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
           </span>
         </div>
       )}
-      {answer?.failure && <Banner tone="bad">{answer.failure}</Banner>}
+      {failure && <Banner tone="bad">{failure}</Banner>}
       <div className="qm-dialog__body qm-scroll standup-replay">
-        {!answer && <EmptyState>Loading the transcript…</EmptyState>}
+        {!segments && !failure && <EmptyState>Loading the transcript…</EmptyState>}
         {segments?.length === 0 && (
           <EmptyState>
             No transcript was recorded for this standup. (Transcription may have been off.)
@@ -107,12 +109,8 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
 }
 
 /** The notes have no start: they stand where they were written. */
-async function listAsSpoken(runId: string): Promise<{ segments?: StandupTranscript[]; failure?: string }> {
+async function listAsSpoken(runId: string): Promise<StandupTranscript[]> {
+  const segments = await window.quartzMill.listTranscriptsForRun(runId)
   const began = ({ startedAt, createdAt }: StandupTranscript) => startedAt ?? createdAt
-  try {
-    const segments = await window.quartzMill.listTranscriptsForRun(runId)
-    return { segments: segments.toSorted((a, b) => (began(a) < began(b) ? -1 : 1)) }
-  } catch (error) {
-    return { failure: failureText(error, 'Unable to load the transcript.') }
-  }
+  return segments.toSorted((a, b) => (began(a) < began(b) ? -1 : 1))
 }

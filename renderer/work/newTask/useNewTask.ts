@@ -4,7 +4,7 @@ import type { JiraCreateTicketInput, JiraDraftTicketDescriptionInput } from '../
 import { failureText } from '../../foundation/failureText'
 import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
-import { useNewestReply } from '../../foundation/useNewestReply'
+import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 
 export interface NewTaskInputs {
   /** What is typed is kept under it until it is a ticket or given up, also while the dialog is gone. */
@@ -51,14 +51,12 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
   const [choice, setChoice] = useState({})
   const projectKey = project?.key
   const question = useMemo(() => projectKey && { projectKey, choice }, [projectKey, choice])
-  const offered = useNewestReply(question || undefined, async asked => {
-    try {
-      return { issueTypes: await window.quartzMill.getBrainstormCreateMetadata(asked.projectKey) }
-    } catch (error) {
-      return { issueTypes: [], failure: failureText(error, 'Unable to load issue types.') }
-    }
-  })
-  const issueTypes = offered?.issueTypes ?? []
+  const { reply: offered, failure: typesFailure } = useReplyOrFailure(
+    question || undefined,
+    asked => window.quartzMill.getBrainstormCreateMetadata(asked.projectKey),
+    'Unable to load issue types.',
+  )
+  const issueTypes = offered ?? []
   const issueTypeId = (issueTypes.find(({ id }) => id === draft.issueTypeId) ?? issueTypes[0])?.id
 
   const canAssist = title.trim() !== '' && projectId !== undefined
@@ -96,8 +94,8 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     projectId,
     issueTypes,
     issueTypeId,
-    loadingIssueTypes: project !== undefined && !offered,
-    failure: draft.failure ?? offered?.failure,
+    loadingIssueTypes: project !== undefined && !offered && !typesFailure,
+    failure: draft.failure ?? typesFailure,
     /** What runs: "create", or what the assistant was asked for. */
     step: running?.step,
     canAssist,
