@@ -320,3 +320,14 @@ test('the assistant makes room for a brainstorm, and comes back without taking t
   await toggle()
   await expect.element(field).toHaveFocus()
 })
+
+test('on a zoomed page the navigation gives the view its room while the assistant is open', async () => {
+  await openPage()
+  await page.viewport(720, 460)
+  await toggle()
+  await expect.element(field).toHaveFocus()
+  await expect.poll(() => document.querySelector('.canvas')!.clientWidth).toBe(440)
+  expect(button('Board').query()).toBeNull()
+  await toggle()
+  await expect.element(button('Board')).toBeVisible()
+})

@@ -202,3 +202,11 @@ test('a refused report, draft or picture says why, and the report stays', async 
   await expect.element(page.getByText('Graphic saved to /downloads/wide.png')).toBeInTheDocument()
   await expect.element(page.getByRole('heading', { name: 'Kept' })).toBeInTheDocument()
 })
+
+test('beside the assistant and on a zoomed page no words lie behind the tabs', async () => {
+  await page.viewport(600, 460)
+  host.style.flexDirection = 'column'
+  show({ onAskAgent: () => {} })
+  const meta = host.querySelector('.sprint-view__meta')!
+  expect(meta.scrollWidth).toBeLessThanOrEqual(meta.clientWidth)
+})

@@ -108,6 +108,12 @@ test('sections fold, and an empty one says so', async () => {
   expect(shownKeys()).toHaveLength(4)
 })
 
+test('on a zoomed page there is room to search', async () => {
+  await page.viewport(724, 540)
+  show()
+  expect(page.getByRole('textbox', { name: 'Search backlog' }).element().clientWidth).toBeGreaterThan(120)
+})
+
 test('another screen can ask for the tickets of one person', async () => {
   const assignee = { id: 'ines', displayName: 'Ines' }
   const theirs = [sampleTicket({ key: 'A-1', assignee }), sampleTicket({ key: 'A-2' })]
