@@ -96,6 +96,14 @@ test('a new session is listed and opened, and a deletion asks first', async () =
   expect(deleteBrainstormSession).not.toHaveBeenCalled()
 })
 
+test("a new session opens also when the list can't be read again, instead of being made twice", async () => {
+  const onRefreshSessions = () => Promise.reject(new Error('The disk is full.'))
+  openView({ createBrainstormSession: async () => sessionOf('new') }, { onRefreshSessions })
+  await button('New session').click()
+  await userEvent.keyboard('Refunds{Enter}')
+  await expect.element(button('Back to sessions')).toBeVisible()
+})
+
 test('what the assistant wrote beside its answer is shown with it', async () => {
   const drafts: BrainstormTicketDraft[] = []
   const sendBrainstormMessage = vi.fn(async (_: BrainstormSendMessageInput): Promise<AgentChatResult> => {

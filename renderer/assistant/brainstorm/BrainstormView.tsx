@@ -55,9 +55,12 @@ export function BrainstormView({
     return () => tellActive(false)
   }, [active])
 
+  /** For what is saved by then: a list that can't be read again is no reason to save it once more. */
+  const refresh = () => onRefreshSessions().catch(() => {})
+
   async function create(title: string) {
     const { id } = await window.quartzMill.createBrainstormSession({ title, status: 'active' })
-    await onRefreshSessions()
+    await refresh()
     setCreating(false)
     setOpenId(id)
   }
@@ -75,7 +78,6 @@ export function BrainstormView({
     }
   }
 
-  const refresh = () => void onRefreshSessions().catch(() => {})
   const close = () => setOpenId(undefined)
   if (openId)
     return (
@@ -86,7 +88,7 @@ export function BrainstormView({
         onBack={close}
         onDeleted={() => {
           close()
-          refresh()
+          void refresh()
         }}
         onSessionChange={refresh}
       />
