@@ -350,6 +350,18 @@ test('a picture that is stored late brings nothing back that was given up meanwh
   await expect.element(pronunciation).toHaveValue('')
 })
 
+test("a model whose service can't be asked is still the chosen one", async () => {
+  const chosen = { transcriptionProvider: 'deepgram' as const, transcriptionModel: 'nova-3' }
+  show({
+    connections: [connectionOf('deepgram')],
+    teamDetail: { ...detail, team: { ...team, ...chosen, transcriptionEnabled: true } },
+  })
+  await button('Edit team').click()
+  await expect
+    .element(page.getByRole('combobox', { name: 'Model', exact: true }))
+    .toHaveTextContent('Chosen earlier')
+})
+
 test('what is emptied in a team is empty when it is saved', async () => {
   const updateTeam = vi.fn(async () => team)
   Object.assign(bridge, { updateTeam, setTeamMembers: vi.fn(async () => []) })

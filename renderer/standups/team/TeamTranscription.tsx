@@ -45,7 +45,8 @@ export function TeamTranscription({ draft, providers, models, onChange }: TeamTr
       <Field label="Model">
         <Select
           disabled={!transcriptionEnabled || models.length === 0}
-          placeholder="None"
+          // The service may not tell its models at the moment.
+          placeholder={draft.transcriptionModel ? 'Chosen earlier' : 'None'}
           value={draft.transcriptionModel}
           options={models.map(({ id, name }) => ({ value: id, label: name }))}
           onChange={transcriptionModel => onChange({ transcriptionModel })}
