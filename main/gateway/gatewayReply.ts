@@ -30,7 +30,7 @@ export function refuseErrorBody(body: unknown): void {
   if (error) throw error
 }
 
-/** What is said in an answer keeps it back, and would do so again. */
+/** An answer that is kept back because of what it says. Asked again, it would be as well. */
 export class AnswerFiltered extends ProviderError {
   override name = 'AnswerFiltered'
 

@@ -21,7 +21,7 @@ import { confluencePageLists, readConfluencePages } from './pages'
 
 const CONFLUENCE_SYNC_OVERLAP_MS = 600_000
 
-/** Each costs a request of its own, where a few hundred list a large site. */
+/** Each of them costs a request of its own, and a few hundred are enough to list a large site anew. */
 const MOST_NEW_SPACES = 20
 
 /** More of them at once would hold up the page's requests. */
@@ -116,7 +116,10 @@ export async function mirrorListedDocs(
   return changed
 }
 
-/** Somebody makes a space, and of all others the pages are listed already. Nothing when there is more to it. */
+/**
+ * For a site that has got new spaces since its pages were listed: only those of the new ones have yet to be. Nothing when
+ * that listing never came to its end, or when there are many new ones.
+ */
 function findGrownSite(
   connectionId: string,
   spaces: readonly ConfluenceSpace[],

@@ -22,7 +22,7 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
   const recent = new Date(Date.now() - RELINKED_DAYS * 86_400_000).toISOString()
   const commits: Pick<GitCommit, 'id' | 'title' | 'message'>[] = []
-  // Most commits may mention no ticket, and hide none that do.
+  // Only those are kept that mention a ticket: of a hundred thousand, most may mention none.
   await readUnlinkedGitCommits(gitlab.id, recent, commit => {
     const mentioned = parseJiraKeysFromCommitMessage(commit.title, commit.message)
     if (mentioned.some(({ key }) => knownKeys.has(key))) commits.push(commit)

@@ -7,8 +7,8 @@ const PATIENCE_MS = 3_000
 
 /**
  * For whoever changes a ticket: as Jira has it now, if that is newer than what is here. The workflow may have changed
- * more of it, and what colleagues did since the last sync, the next one would take for known. Nothing while Jira is slow
- * to tell.
+ * more of it. And as the changed ticket gets the newest time, the next sync would pass over what colleagues did to it
+ * before. Nothing while Jira is slow to tell.
  */
 export function readNewerTicket(site: Site, { key, updatedAt }: Ticket): Promise<Ticket | undefined> {
   const reading = getJiraTicket(site, key).then(

@@ -102,7 +102,7 @@ export class CloudSetupSyncClient {
     const run: SetupRun = { deviceId, arrived: new Set(), fromStart: false, missedChanges: false }
     try {
       this.noteUser()
-      // What waits may be another account's, and that one another client's.
+      // What waits to be sent may belong to another account, which may be that of another client.
       if (!this.readUserId()) throw new CloudUnreachable()
       writeSetupState(deviceId, 'syncing')
       settleOperationsOfDeletedWorkspaces()

@@ -68,7 +68,7 @@ interface ChurnOptions {
   limit?: number
 }
 
-/** Behind every time there is. */
+/** As a text it comes after every time. */
 const ALWAYS = '~'
 
 /** The files that most commits changed, those first. Other work gets its turns: of all times they are many. */
