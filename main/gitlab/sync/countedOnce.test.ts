@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { upsertConnectionToDb } from '../../store/connections/connections'
+import { getDb } from '../../store/database'
 import { searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { upsertTickets } from '../../store/jira/tickets'
@@ -64,6 +65,18 @@ test('a branch that was rebased is told once, with what people decided about its
   )
   expect(counted.filter(title => title.startsWith('PAY'))).toEqual(['PAY-1 Pay twice', 'PAY-1 Pay'])
   expect(idOf(twice)).toBe(twiceId)
+})
+
+test('a branch that an earlier version stored is told once, too, when it is rebased', async () => {
+  const { site, commits } = await connectWithJira()
+  await pushTopic(site, 15)
+  await site.push({ message: 'Meanwhile', committedAt: hoursAgo(10) })
+  await sync()
+  getDb().exec('UPDATE git_commits SET authored_at = NULL; UPDATE gitlab_projects SET commits_since = NULL')
+  await sync()
+  await pushTopic(site, 5)
+  await sync()
+  expect(commits()).toHaveLength(2 + TOPIC.length)
 })
 
 test('a merge counts once its request is merged, and none that GitLab only tried', async () => {

@@ -79,6 +79,8 @@ async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise
 
 /** What was read before goes on from where this reading ended, unless it ended too early. */
 function noteEnd(reading: ProjectReading, lastPage: readonly GitCommitRecord[], isPast: boolean): void {
+  // Earlier versions stored commits without the time of their writing: the whole history is read again.
+  if (reading.since && reading.project.commitsSince === undefined) return
   const end = lastPage.length < COMMITS_PAGE_SIZE ? '' : endOfPage(lastPage)
   const { commitsSince = end } = reading.project
   reading.commitsSince = isPast && commitsSince < end ? commitsSince : end
