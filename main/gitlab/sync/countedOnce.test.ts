@@ -7,6 +7,7 @@ import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks
 import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
+import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
 import { connect, hoursAgo, sync } from './testing'
 
@@ -67,17 +68,28 @@ test('a branch that was rebased is told once, with what people decided about its
   expect(idOf(twice)).toBe(twiceId)
 })
 
-test('a branch that an earlier version stored is told once, too, when it is rebased', async () => {
-  const { site, commits } = await connectWithJira()
-  await pushTopic(site, 15)
-  await site.push({ message: 'Meanwhile', committedAt: hoursAgo(10) })
-  await sync()
-  getDb().exec('UPDATE git_commits SET authored_at = NULL; UPDATE gitlab_projects SET commits_since = NULL')
-  await sync()
-  await pushTopic(site, 5)
-  await sync()
-  expect(commits()).toHaveLength(2 + TOPIC.length)
-})
+test.each(['with', 'without'])(
+  'a branch that an earlier version stored twice, %s a clone, is told once, also when it is rebased again',
+  async withClone => {
+    const { site, connection, commits } = await connectWithJira()
+    for (const committed of [15, 12]) {
+      await pushTopic(site, committed)
+      await sync()
+    }
+    await site.push({ message: 'Meanwhile', committedAt: hoursAgo(10) })
+    const { projects } = await sync()
+    if (withClone === 'with')
+      await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
+    getDb().exec(`UPDATE git_commits SET authored_at = NULL, uncounted = 0;
+                  UPDATE gitlab_projects SET commits_since = NULL`)
+    expect(commits()).toHaveLength(2 + 2 * TOPIC.length)
+    await sync()
+    expect(commits()).toHaveLength(2 + TOPIC.length)
+    await pushTopic(site, 5)
+    await sync()
+    expect(commits()).toHaveLength(2 + TOPIC.length)
+  },
+)
 
 test('a merge counts once its request is merged, and none that GitLab only tried', async () => {
   const { site, project, commits } = await connectWithJira()

@@ -16,7 +16,7 @@ import { type GitLabSyncRun, report } from './gitlabRun'
 import { COMMITS_PAGE_SIZE, endOfPage } from './projectCommits'
 import type { ProjectReading } from './projectReadings'
 
-/** Of all projects that have no mirror. The next run goes on from there. */
+/** Of all projects that are read from GitLab itself. The next run goes on from there. */
 const MAX_COMMITS_READ_BACK = 2000
 
 /**
@@ -36,7 +36,9 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
     const readSince = mirrorPath ? project.filesSince : project.commitsSince
     if (readSince !== undefined && readSince <= begin) continue
     if (!getGitCommitSyncStatsForProject(id).commitCount) continue
-    if (!mirrorPath && (notYet.has(id) || budget.commits <= 0)) continue
+    // Of what earlier versions stored, a mirror lacks the commits that a branch had before it was rebased.
+    const asksGitLab = !mirrorPath || project.commitsSince === undefined
+    if (asksGitLab && (notYet.has(id) || budget.commits <= 0)) continue
     const projectPath = project.pathWithNamespace
     report(run, 'commits', `Reading earlier commits of ${projectPath}`, {
       projectPath,
@@ -44,9 +46,9 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
       projectTotal: run.selectedProjects.length,
     })
     try {
+      if (asksGitLab) await readBackwards(run, project, begin, budget)
       if (mirrorPath)
         run.commitsSynced += await persistMirrorHistory(run, project, mirrorPath, begin, run.linking)
-      else await readBackwards(run, project, begin, budget)
       await store(run, () => countMergesOnce(id, projectPath))
     } catch (error) {
       if (hasToStop(run)) throw error
