@@ -188,11 +188,20 @@ test('a sync that failed in the background can be seen in the rail, and why', as
     freshness: 'needs_attention',
     errorMessage: 'Jira is away.',
   } as SyncFreshness
-  await openPage({ getSyncStatus: async () => statusOf('needs_attention', { providers: [provider] }) })
+  await openPage({
+    listJiraTickets: async () => [sampleTicket({ key: 'PAY-1' })],
+    getSyncStatus: async () => statusOf('needs_attention', { providers: [provider] }),
+  })
   const sync = button('Sync now')
   await expect.poll(() => sync.element().getAttribute('data-tone')).toBe('bad')
   await userEvent.hover(sync)
   await expect.element(page.getByText('Jira is away.')).toBeVisible()
+})
+
+test('a first sync that failed says so above the views that are empty by it', async () => {
+  await openPage({ syncJira: () => Promise.reject(new Error('Jira is away.')) })
+  await button('Sync now').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Sync failed: Jira is away.')
 })
 
 test('the rail stays as narrow as it was left', async () => {

@@ -3,6 +3,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { LongTaskProgressBanner } from '../../foundation/components/LongTaskProgressBanner'
 import { useLongTaskProgress } from '../../foundation/components/useLongTaskProgress'
 import type { ShellProps } from '../hosts/ShellProps'
+import { firstSyncFailure } from '../state/derive'
 import { GitLabSyncProgressBanner } from '../sync/GitLabSyncProgressBanner'
 import { SyncProgressBanner } from '../sync/SyncProgressBanner'
 import { AppNotice } from './AppNotice'
@@ -11,6 +12,7 @@ import { AppNotice } from './AppNotice'
 export function ShellBanners({ state, actions }: ShellProps) {
   const { progress: indexing, clearProgress } = useLongTaskProgress(longTaskIds.semanticIndex)
   const { gitlabSyncState, gitlabSyncMessage } = state
+  const jiraFailure = firstSyncFailure(state)
   return (
     <>
       {state.syncState === 'syncing' && (
@@ -24,6 +26,7 @@ export function ShellBanners({ state, actions }: ShellProps) {
       )}
       {indexing && <LongTaskProgressBanner progress={indexing} onDismiss={clearProgress} />}
       {!state.ticketDrawerOpen && <AppNotice state={state} actions={actions} />}
+      {jiraFailure && <Banner tone="bad">Sync failed: {jiraFailure}</Banner>}
       {gitlabSyncState === 'error' && gitlabSyncMessage && (
         <Banner tone="bad" onDismiss={actions.dismissGitLabFailure}>
           GitLab sync failed: {gitlabSyncMessage}

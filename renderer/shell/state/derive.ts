@@ -135,6 +135,14 @@ export function firstSyncStep(state: AppState): string | undefined {
   return state.tickets.length === 0 && syncBusy(state) ? (state.syncMessage ?? 'Starting sync…') : undefined
 }
 
+/** Why there are no tickets yet: every view would advise a sync, as if none had been tried. */
+export function firstSyncFailure(state: AppState): string | undefined {
+  if (!jiraConnected(state) || state.tickets.length > 0 || syncBusy(state)) return undefined
+  if (state.syncState === 'error') return state.syncMessage
+  const jira = state.syncStatus?.providers.find(({ providerId }) => providerId === 'jira')
+  return jira?.freshness === 'needs_attention' ? jira.errorMessage : undefined
+}
+
 /** With the ticks that were set last, also while the back end has yet to store them. */
 export const tickedProjects = derived([projects, state => state.intendedProjectIds], (all, intendedIds) =>
   intendedIds ? all.map(project => ({ ...project, selected: intendedIds.includes(project.id) })) : all,
