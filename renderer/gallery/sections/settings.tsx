@@ -247,7 +247,7 @@ export function Section() {
             selected: ticked.includes(project),
           }))}
           projectState="idle"
-          onRefreshProjects={() => {}}
+          onRefreshProjects={async () => {}}
           onToggleProject={async id =>
             setTicked(now => (now.includes(id) ? now.filter(other => other !== id) : [...now, id]))
           }

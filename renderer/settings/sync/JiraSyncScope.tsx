@@ -11,7 +11,7 @@ export interface JiraSyncScopeProps {
   jiraConnected: boolean
   projects: readonly Project[]
   projectState: 'idle' | 'loading' | 'error'
-  onRefreshProjects: () => void
+  onRefreshProjects: () => Promise<void>
   onToggleProject: (projectId: string) => Promise<void>
 }
 
@@ -40,7 +40,7 @@ export function JiraSyncScope({
           label="Refresh projects"
           busy={loading}
           disabled={!jiraConnected || loading}
-          onClick={onRefreshProjects}
+          onClick={() => attempt(onRefreshProjects, 'Unable to load Jira projects.')}
         />
       </div>
       {failure && (

@@ -85,6 +85,13 @@ test("a status that can't be read is not told as that of a workspace that was ne
   expect(document.body.textContent).not.toMatch(/never|No sync checks/)
 })
 
+test("Jira's spaces that can't be read again say why beside the button", async () => {
+  const onRefreshProjects = () => Promise.reject(new Error('Jira is away.'))
+  openSyncTab({ getSyncStatus: async () => here('unknown') }, { jiraConnected: true, onRefreshProjects })
+  await button('Refresh projects').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Jira is away.')
+})
+
 test('one cadence sets all three intervals', async () => {
   const save = vi.fn(async () => {})
   const fail = async () => {

@@ -71,7 +71,7 @@ export const quietSettings: ComponentProps<typeof SettingsModal> = {
   account: null,
   projects: [],
   projectState: 'idle',
-  onRefreshProjects: nothing,
+  onRefreshProjects: async () => {},
   onToggleProject: done,
   docs: [],
   rankedLinkedDocs: [],

@@ -43,6 +43,7 @@ export const scopeActions = (store: AppStore) => {
       }
     },
 
+    /** The settings that asked lie above the rail, so they tell of a failure as well. */
     async refreshProjects() {
       const settle = forThisWorkspace()
       set({ projectState: 'loading', syncMessage: undefined })
@@ -55,6 +56,7 @@ export const scopeActions = (store: AppStore) => {
         })
       } catch (error) {
         settle({ projectState: 'error', syncMessage: failureText(error, 'Unable to load Jira projects.') })
+        throw error
       }
     },
 
