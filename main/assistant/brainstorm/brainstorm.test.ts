@@ -37,6 +37,12 @@ const draft = (values: Partial<NewDraft> = {}, workspaceId = 'default') =>
     ...values,
   })
 
+const goOn = (sessionId: string, id = 'u') => {
+  const userMessage = { id, role: 'user', content: 'Go on', createdAt: new Date().toISOString() }
+  const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
+  return ask(brainstormSendMessage, input)
+}
+
 test('a session keeps what it gathers, and stands first after each addition', async () => {
   openTestStore()
   const first = await ask(brainstormSessionCreate, { title: ' Quieter boarding ' })
@@ -123,9 +129,7 @@ test('what a person writes into the notes stays, also while the assistant rewrit
   const said = [rewrite('# Open\n\nWhen?'), rewrite('# Open\n\nWhen?\n\nWhere?'), 'Noted.']
   gateway.scripts = [() => said.shift()]
   const held = gateway.hold('POST /chat/completions')
-  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
-  const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
-  const answered = ask(brainstormSendMessage, input)
+  const answered = goOn(sessionId)
   await held.arrived
   await write('# Open\n\nWho pays?\n\nNot before May!')
   held.release()
@@ -140,9 +144,7 @@ test('a deleted session takes the answer along that it waits for', async () => {
   connect('openrouter', 'gateway', gateway)
   const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding' })
   const held = gateway.hold('POST /chat/completions')
-  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
-  const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
-  const answered = expect(ask(brainstormSendMessage, input)).rejects.toThrow('Turn cancelled.')
+  const answered = expect(goOn(sessionId)).rejects.toThrow('Turn cancelled.')
   await held.arrived
   await ask(brainstormSessionDelete, { id: sessionId })
   held.release()
@@ -157,9 +159,7 @@ test('an answer that was stopped leaves no draft behind', async () => {
   const input = { title: 'Board by phone', descriptionMarkdown: 'Why and how' }
   gateway.scripts = [() => ({ toolCalls: [{ name: 'propose_ticket_draft', arguments: input }] })]
   const held = gateway.hold('POST /embeddings')
-  const userMessage = { id: 'u', role: 'user', content: 'Go on', createdAt: '2025' }
-  const asked = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
-  const answered = expect(ask(brainstormSendMessage, asked)).rejects.toThrow('Turn cancelled.')
+  const answered = expect(goOn(sessionId)).rejects.toThrow('Turn cancelled.')
   await held.arrived
   await ask(agentRequests.agentCancelTurn, { turnKey: `brainstorm:${sessionId}` })
   held.release()
@@ -188,13 +188,8 @@ test('a talk turns into notes and drafts, which the next question begins with', 
     'Yes.',
   ]
   gateway.scripts = [() => said.shift()]
-  const send = (id: string) => {
-    const userMessage = { id, role: 'user', content: 'Go on', createdAt: new Date().toISOString() }
-    const input = { sessionId, message: 'Go on', modelId: 'demo/steady', history: [], userMessage }
-    return ask(brainstormSendMessage, input)
-  }
-  expect((await send('1')).message.content).toBe('Drafted.')
-  await send('2')
+  expect((await goOn(sessionId, '1')).message.content).toBe('Drafted.')
+  await goOn(sessionId, '2')
   const chats = gateway.asked('POST /chat/completions').map(({ body }) => body as unknown as ChatBody)
   const told = chats[1]!.messages.slice(-2).map(({ content }) => JSON.parse(String(content)))
   expect(told).toEqual([

@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import { failureText } from '../../foundation/failureText'
+import { useIsShown } from '../../foundation/useIsShown'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import type { ProposalsQueueProps } from './ProposalsQueue'
 
@@ -25,13 +26,7 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
 
   const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set())
   const [news, setNews] = useState<ProposalNews>()
-  const here = useRef(true)
-  useEffect(() => {
-    here.current = true
-    return () => {
-      here.current = false
-    }
-  }, [])
+  const here = useIsShown()
 
   const empty = proposals.length === 0
   const handOn = useEffectEvent(onNews)

@@ -1,10 +1,10 @@
 import { ExternalLink, ShieldCheck } from 'lucide-react'
-import { useEffect, useRef } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useAttempt } from '../../foundation/useAttempt'
+import { useIsShown } from '../../foundation/useIsShown'
 
 interface CloudConnectionProps {
   provider: string
@@ -19,13 +19,7 @@ interface CloudConnectionProps {
 export function CloudConnection({ provider, localSecret, adopt, onConnected, onDone }: CloudConnectionProps) {
   const { running, failure, attempt } = useAttempt()
   const { confirm, confirmation } = useConfirm()
-  const shown = useRef(false)
-  useEffect(() => {
-    shown.current = true
-    return () => {
-      shown.current = false
-    }
-  }, [])
+  const shown = useIsShown()
 
   async function take() {
     const sure = await confirm(

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { useCallback, useMemo } from 'react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Person } from '../../../shared/jira/jiraTickets'
 import { defaultElevenLabsTextToSpeechModelId } from '../../../shared/standups/speech'
@@ -6,6 +6,7 @@ import type { TranscriptionProviderId } from '../../../shared/standups/transcrip
 import type { Team, TeamDetail, TeamMemberInput, TeamPatch } from '../../../shared/teams/teams'
 import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
+import { useIsShown } from '../../foundation/useIsShown'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
   /** The stored member, once the team has been saved with it. */
@@ -54,13 +55,7 @@ export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: stri
   )
   const [changes, setChanges] = useDraft<Partial<TeamDraft>>(key, keepChanges, describe)
   const draft = { ...stored, ...changes }
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const isOpen = useIsShown()
   // A picture that is stored late would bring back what was given up.
   const change: ChangeTeam = fields =>
     setChanges(now => (now || isOpen.current ? { ...now, ...fields } : undefined))
