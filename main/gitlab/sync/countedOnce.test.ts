@@ -9,6 +9,7 @@ import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
 import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
+import { checkGitLabFreshness } from './checkGitLabFreshness'
 import { connect, hoursAgo, sync } from './testing'
 
 beforeEach(() => void openTestStore())
@@ -71,7 +72,8 @@ test('a branch that was rebased is told once, with what people decided about its
 test.each(['with', 'without'])(
   'a branch that an earlier version stored twice, %s a clone, is told once, also when it is rebased again',
   async withClone => {
-    const { site, connection, commits } = await connectWithJira()
+    const { site, connection, project, commits } = await connectWithJira()
+    const isFresh = async () => (await checkGitLabFreshness(connection)).freshness === 'up_to_date'
     for (const committed of [15, 12]) {
       await pushTopic(site, committed)
       await sync()
@@ -83,8 +85,13 @@ test.each(['with', 'without'])(
     getDb().exec(`UPDATE git_commits SET authored_at = NULL, uncounted = 0;
                   UPDATE gitlab_projects SET commits_since = NULL`)
     expect(commits()).toHaveLength(2 + 2 * TOPIC.length)
+    // Nobody has to push first.
+    project.lastActivityAt = hoursAgo(2)
+    expect(await isFresh()).toBe(false)
     await sync()
+    expect(await isFresh()).toBe(true)
     expect(commits()).toHaveLength(2 + TOPIC.length)
+    project.lastActivityAt = hoursAgo(0)
     await pushTopic(site, 5)
     await sync()
     expect(commits()).toHaveLength(2 + TOPIC.length)

@@ -50,9 +50,14 @@ export function isStillToCome(site: Site, time: string): boolean {
 }
 
 /** Nothing can have happened in it since it was last read, and none of its commits was deleted here. */
-export function isGitLabProjectIdle(site: Site, { id, lastActivityAt }: GitLabProjectRecord): boolean {
+export function isGitLabProjectIdle(
+  site: Site,
+  { id, lastActivityAt, commitsSince }: GitLabProjectRecord,
+): boolean {
   const last = getSyncMetadata<WholeReading>(site.connection.id, wholeReadingScope(id))
   if (!last || !lastActivityAt || isStillToCome(site, last.beganAt)) return false
+  // Only an earlier version has read it.
+  if (last.commitCount && commitsSince === undefined) return false
   return (
     Date.parse(last.beganAt) - Date.parse(lastActivityAt) >= ACTIVITY_STEP_MS &&
     getGitCommitSyncStatsForProject(id).commitCount >= last.commitCount
