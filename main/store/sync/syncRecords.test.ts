@@ -89,6 +89,21 @@ test('a run keeps its summary until its outcome brings another', () => {
   expect(listRecentSyncRuns('w')).toHaveLength(2)
 })
 
+test('forgets a run once it is too old to be listed and a later one of its scope went through', () => {
+  const first = run(minutesAgo(900))
+  finishSyncRun(first.id, { status: 'success' })
+  const ofOtherScope = beginSyncRun({ ...first, scopeType: 'jira-project', scopeKey: '1' })
+  finishSyncRun(ofOtherScope.id, { status: 'partial' })
+  for (let minutes = 200; minutes > 0; minutes--)
+    finishSyncRun(run(minutesAgo(minutes)).id, { status: 'failed' })
+  expect(getSyncRun(first.id)).toBeDefined()
+
+  finishSyncRun(run().id, { status: 'success' })
+  expect(getSyncRun(first.id)).toBeUndefined()
+  expect(lastSyncStatus(ofOtherScope)).toBe('partial')
+  expect(listRecentSyncRuns('w', 200)).toHaveLength(200)
+})
+
 describe('the status of a workspace', () => {
   test.each<[string, SyncFreshnessState[], boolean, SyncFreshnessState]>([
     ['nothing known', [], false, 'unknown'],

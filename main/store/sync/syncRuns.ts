@@ -3,6 +3,8 @@ import type { SyncRun, SyncRunStatus, SyncSummary } from '../../../shared/sync/s
 import { statement } from '../database'
 import { withoutNulls } from '../withoutNulls'
 
+const LONGEST_LIST = 200
+
 const SELECT_RUNS = `
   SELECT id, workspace_id AS workspaceId, connection_id AS connectionId, provider_id AS providerId,
          scope_type AS scopeType, scope_key AS scopeKey, trigger, status, started_at AS startedAt,
@@ -41,7 +43,18 @@ const FINISH_RUN = `
                        summary_json = coalesce(@summary, summary_json)
   WHERE id = @runId`
 
-/** Without a summary the run keeps the one it began with. A later outcome overwrites an earlier one. */
+/** A sync a minute would make 100 MB of them in a year. */
+const FORGET_EARLIER_RUNS = `
+  DELETE FROM sync_runs
+  WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
+        AND scope_key = @scopeKey AND id <> @id
+        AND started_at < (SELECT started_at FROM sync_runs WHERE workspace_id = @workspaceId
+                          ORDER BY started_at DESC LIMIT 1 OFFSET ${LONGEST_LIST - 1})`
+
+/**
+ * Without a summary the run keeps the one it began with. A later outcome overwrites an earlier one. Once a run went
+ * through, nobody asks for those of its scope that are too old to be listed.
+ */
 export function finishSyncRun(
   runId: string,
   outcome: { status: SyncRunStatus; finishedAt?: string; summary?: SyncSummary; errorMessage?: string },
@@ -53,7 +66,9 @@ export function finishSyncRun(
     summary: outcome.summary ? JSON.stringify(outcome.summary) : null,
     errorMessage: outcome.errorMessage ?? null,
   })
-  return getSyncRun(runId)
+  const run = getSyncRun(runId)
+  if (run?.status === 'success' || run?.status === 'partial') statement(FORGET_EARLIER_RUNS).run(run)
+  return run
 }
 
 export function getSyncRun(runId: string): SyncRun | undefined {
@@ -61,10 +76,10 @@ export function getSyncRun(runId: string): SyncRun | undefined {
   return row && rowToSyncRun(row)
 }
 
-/** Latest start first; at most 200. */
+/** Latest start first. */
 export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
   return statement<SyncRunRow>(`${SELECT_RUNS} WHERE workspace_id = ? ORDER BY started_at DESC LIMIT ?`)
-    .all(workspaceId, Math.min(Math.max(limit, 1), 200))
+    .all(workspaceId, Math.min(Math.max(limit, 1), LONGEST_LIST))
     .map(rowToSyncRun)
 }
 
