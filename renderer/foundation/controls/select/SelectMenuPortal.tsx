@@ -61,16 +61,17 @@ export function SelectMenuPortal({
   })
 
   return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus where it is
     <div
       ref={menuRef}
-      id={field.listboxId}
-      role="listbox"
       className={joinClassNames('qm-popover qm-select__menu', searchable && 'qm-searchable-select__menu')}
       onMouseDown={event => {
         // The focus stays where the keys are handled.
         if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
       }}
     >
+      {/* A list may hold nothing but options, and the menu also has a search box and buttons. */}
+      <div id={field.listboxId} role="listbox" aria-owns={field.listed.map(field.optionId).join(' ')} />
       {children}
     </div>,
     document.body,

@@ -190,3 +190,12 @@ test('what else a menu offers: an action in each row, which leaves it open, and 
   await userEvent.click(actions[1]!)
   expect([find('.qm-select__menu'), onSelect.mock.calls.length]).toEqual([null, 1])
 })
+
+test('whoever listens finds the options in the list, and nothing else', async () => {
+  draw(<Controlled as={SearchableSelect} options={[{ value: 'Ada Lovelace', label: 'Ada' }, OPTIONS[4]!]} />)
+  await userEvent.click(trigger())
+  const list = find('[role="listbox"]')!
+  const owned = list.getAttribute('aria-owns')!.split(' ')
+  expect(owned.map(id => document.getElementById(id)?.textContent)).toEqual(['Ada', 'Cleo'])
+  expect(list.children).toHaveLength(0)
+})

@@ -48,7 +48,8 @@ export function useSelectField({
   const ownId = useId()
   const controlId = id ?? ownId
   const menu = useSelectMenu({ value, onChange, options: listed, disabled: disabled || busy, onClose })
-  const optionId = (option: SelectOption) => `${controlId}-option-${option.value}`
+  // Without spaces, which part the names in a list of them.
+  const optionId = (option: SelectOption) => `${controlId}-option-${encodeURIComponent(option.value)}`
   return {
     ...menu,
     disabled: disabled && !busy,
