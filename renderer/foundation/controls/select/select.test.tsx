@@ -192,7 +192,9 @@ test('what else a menu offers: an action in each row, which leaves it open, and 
 })
 
 test('whoever listens finds the options in the list, and nothing else', async () => {
-  draw(<Controlled as={SearchableSelect} options={[{ value: 'Ada Lovelace', label: 'Ada' }, OPTIONS[4]!]} />)
+  // A name that was cut within an emoji.
+  const ada = { value: 'Ada Lovelace \ud83d', label: 'Ada' }
+  draw(<Controlled as={SearchableSelect} options={[ada, OPTIONS[4]!]} />)
   await userEvent.click(trigger())
   const list = find('[role="listbox"]')!
   const owned = list.getAttribute('aria-owns')!.split(' ')

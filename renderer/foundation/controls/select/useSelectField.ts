@@ -49,7 +49,7 @@ export function useSelectField({
   const controlId = id ?? ownId
   const menu = useSelectMenu({ value, onChange, options: listed, disabled: disabled || busy, onClose })
   // Without spaces, which part the names in a list of them.
-  const optionId = (option: SelectOption) => `${controlId}-option-${encodeURIComponent(option.value)}`
+  const optionId = (option: SelectOption) => `${controlId}-option-${option.value.replaceAll(/\s/g, '%20')}`
   return {
     ...menu,
     disabled: disabled && !busy,
