@@ -1,5 +1,5 @@
 import Database from 'better-sqlite3'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createTextProtection } from '../../../platform/textProtection'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
@@ -36,6 +36,9 @@ async function start(store: ReturnType<typeof keyStore>) {
   protection = createTextProtection(() => store)
   reopenTestStore()
   vi.resetModules()
+  // Windows deletes no file that is still open, and the modules loaded anew open it for themselves.
+  const { closeDb } = await import('../database')
+  onTestFinished(closeDb)
   return import('./connectionSecrets')
 }
 
