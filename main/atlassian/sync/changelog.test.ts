@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SiteHistory } from '../../../test/atlassian/siteData'
 import { getDb } from '../../store/database'
+import { countCompletedTickets } from '../../store/insights/analyticsRows'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { changelogSyncScope, type HistoryCursor } from './historyCursor'
@@ -82,4 +83,36 @@ test('reads the histories of a large project once, over several runs, wherever o
   expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBe(270)
   expect(read.length).toBeLessThan(275)
   expect(cursor()?.historySince?.slice(0, 10)).toBe(ago(180).slice(0, 10))
+})
+
+test('knows what was finished under a workflow that is gone, or in another project', async () => {
+  const { site, connection, sync } = await connectMirror()
+  const change = (id: string, days: number, from: string, to: string, resolution?: string): SiteHistory => ({
+    ...move(id, ago(days)),
+    items: [
+      ...(resolution ? [{ field: 'resolution', from: null, to: resolution }] : []),
+      { field: 'status', from, to, fromText: `Old ${from}`, toText: `Old ${to}` },
+    ],
+  })
+  const add = (histories: SiteHistory[]) =>
+    `${connection.id}:ticket:${site.addIssue({ updated: ago(1), created: ago(100), histories }).id}`
+  site.addIssue({ updated: ago(0), histories: [change('1', 1, '77', '10002')] })
+  const closed = add([change('2', 90, '78', '77', '10000'), change('3', 1, '77', '10002')])
+  const reviewed = add([change('4', 50, '10000', '78')])
+  await sync()
+  const moves = (ticketId: string) =>
+    listStatusEventsForTicketFromDb(ticketId).map(event => `${event.toStatus} ${event.toStatusCategory}`)
+  expect(moves(closed)).toEqual(['Old 77 done', 'Done done'])
+  expect(moves(reviewed)).toEqual(['Old 78 other'])
+  expect(countCompletedTickets(connection.id, ago(30), ago(0)).size).toBe(0)
+
+  // The project takes one of them in again, as something else.
+  site.statuses.push({ id: '78', name: 'In Review', category: 'indeterminate' })
+  site.projects[0]!.statusIds.push('78')
+  await sync()
+  expect(moves(reviewed)).toEqual(['In Review in_progress'])
+  site.issues[2]!.histories.push(change('5', 0, '10002', '78', '10000'))
+  site.issues[2]!.updated = ago(0)
+  await sync()
+  expect(moves(reviewed).at(-1)).toBe('In Review in_progress')
 })

@@ -1,7 +1,9 @@
 import { failedWith } from '../../http/errors'
+import { learnStatuses } from '../../store/jira/jiraStatuses'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
   listTicketKeysForChangelogSync,
+  listTicketsWithOutdatedMoves,
   replaceTicketStatusEvents,
   type UpdatedTicket,
 } from '../../store/jira/statusEvents'
@@ -14,7 +16,7 @@ import { usersFromChangelogHistories } from '../jira/usersOf'
 import { beginHistoryReading, type HistoryReading, saveHistoryCursor } from './historyCursor'
 import type { JiraSyncRun } from './jiraRun'
 import type { ProjectSync } from './projectCursor'
-import { parseStatusEventsFromHistories } from './statusEvents'
+import { parseStatusEventsFromHistories, statusesFromHistories } from './statusEvents'
 
 const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100
@@ -39,8 +41,10 @@ export async function syncJiraChangelogForProject(
   const { id: projectId } = sync.project
   await nextTurn()
   const reading = beginHistoryReading(run.connection.id, sync)
-  await readHistories(run, projectId, returned)
-  const tickets = listTicketsToRead(run.connection.id, projectId, reading, returned)
+  const outdated = reading.historySince ? [] : listTicketsWithOutdatedMoves(run.connection.id, projectId)
+  const first = [...new Map([...returned, ...outdated].map(ticket => [ticket.id, ticket])).values()]
+  await readHistories(run, projectId, first)
+  const tickets = listTicketsToRead(run.connection.id, projectId, reading, first)
   await readHistories(run, projectId, tickets, async ({ updatedAt }) => {
     if (updatedAt < reading.newSince) await store(run, id => saveHistoryCursor(id, sync, reading, updatedAt))
   })
@@ -53,9 +57,9 @@ function listTicketsToRead(
   connectionId: string,
   projectId: string,
   { newSince, missing }: HistoryReading,
-  returned: readonly TicketKey[],
+  read: readonly TicketKey[],
 ): UpdatedTicket[] {
-  const known = new Set(returned.map(({ id }) => id))
+  const known = new Set(read.map(({ id }) => id))
   const updated = listTicketKeysForChangelogSync(connectionId, projectId, missing?.since ?? newSince)
   return updated.filter(
     ({ id, updatedAt }) =>
@@ -149,6 +153,7 @@ async function storeHistories(
   await store(run, connectionId => {
     const histories = issues.flatMap(issue => issue.histories)
     upsertUsers(connectionId, usersFromChangelogHistories(connectionId, histories))
+    learnStatuses(connectionId, projectId, statusesFromHistories(connectionId, projectId, histories))
     for (const { ticket, histories } of issues) {
       if (!ticket) continue
       replaceTicketStatusEvents(

@@ -158,3 +158,22 @@ export function listTicketKeysForChangelogSync(
     projectId,
   )
 }
+
+/** Their status isn't known, or was of another category then. */
+const OUTDATED_MOVES = `
+  SELECT 1 FROM ticket_status_events
+  WHERE ticket_id = tickets.id
+        AND to_status_category IS NOT (SELECT category FROM statuses WHERE id = to_status_id)`
+
+/** The project's live tickets with moves that earlier versions stored without knowing where they led. */
+export function listTicketsWithOutdatedMoves(
+  connectionId: string,
+  projectId: string,
+): { id: string; key: string }[] {
+  return statement<{ id: string; key: string }>(`
+    SELECT id, key FROM tickets
+    WHERE +connection_id = ? AND project_id = ? AND deleted_at IS NULL AND EXISTS (${OUTDATED_MOVES})`).all(
+    connectionId,
+    projectId,
+  )
+}

@@ -13,6 +13,7 @@ const LATER_COLUMNS = {
     'uncounted INTEGER NOT NULL DEFAULT 0',
   ],
   tickets: ['deleted_at TEXT'],
+  statuses: ['from_history INTEGER NOT NULL DEFAULT 0'],
   gitlab_projects: [
     'deleted_at TEXT',
     'last_activity_at TEXT',
