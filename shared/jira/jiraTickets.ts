@@ -39,6 +39,8 @@ export const ticketSchema = z.object({
   commentCount: z.int().min(0).optional(),
   labels: z.string().array(),
   sprint: z.object({ id: z.string(), name: z.string() }).optional(),
+  /** Closed sprints that it was in and that ended before it was finished. */
+  formerSprintIds: z.string().array().optional(),
   parent: ticketReferenceSchema.optional(),
   children: ticketReferenceSchema.array(),
   /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank" once the backlog was reordered here. */

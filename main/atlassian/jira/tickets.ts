@@ -5,7 +5,7 @@ import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
 import { formatJiraBound, quoteJql } from './jql'
-import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
+import { mapIssue, mapStoryPoints } from './mapIssue'
 import { arePrioritiesTranslated } from './priorities'
 import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
@@ -135,7 +135,7 @@ async function mapTickets(site: Site, issues: readonly JiraIssue[], known: SiteF
   const isTranslated = await arePrioritiesTranslated(site, priorities)
   return issues.map(issue =>
     mapIssue(site.connection, issue, {
-      sprint: mapIssueSprint(site.connection.id, issue.fields?.[known.sprint]),
+      sprints: issue.fields?.[known.sprint],
       storyPoints: mapStoryPoints(issue, known.storyPoints),
       isTranslated,
     }),

@@ -3,6 +3,7 @@ import type { SiteHistory } from '../../../test/atlassian/siteData'
 import { getDb } from '../../store/database'
 import { countCompletedTickets } from '../../store/insights/analyticsRows'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
+import { getTicketFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { changelogSyncScope, type HistoryCursor } from './historyCursor'
 import { answerSmallPages, connectMirror } from './testing'
@@ -115,4 +116,30 @@ test('knows what was finished under a workflow that is gone, or in another proje
   site.issues[2]!.updated = ago(0)
   await sync()
   expect(moves(reviewed).at(-1)).toBe('In Review in_progress')
+})
+
+test('what an earlier version stored becomes right with the next sync, and is read once for it', async () => {
+  const { site, connection, sync } = await connectMirror()
+  site.sprints.push({ id: 2, name: 'Before', state: 'closed', boardId: 1, endDate: ago(90) })
+  const items = [
+    { field: 'status', from: '10000', to: '77', toText: 'Closed' },
+    { field: 'resolution', from: null, to: '10000' },
+  ]
+  const histories = [{ ...move('1', ago(100)), items }]
+  const issue = site.addIssue({ created: ago(200), updated: ago(100), histories, sprintIds: [1, 2] })
+  await sync()
+  issue.updated = ago(190)
+  getDb().exec(`
+    UPDATE tickets SET updated_at = '${issue.updated}', former_sprints_json = NULL;
+    UPDATE ticket_status_events SET to_status_category = 'other';
+    DELETE FROM statuses WHERE from_history = 1;
+    DELETE FROM sync_metadata WHERE scope = 'whole-histories'`)
+  await sync()
+  const ticketId = `${connection.id}:ticket:${issue.id}`
+  expect(listStatusEventsForTicketFromDb(ticketId)).toMatchObject([
+    { toStatus: 'Closed', toStatusCategory: 'done' },
+  ])
+  expect(getTicketFromDb(ticketId)?.formerSprintIds).toEqual([`${connection.id}:sprint:2`])
+  await sync()
+  expect(site.asked(BULK)).toEqual([])
 })

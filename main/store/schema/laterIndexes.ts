@@ -22,6 +22,8 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS tickets_listed_idx
     ON tickets (connection_id, updated_at, project_id, sprint_id) WHERE deleted_at IS NULL;
   CREATE INDEX IF NOT EXISTS tickets_connection_sprint_idx ON tickets (connection_id, sprint_id, updated_at);
+  CREATE INDEX IF NOT EXISTS tickets_moved_on_idx ON tickets (connection_id, former_sprints_json)
+    WHERE former_sprints_json IS NOT NULL;
   CREATE INDEX IF NOT EXISTS confluence_docs_connection_updated_idx
     ON confluence_docs (connection_id, updated_at);
   CREATE INDEX IF NOT EXISTS sync_runs_running_idx ON sync_runs (id) WHERE status = 'running';

@@ -12,7 +12,7 @@ const LATER_COLUMNS = {
     'authored_at TEXT',
     'uncounted INTEGER NOT NULL DEFAULT 0',
   ],
-  tickets: ['deleted_at TEXT'],
+  tickets: ['deleted_at TEXT', 'former_sprints_json TEXT'],
   statuses: ['from_history INTEGER NOT NULL DEFAULT 0'],
   gitlab_projects: [
     'deleted_at TEXT',

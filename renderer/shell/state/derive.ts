@@ -189,6 +189,12 @@ export function selectedSprint(state: AppState) {
 export const sprintTickets = derived([scopedTickets, selectedSprint], (all, sprint) =>
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
+/** How many tickets the selected sprint's end found unfinished. */
+export const movedOnCount = derived(
+  [scopedTickets, selectedSprint],
+  (all, sprint) =>
+    all.filter(ticket => sprint?.state === 'closed' && ticket.formerSprintIds?.includes(sprint.id)).length,
+)
 export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, sprint) =>
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
