@@ -91,6 +91,8 @@ test('what a closed sprint left unfinished belongs to its report, wherever it is
   const { sections, diff } = buildSprintNarrative(next.id, now)
   expect(sections.metrics).toMatchObject({ total: 1, completed: 1, carryOver: 0 })
   expect(diff.lines).toContain('Carry-over down 2 tickets vs Sprint 1 (0 vs 2).')
+  const planned = storeSprint(3, { state: 'future', startsAt: daysAgo(-5), endsAt: daysAgo(-19) })
+  expect(buildSprintNarrative(planned.id, now).diff).toEqual({ lines: [] })
   expect(buildSprintNarrative(ended.id, now).sections).toMatchObject({
     carryOver: [
       { key: 'PAY-2', title: 'Ticket 2', status: 'moved on to Sprint 2' },

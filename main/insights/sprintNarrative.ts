@@ -23,7 +23,8 @@ type Sections = SprintNarrative['sections']
 export function buildSprintNarrative(sprintId: string, now = new Date()): SprintNarrative {
   const sections = buildSprintNarrativeSections(sprintId, now)
   if (!sections) throw new Error('Sprint not found.')
-  const previousId = findPreviousSprintId(sprintId)
+  // What hasn't begun is slower than anything.
+  const previousId = sections.sprint.state === 'future' ? undefined : findPreviousSprintId(sprintId)
   const previous = previousId ? buildSprintNarrativeSections(previousId, now) : undefined
   return { sections, diff: buildSprintNarrativeDiff(sections, previous) }
 }
