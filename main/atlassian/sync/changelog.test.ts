@@ -3,9 +3,8 @@ import type { SiteHistory } from '../../../test/atlassian/siteData'
 import { getDb } from '../../store/database'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
-import { changelogSyncScope } from './changelog'
-import { getProjectCursor, projectSyncScope } from './projectCursor'
-import { connectMirror } from './testing'
+import { changelogSyncScope, type HistoryCursor } from './historyCursor'
+import { answerSmallPages, connectMirror } from './testing'
 
 const BULK = 'POST /rest/api/3/changelog/bulkfetch'
 const DAY = 86_400_000
@@ -59,20 +58,28 @@ test('reads ticket by ticket for a day where a site has no bulk fetch, and passe
   }
 })
 
-test('the histories of tickets that a backfill brings are read too', async () => {
+test('reads the histories of a large project once, over several runs, wherever one of them ends', async () => {
   const { site, connection, sync } = await connectMirror()
-  const projectId = `${connection.id}:project:10010`
-  site.addIssue({ updated: ago(1), histories: [move('1', ago(1))] })
-  await sync()
-  const { lastSyncedAt } = getProjectCursor(connection.id, projectId)!
-  expect(getSyncMetadata(connection.id, changelogSyncScope(projectId))).toMatchObject({ lastSyncedAt })
-
-  const { id } = site.addIssue({ created: ago(40), updated: ago(30), histories: [move('2', ago(30))] })
-  const pending = { ...getProjectCursor(connection.id, projectId), backfillBefore: ago(20) }
-  saveSyncMetadata(connection.id, 'jira', projectSyncScope(projectId), pending)
-  // The run that ends the backfill comes to no histories: they are left to the next.
-  site.on(BULK, 403, 1)
+  answerSmallPages(site, 10)
+  for (let index = 0; index < 270; index += 1) {
+    const updated = ago(1 + index / 2)
+    site.addIssue({ created: ago(200), updated, histories: [move(String(index), updated)] })
+  }
+  const cursor = () =>
+    getSyncMetadata<HistoryCursor>(connection.id, changelogSyncScope(`${connection.id}:project:10010`))
+  const read: string[] = []
+  let isBroken = true
+  site.on(BULK, ({ body }, answer) => {
+    if (isBroken && read.length === 200) return { status: 403, body: {} }
+    read.push(...(body.issueIdsOrKeys as string[]))
+    return answer()
+  })
   await expect(sync()).rejects.toThrow('Jira request failed with HTTP 403.')
+  expect(cursor()).not.toHaveProperty('historySince')
+  isBroken = false
   await sync()
-  expect(listStatusEventsForTicketFromDb(`${connection.id}:ticket:${id}`)).toHaveLength(1)
+  await sync()
+  expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBe(270)
+  expect(read.length).toBeLessThan(275)
+  expect(cursor()?.historySince?.slice(0, 10)).toBe(ago(180).slice(0, 10))
 })

@@ -3,7 +3,7 @@ import { subtractOverlap } from '../../http/subtractOverlap'
 import { updateProjectLastSyncedAt } from '../../store/jira/jiraProjects'
 import { workOn } from '../../sync/run'
 import { backfillTickets } from './backfillTickets'
-import { forgetHistoryCursor, syncJiraChangelogForProject } from './changelog'
+import { syncJiraChangelogForProject } from './changelog'
 import { reconcileDeletedTicketsForProject } from './deletedTickets'
 import { type JiraSyncRun, report } from './jiraRun'
 import {
@@ -33,7 +33,6 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
       pagesSynced: 0,
       ticketsSynced: 0,
     }
-    if (sync.wasBackfilling) await forgetHistoryCursor(run, project)
     const isRead = (await syncNewestTickets(run, sync)) && (await backfillTickets(run, sync))
     if (!isRead) return
     const returned = await reconcileDeletedTicketsForProject(run, project)

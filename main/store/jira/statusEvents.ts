@@ -148,14 +148,20 @@ export function hasStatusEventsForProject(connectionId: string, projectId: strin
   return statement<0 | 1>(HAS_EVENTS).pluck().get(connectionId, projectId) === 1
 }
 
+export interface UpdatedTicket {
+  id: string
+  key: string
+  updatedAt: string
+}
+
 /** Deleted tickets too, newest update first. The plus signs leave the choice to the index of the times. */
 export function listTicketKeysForChangelogSync(
   connectionId: string,
   projectId: string,
   updatedSince?: string,
-): { id: string; key: string }[] {
-  return statement<{ id: string; key: string }>(`
-    SELECT id, key FROM tickets
+): UpdatedTicket[] {
+  return statement<UpdatedTicket>(`
+    SELECT id, key, updated_at AS updatedAt FROM tickets
     WHERE updated_at >= ? AND +connection_id = ? AND +project_id = ? ORDER BY updated_at DESC`).all(
     updatedSince ?? '',
     connectionId,
