@@ -12,6 +12,7 @@ import { boards, projects, statuses } from './projects'
 import { atWork, planSprints, ZONE } from './schedule'
 import { type Story, tellStory } from './tellStory'
 import type { Ticket } from './ticket'
+import { helpTickets } from './tickets/help'
 import { passageDone } from './tickets/passageDone'
 import { passageNext } from './tickets/passageNext'
 import { passageSprint } from './tickets/passageSprint'
@@ -54,6 +55,7 @@ const TICKETS: [Ticket[], number][] = [
   [[...passageSprint, ...passageNext, ...passageDone], 95],
   [quayTickets, 80],
   [tideTickets, 55],
+  [helpTickets, 12],
 ]
 const PAGES = [...companyPages, ...passagePages, ...engineeringPages, ...quayPages]
 const SPACES = [
