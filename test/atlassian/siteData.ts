@@ -60,6 +60,8 @@ export interface SiteProject {
   key: string
   name: string
   teamManaged?: boolean
+  /** A software project when absent. */
+  typeKey?: 'service_desk'
   issueTypes: SiteIssueType[]
   statusIds: string[]
   /** A way from every status to every other one when absent. */

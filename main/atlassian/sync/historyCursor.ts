@@ -20,6 +20,11 @@ export interface HistoryCursor {
 
 export const changelogSyncScope = (projectId: string) => syncScopes.histories + projectId
 
+/** From when on all moves of a project's tickets are known. */
+export function getHistorySince(connectionId: string, projectId: string): string | undefined {
+  return getSyncMetadata<HistoryCursor>(connectionId, changelogSyncScope(projectId))?.historySince
+}
+
 /** What one run reads: the histories of tickets that were updated since `newSince`, and those that were missing. */
 export interface HistoryReading extends Pick<HistoryCursor, 'missing' | 'historySince'> {
   newSince: string

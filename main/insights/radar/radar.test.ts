@@ -16,6 +16,7 @@ import {
   deleteTicket,
   now,
   openInsightsStore,
+  statuses,
   storeCommit,
   storeSprint,
   storeTicket,
@@ -90,6 +91,30 @@ describe('finds', () => {
     expect(await titles()).toEqual([
       'PAY-5 has 1 recent commit but no status movement in 14d',
       'PAY-1 marked Done with no linked code',
+    ])
+  })
+
+  test('only what was finished lately, not old work that got a label or another done status', async () => {
+    const today = { updatedAt: daysAgo(0.5) }
+    storeTicket(1, [[15, 'done']], today)
+    storeTicket(2, [
+      [15, 'done'],
+      [2, 'released', 'done'],
+    ])
+    storeTicket(
+      3,
+      [
+        [30, 'done'],
+        [13, 'doing', 'done'],
+        [12, 'done', 'doing'],
+      ],
+      today,
+    )
+    // No move tells when this one was finished.
+    storeTicket(4, [], { status: statuses.done, ...today })
+    expect((await titles()).sort()).toEqual([
+      'PAY-3 marked Done with no linked code',
+      'PAY-4 marked Done with no linked code',
     ])
   })
 

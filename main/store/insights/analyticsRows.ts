@@ -141,15 +141,14 @@ export function sumUpCommits(
 }
 
 /** A project without commits lacks none: all of its history is read at once. */
-const UNREAD_HISTORY = `
-  SELECT 1 FROM gitlab_projects
-  WHERE id IN (SELECT value FROM json_each(?)) AND (commits_since IS NULL OR commits_since > ?)
-        AND EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)
-  LIMIT 1`
+const COMMITS_SINCE = `
+  SELECT commits_since FROM gitlab_projects
+  WHERE id IN (SELECT value FROM json_each(?))
+        AND EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)`
 
-/** False while some of the projects' commits since that time may not have been read yet. */
-export function hasCommitsSince(projectIds: readonly string[], since: string): boolean {
-  return !statement(UNREAD_HISTORY).get(JSON.stringify(projectIds), since)
+/** From when on all commits are stored, for each of the projects: null while that isn't known. */
+export function listCommitsSince(projectIds: readonly string[]): (string | null)[] {
+  return statement<string | null>(COMMITS_SINCE).pluck().all(JSON.stringify(projectIds))
 }
 
 const COMPLETED_TICKETS = `

@@ -82,6 +82,16 @@ export function listStatusEventsForTicketFromDb(ticketId: string): TicketStatusH
   return statement<TicketStatusHistoryItem>(TICKET_HISTORY).all(ticketId).map(withoutNulls)
 }
 
+const LAST_MOVES = `
+  SELECT ticket_id, max(created_at) FROM ticket_status_events
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) GROUP BY ticket_id`
+
+/** When each of the tickets last changed its status, by its id; those without a known move are left out. */
+export function listLastMoves(ticketIds: readonly string[]): Map<string, string> {
+  const moves = statement<[ticketId: string, at: string]>(LAST_MOVES).raw().all(JSON.stringify(ticketIds))
+  return new Map(moves)
+}
+
 /** One move of a ticket, with what the flow of work is grouped by. */
 export interface FlowEvent {
   ticketId: string

@@ -3,7 +3,7 @@ import { addColumn } from './columns'
 
 /** The columns that tables of earlier versions lack. The newest of them a new database gets here as well. */
 const LATER_COLUMNS = {
-  projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
+  projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT', 'project_type_key TEXT'],
   confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
   git_commits: [
     'lines_added INTEGER',

@@ -6,7 +6,7 @@ import { TaskDetail } from '../../work/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../work/ticket/TicketDetailDrawer'
 import { AppNotice } from '../layout/AppNotice'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, lastSyncedAt, selectedTicket } from '../state/derive'
+import { customersRead, gitlabConnected, jiraConnected, lastSyncedAt, selectedTicket } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
 export function TicketDrawerHost({
@@ -33,6 +33,7 @@ export function TicketDrawerHost({
           comments={state.comments}
           commentState={state.commentState}
           commentMessage={state.commentMessage}
+          customersRead={customersRead(state, ticket)}
           onClose={actions.closeTicketDrawer}
           onAskAgent={actions.handleAskAboutTicket}
           onBrainstorm={actions.handleBrainstormFromTicket}
