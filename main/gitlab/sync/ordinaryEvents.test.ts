@@ -3,6 +3,7 @@ import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connec
 import { getDb } from '../../store/database'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb, upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import { upsertTickets } from '../../store/jira/tickets'
@@ -135,6 +136,19 @@ test('whoever is a member and commits is one person, also when the commits were 
     'Ada ada@team.example',
     'Robin Ferrer robin@example.com',
   ])
+})
+
+test("a member's commits stay theirs after they used a second address", async () => {
+  const { site, connection, project } = await connect()
+  const member = { id: 8, username: 'ada', name: 'Ada', email: 'ada@team.example' }
+  site.users.push(member)
+  for (const email of [member.email, 'ada@home.example']) {
+    await site.push({ message: 'Pay', committedAt: hoursAgo(3), author: { name: member.name, email } })
+    project.lastActivityAt = hoursAgo(0)
+    await sync()
+  }
+  const stored = listGitLabUsersFromDb(connection.id).find(({ id }) => id.endsWith(`:${member.id}`))
+  expect(stored?.email).toBe(member.email)
 })
 
 test('later syncs read on backwards, a part at a time, until there is enough to compare with', async () => {
