@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
-import { searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
+import { listGitCommitAuthorsFromDb, searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
@@ -99,7 +99,7 @@ test.each(['with', 'without'])(
 )
 
 test('a merge counts once its request is merged, and none that GitLab only tried', async () => {
-  const { site, project, commits } = await connectWithJira()
+  const { site, connection, project, commits } = await connectWithJira()
   const merge = (iid: number, hour: number, branch?: string) => ({
     message: `Merge branch 'topic' into 'main'\n\nPay\n\nSee merge request quartz/shop!${iid}`,
     ...{ from: 'main', merges: 'topic', branch, committedAt: hoursAgo(hour) },
@@ -113,7 +113,8 @@ test('a merge counts once its request is merged, and none that GitLab only tried
     return commits().flatMap(({ title, committedAt }) => (title.startsWith('Merge') ? committedAt : []))
   }
   await pushTopic(site, 15)
-  await site.push(merge(1, 9, 'refs/merge-requests/1/merge'))
+  const author = { name: 'Ada', email: 'ada@team.example' }
+  await site.push({ ...merge(1, 9, 'refs/merge-requests/1/merge'), author })
   await site.push({ ...merge(1, 8, 'refs/merge-requests/1/merge'), afresh: true })
   await site.push(merge(2, 7, 'refs/merge-requests/2/merge'))
   project.mergeRequests = [{ ...request, state: 'opened' }]
@@ -123,4 +124,6 @@ test('a merge counts once its request is merged, and none that GitLab only tried
   project.mergeRequests = [{ ...request, state: 'merged', updatedAt: hoursAgo(0) }]
   const [real, unknown, ...others] = await merges()
   expect([real! > hoursAgo(4), unknown! < hoursAgo(6), others]).toEqual([true, true, []])
+  // Choosing an author of whom no commit is listed would find nothing.
+  expect(listGitCommitAuthorsFromDb(connection.id)).toEqual([site.account.name])
 })
