@@ -5,6 +5,7 @@ import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
 import { migrateCommitTimes } from './migrations/migrateCommitTimes'
 import { migrateElevenLabsVoices } from './migrations/migrateElevenLabsVoices'
+import { migrateGitLabReadings } from './migrations/migrateGitLabReadings'
 import { migratePhase5 } from './migrations/migratePhase5'
 import { migrateSetupSyncV2 } from './migrations/migrateSetupSyncV2'
 import { migrateStandups } from './migrations/migrateStandups'
@@ -59,6 +60,7 @@ const steps: (string | ((database: Database) => void))[] = [
   migrateTranscripts,
   migrateStandupTranscription,
   migrateCommitTimes,
+  migrateGitLabReadings,
   addAgentMessageColumns,
   CONVERSATION_TABLE,
   addBrainstormColumns,

@@ -1,4 +1,3 @@
-import { failedWith } from '../../http/errors'
 import { logMain, summarizeError } from '../../log'
 import {
   type GitLabProjectRecord,
@@ -25,7 +24,7 @@ const MAX_COMMITS_READ_BACK = 2000
  */
 export async function readHistories(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
   const notYet = new Set(
-    readings.filter(({ since, isWhole }) => !since || !isWhole).map(({ project }) => project.id),
+    readings.filter(({ since, commits }) => !since || commits !== 'read').map(({ project }) => project.id),
   )
   const begin = historyBegin()
   const budget = { commits: MAX_COMMITS_READ_BACK }
@@ -54,9 +53,6 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
       if (hasToStop(run)) throw error
       const detail = { project: projectPath, error: summarizeError(error) }
       logMain('warn', 'gitlab.history', 'Earlier commits could not be read', detail)
-      // Closed to the account: it is read as far as it may be.
-      if (failedWith(error, 403))
-        await store(run, () => updateHistoryOfGitLabProject(id, { commitsSince: '' }))
     }
   }
 }
