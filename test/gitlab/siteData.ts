@@ -28,6 +28,10 @@ export interface GitLabMergeRequest {
   createdAt: string
   updatedAt: string
   mergedAt?: string
+  /** The last commit of its branch. */
+  sha?: string
+  /** What became of its commits when it was squashed. */
+  squashCommitSha?: string
 }
 
 export interface GitLabProject {

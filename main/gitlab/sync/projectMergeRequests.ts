@@ -1,9 +1,8 @@
-import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
-import { upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
+import { type MergeRequestRecord, upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
 import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
@@ -43,8 +42,8 @@ async function readMergeRequests(
   run: GitLabSyncRun,
   project: GitLabProjectRecord,
   updatedAfter: string | undefined,
-): Promise<MergeRequest[]> {
-  const found: MergeRequest[] = []
+): Promise<MergeRequestRecord[]> {
+  const found: MergeRequestRecord[] = []
   for (let page = 1; page <= MAX_MR_PAGES_PER_PROJECT; page += 1) {
     stopIfAsked(run)
     const query = { perPage: MR_SYNC_PAGE_SIZE, page, updatedAfter }

@@ -10,8 +10,8 @@ const GO_ON_FROM_OLDEST_COMMIT = `
   WHERE commits_since = ''`
 
 /**
- * Earlier versions took a project that was closed to the account for one that was read to its beginning. The next sync
- * reads what is missing.
+ * Earlier versions took a project that was closed to the account for one that was read to its beginning, and didn't ask
+ * which merge requests were squashed. The next sync reads what is missing.
  */
 export function migrateGitLabReadings(database: Database): void {
   migrateOnce(database, 'gitlab_readings_v1', () => {

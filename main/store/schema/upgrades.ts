@@ -11,7 +11,9 @@ const LATER_COLUMNS = {
     'lines_total INTEGER',
     'authored_at TEXT',
     'uncounted INTEGER NOT NULL DEFAULT 0',
+    'squashes_branch INTEGER NOT NULL DEFAULT 0',
   ],
+  gitlab_merge_requests: ['sha TEXT', 'squash_commit_sha TEXT'],
   tickets: ['deleted_at TEXT'],
   gitlab_projects: [
     'deleted_at TEXT',
