@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
+import { watchCodeChanges } from './gitlab/watchCodeChanges'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
 import { migrateCommitTimes } from './migrations/migrateCommitTimes'
@@ -29,6 +30,7 @@ import {
   addBrainstormColumns,
   addLaterColumns,
   addProposalColumns,
+  addRadarColumn,
 } from './schema/upgrades'
 import { closeInterruptedSyncs } from './sync/closeInterruptedSyncs'
 import { primeWorkspaceContext } from './workspaces/workspaceContext'
@@ -67,6 +69,7 @@ const steps: (string | ((database: Database) => void))[] = [
   PROPOSAL_TABLE,
   addProposalColumns,
   RISK_FLAG_TABLE,
+  addRadarColumn,
   EMBEDDING_TABLE,
 ]
 
@@ -80,6 +83,7 @@ export function migrate(database: Database): void {
     run.immediate()
   }
   initVectorIndex(database)
+  watchCodeChanges(database)
   primeWorkspaceContext(database)
   closeInterruptedSyncs(database)
 }

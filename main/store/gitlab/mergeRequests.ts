@@ -1,6 +1,7 @@
 import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { statement, writeAll } from '../database'
 import { containsPattern } from '../searchTerms'
+import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 
 /** What the page isn't told is kept here only. */
@@ -11,18 +12,28 @@ export interface MergeRequestRecord extends MergeRequest {
   squashCommitSha?: string
 }
 
+const TAKEN_OVER = asBrought(
+  'title',
+  'description',
+  'state',
+  'source_branch',
+  'target_branch',
+  'author_name',
+  'author_username',
+  'merged_at',
+  'updated_at',
+  'web_url',
+  'sha',
+  'squash_commit_sha',
+)
+
 const UPSERT_MERGE_REQUEST = `
   INSERT INTO gitlab_merge_requests (id, connection_id, project_id, iid, title, description, state, source_branch,
                                      target_branch, author_name, author_username, merged_at, created_at,
                                      updated_at, web_url, sha, squash_commit_sha)
   VALUES (@id, @connectionId, @projectId, @iid, @title, @description, @state, @sourceBranch, @targetBranch,
           @authorName, @authorUsername, @mergedAt, @createdAt, @updatedAt, @webUrl, @sha, @squashCommitSha)
-  ON CONFLICT (project_id, iid) DO UPDATE SET
-    title = excluded.title, description = excluded.description, state = excluded.state,
-    source_branch = excluded.source_branch, target_branch = excluded.target_branch,
-    author_name = excluded.author_name, author_username = excluded.author_username,
-    merged_at = excluded.merged_at, updated_at = excluded.updated_at, web_url = excluded.web_url,
-    sha = excluded.sha, squash_commit_sha = excluded.squash_commit_sha`
+  ON CONFLICT (project_id, iid) ${updateChanged(TAKEN_OVER)}`
 
 export function upsertGitLabMergeRequests(
   connectionId: string,
