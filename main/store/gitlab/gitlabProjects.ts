@@ -178,7 +178,9 @@ export function updateGitLabProjectMirror(projectId: string, patch: MirrorPatch)
 }
 
 export function updateGitLabProjectLastSyncedAt(projectId: string, lastSyncedAt: string): void {
-  statement('UPDATE gitlab_projects SET last_synced_at = ? WHERE id = ?').run(lastSyncedAt, projectId)
+  statement(`
+    UPDATE gitlab_projects SET last_synced_at = @lastSyncedAt
+    WHERE id = @projectId AND last_synced_at IS NOT @lastSyncedAt`).run({ projectId, lastSyncedAt })
 }
 
 /** Notes how far back the project is read, and what of that was read from a mirror. */
@@ -189,7 +191,8 @@ export function updateHistoryOfGitLabProject(
   statement(`
     UPDATE gitlab_projects SET commits_since = coalesce(@commitsSince, commits_since),
                                files_since = coalesce(@filesSince, files_since)
-    WHERE id = @projectId`).run({
+    WHERE id = @projectId AND (commits_since, files_since)
+          IS NOT (coalesce(@commitsSince, commits_since), coalesce(@filesSince, files_since))`).run({
     projectId,
     commitsSince: commitsSince ?? null,
     filesSince: filesSince ?? null,
