@@ -12,6 +12,7 @@ import { sampleTicket } from '../../store/testing/sampleTickets'
 import { listGitLabUsersForMapping } from '../identities/listGitLabUsersForMapping'
 import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
+import { checkGitLabFreshness } from './checkGitLabFreshness'
 import { connect, hoursAgo, range, serveCommits, sync } from './testing'
 
 beforeEach(() => void openTestStore())
@@ -152,16 +153,23 @@ test("a member's commits stay theirs after they used a second address", async ()
 })
 
 test('later syncs read on backwards, a part at a time, until there is enough to compare with', async () => {
-  const { site, project, commits } = await connect()
+  const { site, connection, project, commits } = await connect()
+  const hasNews = async () => (await checkGitLabFreshness(connection)).freshness === 'changes_available'
   project.lastActivityAt = hoursAgo(5)
   serveCommits(site, range(10, 5010, 1.25))
   await sync()
   expect(commits()).toHaveLength(500)
+  // Nobody has to push first.
+  expect(await hasNews()).toBe(true)
   site.on(/until/, 404, 1)
   expect((await sync()).warnings).toBeUndefined()
+  // GitLab may fail for good.
+  expect(await hasNews()).toBe(false)
   await sync()
   expect(commits().length).toBeLessThan(2600)
+  expect(await hasNews()).toBe(true)
   await sync()
+  expect(await hasNews()).toBe(false)
   const enough = (180 * 24) / 1.25
   expect(commits().length).toBeGreaterThan(enough - 15)
   expect(commits().length).toBeLessThan(enough + 50)

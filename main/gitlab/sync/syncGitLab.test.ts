@@ -28,6 +28,8 @@ import { connect, hoursAgo, range, serveCommits, stop, sync } from './testing'
 vi.mock('../mirrors/persistMirrorCommits', { spy: true })
 beforeEach(() => void openTestStore())
 
+const HOUR = 3_600_000
+
 test('brings commits, merge requests and people, and links them to their tickets', async () => {
   const { site, connection, project, commits } = await connect()
   upsertConnectionToDb({ ...connection, id: 'c', providerId: 'jira' })
@@ -178,16 +180,20 @@ test('what was closed to the account is there once it is open, and until then is
   project.switchedOff = ['mergeRequests']
   project.lastActivityAt = hoursAgo(20)
   expect((await sync()).warnings).toBeUndefined()
-  expect([await hasNews(), stored()]).toEqual([false, [500, 0]])
+  expect(stored()).toEqual([500, 0])
   project.members = { 7: 10 }
   project.lastActivityAt = hoursAgo(0)
   expect([await hasNews(), (await sync()).warnings?.length]).toEqual([true, 1])
   // Whatever happens there, it can't be read.
   expect(await hasNews()).toBe(false)
-  site.now = () => Date.now() + 25 * 3_600_000
+  site.now = () => Date.now() + 25 * HOUR
   expect(await hasNews()).toBe(true)
   project.members = undefined
+  await sync()
+  expect([await hasNews(), stored()]).toEqual([false, [600, 0]])
   project.switchedOff = []
+  site.now = () => Date.now() + 50 * HOUR
+  expect(await hasNews()).toBe(true)
   await sync()
   expect(stored()).toEqual([600, 1])
 })
