@@ -63,7 +63,7 @@ describe('a new file', () => {
         'last_synced_at created_at updated_at auth_mode cloud_connection_id',
     )
     expect(columns('git_commits')).toMatch(
-      / synced_at lines_added lines_deleted lines_total authored_at uncounted$/,
+      / synced_at lines_added lines_deleted lines_total authored_at uncounted squashes_branch$/,
     )
     expect(columns('agent_messages')).toMatch(/ created_at tool_calls_json conversation_id$/)
     expect(columns('teams')).toMatch(/ transcription_enabled transcription_provider transcription_model$/)

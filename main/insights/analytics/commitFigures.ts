@@ -52,8 +52,8 @@ export async function readCommitFigures(
   const identify = contributorFinder(scope)
   const countedSince = historyBegin(now)
   await readCommitRows(gitlabConnectionId, gitlabProjectIds, scope.since, scope.until, row => {
-    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, isMerge] = row
-    if (lacksLineStats && !isMerge && at >= countedSince) figures.missingLineStats += 1
+    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, repeatsLines] = row
+    if (lacksLineStats && !repeatsLines && at >= countedSince) figures.missingLineStats += 1
     if (authorName === UNKNOWN_AUTHOR) return
     countOne(figures.perDay, at.slice(0, 10))
     const person = identify({
@@ -67,7 +67,7 @@ export async function readCommitFigures(
       contributors.set(person.userKey, contributor)
     }
     contributor.commits += 1
-    contributor.lines += isMerge ? 0 : lines
+    contributor.lines += repeatsLines ? 0 : lines
     contributor.touchedRepos.add(projectId)
   })
   figures.contributors = [...contributors.values()].sort((a, b) => b.commits - a.commits)

@@ -193,6 +193,26 @@ test('a flag keeps what was decided about it, and goes with its reason', async (
   expect(list(9)).toEqual([])
 })
 
+test('a pass writes only the flags that it changes, and all that it found have its time', async () => {
+  for (const number of [1, 2, 3]) storeTicket(number, [[1, 'done']])
+  await pass()
+  const [dismissed, snoozed] = list().map(({ id }) => id) as [string, string]
+  dismissRiskFlag(dismissed)
+  snoozeRiskFlag(snoozed, later(9).toISOString())
+  const written = () => getDb().prepare('SELECT total_changes()').pluck().get() as number
+  const before = written()
+  await pass(0.1)
+  // The time of the pass itself.
+  expect(written() - before).toBe(1)
+  const times = (days: number) => list(days).map(({ computedAt }) => computedAt)
+  expect(times(9)).toEqual([later(0.1), later(0.1)].map(time => time.toISOString()))
+
+  for (const number of [1, 2, 3]) linkCommit(number, 1, number)
+  await pass(1)
+  await pass(2)
+  expect(times(9)).toEqual([later(0.1).toISOString()])
+})
+
 test("a pass leaves another client's flags alone", async () => {
   const { id } = createWorkspaceInDb(getDb(), 'Another client')
   const risk = { kind: 'stuck_ticket', targetId: 'theirs', title: 'Theirs', evidence: {} } as const

@@ -1,6 +1,6 @@
 import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
-import { UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
+import { REPEATS_LINES, UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
 import { readInTurns } from '../readInTurns'
 import { IS_COMPLETION } from './completions'
 
@@ -89,7 +89,7 @@ const COMMITS = `
   SELECT committed_at, rowid, project_id, author_name, author_email, author_user_id,
          coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)),
          lines_total IS NULL OR lines_added IS NULL OR lines_deleted IS NULL,
-         instr(parent_shas_json, ',')
+         ${REPEATS_LINES}
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
         AND (committed_at > @last OR rowid > @row) AND uncounted = 0
@@ -105,8 +105,7 @@ export type CommitFactsRow = [
   authorUserId: string | null,
   lines: number,
   lacksLineStats: 0 | 1,
-  /** Not 0 for a commit with several parents: its lines are those of a whole branch, counted again. */
-  isMerge: number,
+  repeatsLines: 0 | 1,
 ]
 
 /** Oldest first, both ends included. */
@@ -121,10 +120,9 @@ export function readCommitRows(
   return readInTurns(COMMITS, values, take)
 }
 
-/** The lines of a merge are those of a whole branch, counted again. */
 const COMMIT_TOTALS = `
   SELECT count(*) AS commits,
-         coalesce(sum(CASE instr(parent_shas_json, ',') WHEN 0 THEN
+         coalesce(sum(CASE ${REPEATS_LINES} WHEN 0 THEN
            coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)) END), 0) AS lines
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until AND uncounted = 0

@@ -7,9 +7,10 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
     ON git_commits (connection_id, committed_at DESC);
   DROP INDEX IF EXISTS git_commits_figures_idx;
-  CREATE INDEX IF NOT EXISTS git_commits_counted_idx
-    ON git_commits (connection_id, committed_at, project_id, author_name, author_email, author_user_id,
-                    lines_total, lines_added, lines_deleted, instr(parent_shas_json, ','), uncounted);
+  DROP INDEX IF EXISTS git_commits_counted_idx;
+  CREATE INDEX IF NOT EXISTS git_commits_lines_idx
+    ON git_commits (connection_id, committed_at, project_id, author_name, author_email, author_user_id, lines_total,
+                    lines_added, lines_deleted, instr(parent_shas_json, ','), squashes_branch, uncounted);
   CREATE INDEX IF NOT EXISTS git_commits_authored_idx ON git_commits (authored_at, project_id);
   CREATE INDEX IF NOT EXISTS git_commits_merges_idx ON git_commits (project_id) WHERE ${MERGES_REQUEST};
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);

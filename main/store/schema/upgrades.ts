@@ -11,7 +11,9 @@ const LATER_COLUMNS = {
     'lines_total INTEGER',
     'authored_at TEXT',
     'uncounted INTEGER NOT NULL DEFAULT 0',
+    'squashes_branch INTEGER NOT NULL DEFAULT 0',
   ],
+  gitlab_merge_requests: ['sha TEXT', 'squash_commit_sha TEXT'],
   tickets: ['deleted_at TEXT', 'former_sprints_json TEXT'],
   statuses: ['from_history INTEGER NOT NULL DEFAULT 0'],
   gitlab_projects: [
@@ -30,6 +32,11 @@ export function addLaterColumns(database: Database): void {
 
 export function addAgentMessageColumns(database: Database): void {
   addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
+}
+
+/** When its risk flags were last looked for. */
+export function addRadarColumn(database: Database): void {
+  addColumns(database, { quartzmill_workspaces: ['radar_pass_at TEXT'] })
 }
 
 /** The ticket's text that a proposed description was made from, and when it went out without word of its arrival. */

@@ -10,4 +10,8 @@ export const syncScopes = {
   comments: 'jira-comments:',
   /** Of a set of spaces, by their keys. */
   pages: 'confluence-pages:',
+  /** Of a GitLab project: when its merge requests were last read. */
+  mergeRequests: 'gitlab-mrs:',
+  /** Of a GitLab project: what came of its last reading. */
+  reading: 'gitlab-reading:',
 }
