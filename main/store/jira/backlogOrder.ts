@@ -15,10 +15,11 @@ export function listBacklogOrder(connectionId: string, projectId: string): Backl
   return statement<BacklogPlace>(SELECT_ORDER).all(connectionId, projectId)
 }
 
+/** After a plain join, SQLite would go through the whole list for each ticket of the connection. */
 const SAVE_RANKS = `
   WITH places AS MATERIALIZED (
     SELECT tickets.id AS ticket, row_number() OVER (ORDER BY listed.key) AS place
-    FROM json_each(@ticketIds) AS listed JOIN tickets ON tickets.id = listed.value
+    FROM json_each(@ticketIds) AS listed CROSS JOIN tickets ON tickets.id = listed.value
     WHERE connection_id = @connectionId AND project_id = @projectId AND deleted_at IS NULL)
   UPDATE tickets SET custom_fields_json = json_set(custom_fields_json, '$.rank', place)
   FROM places WHERE id = ticket AND custom_fields_json ->> 'rank' IS NOT place
