@@ -5,7 +5,7 @@ import { workOn } from '../../sync/run'
 import { backfillTickets } from './backfillTickets'
 import { syncBacklogOrder } from './backlogOrder'
 import { forgetHistoryCursor, syncJiraChangelogForProject } from './changelog'
-import { reconcileDeletedTicketsForProject } from './deletedTickets'
+import { reconcileDeletedTicketsForProject, settleReturnedTickets } from './deletedTickets'
 import { type JiraSyncRun, report } from './jiraRun'
 import {
   getProjectCursor,
@@ -41,6 +41,7 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
     const message = `Syncing status history for ${project.key}`
     report(run, { phase: 'changelog', message, projectId: project.id })
     await syncJiraChangelogForProject(run, sync, returned)
+    await settleReturnedTickets(run, project)
     await syncBacklogOrder(run, project)
   })
 }
