@@ -101,7 +101,7 @@ const labelSchema = z
   .string()
   .trim()
   .min(1)
-  .refine(label => !/[\s,]/.test(label), 'A label holds no blanks and no commas.')
+  .refine(label => !/\s/.test(label), 'A label holds no blanks.')
 
 export const jiraUpdateTicketInputSchema = z.object({
   ticketId: z.string(),
