@@ -41,7 +41,7 @@ export const ticketSchema = z.object({
   sprint: z.object({ id: z.string(), name: z.string() }).optional(),
   parent: ticketReferenceSchema.optional(),
   children: ticketReferenceSchema.array(),
-  /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank", its place in the backlog, from 1 on. */
+  /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank", the lower the earlier in the backlog. */
   customFields: z.record(z.string(), z.unknown()),
   createdAt: z.string(),
   updatedAt: z.string(),

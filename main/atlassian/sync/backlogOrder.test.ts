@@ -62,6 +62,18 @@ test('a ticket stays where it is put while Jira tells the order', async () => {
   expect(order()).toEqual(['QM-5', 'QM-1', 'QM-3', 'QM-4'])
 })
 
+test('a ticket that leaves the backlog, or joins its end, changes no other', async () => {
+  const { site, connection, sync, order } = await connectBacklog()
+  const fields = () =>
+    new Map(listTicketsFromDb(connection.id).map(({ key, customFields }) => [key, customFields]))
+  const before = fields()
+  site.issues[0]!.statusId = DONE
+  site.addIssue()
+  await sync()
+  expect(order()).toEqual(['QM-3', 'QM-4', 'QM-5', 'QM-6'])
+  for (const key of ['QM-3', 'QM-4', 'QM-5']) expect(fields().get(key)).toEqual(before.get(key))
+})
+
 test('having no ranks is no failure, not getting them is', async () => {
   const { site, sync, order } = await connectBacklog()
   site.settings.jiraSoftware = false

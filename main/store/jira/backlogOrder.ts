@@ -15,35 +15,54 @@ export function listBacklogOrder(connectionId: string, projectId: string): Backl
   return statement<BacklogPlace>(SELECT_ORDER).all(connectionId, projectId)
 }
 
-/** After a plain join, SQLite would go through the whole list for each ticket of the connection. */
+/** CROSS JOIN, or SQLite would go through the whole list for each ticket of the connection. */
+const SELECT_LISTED = `
+  SELECT tickets.id, custom_fields_json ->> 'rank' AS rank
+  FROM json_each(@ticketIds) AS listed CROSS JOIN tickets ON tickets.id = listed.value
+  WHERE connection_id = @connectionId AND project_id = @projectId AND deleted_at IS NULL
+  ORDER BY listed.key`
+
 const SAVE_RANKS = `
-  WITH places AS MATERIALIZED (
-    SELECT tickets.id AS ticket, row_number() OVER (ORDER BY listed.key) AS place
-    FROM json_each(@ticketIds) AS listed CROSS JOIN tickets ON tickets.id = listed.value
-    WHERE connection_id = @connectionId AND project_id = @projectId AND deleted_at IS NULL)
-  UPDATE tickets SET custom_fields_json = json_set(custom_fields_json, '$.rank', place)
-  FROM places WHERE id = ticket AND custom_fields_json ->> 'rank' IS NOT place
-  RETURNING id`
+  UPDATE tickets SET custom_fields_json = json_set(custom_fields_json, '$.rank', place.value ->> 'rank')
+  FROM json_each(?) AS place WHERE tickets.id = place.value ->> 'id'`
 
 const DROP_RANKS = `
   UPDATE tickets SET custom_fields_json = json_remove(custom_fields_json, '$.rank')
   WHERE connection_id = @connectionId AND project_id = @projectId AND custom_fields_json ->> 'rank' IS NOT NULL
-        AND id NOT IN (SELECT value FROM json_each(@ticketIds))
-  RETURNING id`
+        AND id NOT IN (SELECT value FROM json_each(@ticketIds))`
 
-/**
- * Ranks a project's tickets from 1 on. All others of the project lose their rank. Returns those whose rank is another
- * one now.
- */
+/** Ranks a project's tickets as they are given. All others of the project lose their rank. */
 export function saveBacklogOrder(
   connectionId: string,
   projectId: string,
   ticketIds: readonly string[],
-): string[] {
+): void {
   const values = { connectionId, projectId, ticketIds: JSON.stringify(ticketIds) }
-  return inTransaction(() =>
-    [SAVE_RANKS, DROP_RANKS].flatMap(sql => statement<string>(sql).pluck().all(values)),
-  )
+  inTransaction(() => {
+    const listed = statement<BacklogPlace>(SELECT_LISTED).all(values)
+    statement(SAVE_RANKS).run(JSON.stringify(findNewRanks(listed)))
+    statement(DROP_RANKS).run(values)
+  })
+}
+
+/**
+ * The ranks that have to change for the places to follow each other, from 1 on. Those that do so already stay, gaps and
+ * all: a ticket that leaves the backlog changes none of the thousands behind it.
+ */
+function findNewRanks(places: readonly BacklogPlace[]): { id: string; rank: number }[] {
+  const standing = new Set<BacklogPlace>()
+  let lowest = Number.POSITIVE_INFINITY
+  for (const place of places.toReversed()) {
+    if (place.rank === null || place.rank >= lowest) continue
+    standing.add(place)
+    lowest = place.rank
+  }
+  let last = 0
+  return places.flatMap(place => {
+    const { id, rank } = place
+    last = rank !== null && rank > last && standing.has(place) ? rank : last + 1
+    return last === rank ? [] : { id, rank: last }
+  })
 }
 
 export function setTicketUpdatedAt(ticketId: string, updatedAt: string): void {
