@@ -164,6 +164,8 @@ export interface SitePage {
   title: string
   /** A page that was deleted is handed out as "trashed" for as long as the space keeps it. */
   status: 'current' | 'draft' | 'archived' | 'trashed'
+  /** Only others may read it. Lifting that makes no new version. */
+  restricted?: boolean
   authorId: string
   created: string
   version: { number: number; created: string; authorId: string }

@@ -9,7 +9,7 @@ import { failedWith } from '../../http/errors'
 import { sleep } from '../../http/sleep'
 import {
   type ConfluenceSearchCoverage,
-  deleteConfluenceDoc,
+  deleteConfluenceDocs,
   getConfluenceDocumentFromDb,
   getConfluenceSearchCoverage,
   listConfluenceDocsFromDb,
@@ -60,7 +60,7 @@ async function readDocument(site: Site, cached: ConfluenceDocument): Promise<Con
   } catch (error) {
     const isHidden = failedWith(error, 404) && (await isSpaceListed(site, cached.spaceId))
     if (!isHidden && !(error instanceof PageGone)) throw error
-    deleteConfluenceDoc(cached.id)
+    deleteConfluenceDocs([cached.id])
     throw isHidden ? new PageGone(PAGE_DELETED) : error
   }
 }

@@ -90,12 +90,12 @@ function isBulkSupported(connectionId: string): boolean {
 /** False when the site can't do it, which is remembered for a while. */
 async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
   const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
-  const keys = batch.map(({ key }) => key)
+  const externalIds = [...ticketByExternalId.keys()]
   let nextPageToken: string | undefined
   do {
     stopIfAsked(run)
     try {
-      const page = await listJiraBulkChangelogPage(run, keys, nextPageToken, CHANGELOG_MAX_RESULTS)
+      const page = await listJiraBulkChangelogPage(run, externalIds, nextPageToken, CHANGELOG_MAX_RESULTS)
       nextPageToken = page.nextPageToken
       await storeHistories(
         run,

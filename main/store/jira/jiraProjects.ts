@@ -117,12 +117,12 @@ const DELETE_CURSORS = `
   WHERE connection_id = @connectionId AND scope IN (
     SELECT kind.value || project.value FROM json_each(@kinds) AS kind, json_each(@projectIds) AS project)`
 
-/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets. */
+/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets anew. */
 function deleteCursors(connectionId: string, projects: readonly { id: string }[]): void {
   if (!projects.length) return
   statement(DELETE_CURSORS).run({
     connectionId,
-    kinds: JSON.stringify([syncScopes.project, syncScopes.reconcile]),
+    kinds: JSON.stringify([syncScopes.project, syncScopes.reconcile, syncScopes.histories]),
     projectIds: JSON.stringify(projects.map(({ id }) => id)),
   })
 }

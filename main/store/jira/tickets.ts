@@ -203,13 +203,16 @@ export function clearTicketSprintAssignments(connectionId: string, sprintId: str
   ).changes
 }
 
+type TicketState = Pick<Ticket, 'key' | 'updatedAt'>
+
 const LIVE_TICKETS = `
-  SELECT external_id, updated_at FROM tickets
+  SELECT external_id AS externalId, key, updated_at AS updatedAt FROM tickets
   WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
 
-/** When each was last updated, by Jira's own ids. */
-export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, string> {
-  return new Map(statement<[string, string]>(LIVE_TICKETS).raw().all(connectionId, projectId))
+/** By Jira's own ids. */
+export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, TicketState> {
+  const rows = statement<TicketState & { externalId: string }>(LIVE_TICKETS).all(connectionId, projectId)
+  return new Map(rows.map(({ externalId, ...state }) => [externalId, state]))
 }
 
 const MARK_TICKETS = `
