@@ -20,6 +20,11 @@ test.each([
     is: ['openrouter', undefined],
   },
   {
+    name: 'nobody when the team has it off and the gateway is all there is',
+    with: [openrouter],
+    is: [undefined, undefined],
+  },
+  {
     name: "the team's service, connected or not",
     team: assemblyai,
     with: [deepgram],

@@ -47,6 +47,8 @@ export function applyStandupTranscriptionDefaults(
 ): TeamActivityResult {
   const config = resolveStandupTranscriptionConfig(activity.team, connections)
   if (!config) return activity
+  // Nobody has asked for a transcript, and the gateway has no model by itself.
+  if (!activity.team.transcriptionEnabled && config.provider === 'openrouter') return activity
   const { provider: transcriptionProvider, model: transcriptionModel } = config
   return {
     ...activity,
