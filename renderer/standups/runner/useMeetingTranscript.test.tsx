@@ -188,7 +188,7 @@ test('a transcription that failed is told, and not saved as silence', async () =
   expect(now().segments).toMatchObject([{ error: 'No credits left.', active: false }])
   expect(calls).toEqual(['start 1', 'stop 1'])
   await listenTo(jonas)
-  expect(now().notice).toBe('No credits left.')
+  expect(now()).toMatchObject({ notice: 'No credits left.', isKept: false })
   // The screen that told it closes now.
   expect(await now().finish()).toBe('The transcript is incomplete (Ines). No credits left.')
   await settled()

@@ -203,7 +203,7 @@ export function useMeetingTranscript(
     notice: speaking?.error ?? shown.notice,
     state,
     /** Whether what is said now will be there afterwards, as far as anybody knows. */
-    isKept: Boolean(canListen) && isOn && !speaking?.error,
+    isKept: Boolean(canListen) && isOn && !speaking?.error && !shown.notice,
     isMicOn,
     toggleMic() {
       setIsMicOn(!isMicOn)
