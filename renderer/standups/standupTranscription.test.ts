@@ -37,6 +37,16 @@ test.each([
     is: ['assemblyai', 'universal-2'],
   },
   {
+    name: 'a model that answers at once, though the other way to ask it was chosen',
+    team: {
+      transcriptionEnabled: true,
+      transcriptionProvider: 'openrouter' as const,
+      transcriptionModel: 'google/ear:batch',
+    },
+    with: [openrouter],
+    is: ['openrouter', 'google/ear'],
+  },
+  {
     name: 'nobody when the only service has failed',
     with: [{ ...deepgram, status: 'error' as const }],
     is: [undefined, undefined],

@@ -1,3 +1,4 @@
+import { promptModelId } from '../../shared/assistant/openrouter'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult } from '../../shared/insights/teamActivity'
 import {
@@ -31,7 +32,9 @@ export function resolveStandupTranscriptionConfig(
   connections: readonly Pick<ConnectionSummary, 'providerId' | 'status'>[],
 ): TranscriptionConfig | undefined {
   if (transcriptionEnabled && transcriptionProvider) {
-    const model = transcriptionModel || defaultTranscriptionModelId(transcriptionProvider)
+    const model =
+      (transcriptionModel && promptModelId(transcriptionModel)) ||
+      defaultTranscriptionModelId(transcriptionProvider)
     return { provider: transcriptionProvider, model }
   }
   const provider = standupAsrProviderPriority.find(id =>

@@ -26,6 +26,11 @@ export const wantsToolsWithCalls: MakerRule = asked => {
     throw makerRefusal(400, 'Amazon Bedrock', 'The toolConfig field must be defined when using toolUse.')
 }
 
+/** What the model's id ends in says so as well. */
+export const answersWithinADay: MakerRule = ({ model }) => {
+  throw gatewayRefusal(400, `${model} takes requests in batches only.`)
+}
+
 /** Here the gateway finds nobody who would do it. */
 export const knowsNoChoice: MakerRule = ({ tool_choice }) => {
   if (tool_choice === 'none')

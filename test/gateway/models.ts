@@ -1,4 +1,4 @@
-import type { MakerRule } from './makerRules'
+import { answersWithinADay, type MakerRule } from './makerRules'
 
 export interface GatewayModel {
   id: string
@@ -62,6 +62,21 @@ export const gatewayModels = (): GatewayModel[] => [
     name: 'Demo: Understands speech',
     context_length: 128_000,
     architecture: { input_modalities: ['text', 'audio'], output_modalities: ['text'] },
+    supported_parameters: parameters,
+  },
+  {
+    id: 'demo/listener:batch',
+    name: 'Demo: Answers tomorrow',
+    context_length: 128_000,
+    architecture: { input_modalities: ['text', 'audio'], output_modalities: ['text'] },
+    supported_parameters: parameters,
+    refuses: [answersWithinADay],
+  },
+  {
+    id: '~demo/steady-latest',
+    name: 'Demo Steady Latest',
+    context_length: 200_000,
+    architecture: text,
     supported_parameters: parameters,
   },
   {
