@@ -12,8 +12,8 @@ export interface GatewayModel {
   thinkingTokens?: number
   /** Says a tool's name again with every piece of the call. */
   repeatsToolNames?: true
-  /** Signs its thoughts, and wants them back with the calls that came of them. */
-  signsThoughts?: true
+  /** Signs its thoughts, and wants them back with the calls that came of them, unless that is optional. */
+  signsThoughts?: true | 'optional'
   /** Sends its calls one after the other under the same index. */
   countsNoCalls?: true
   /** Gives its calls no ids. */
