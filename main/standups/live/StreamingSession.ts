@@ -60,6 +60,11 @@ export abstract class StreamingSession extends RecordedSession {
     return status
   }
 
+  /** Whether the newest words are a guess that the service might still have changed. */
+  protected get isMidSentence(): boolean {
+    return false
+  }
+
   override get disconnected(): Promise<unknown> | undefined {
     return this.#finished
   }
@@ -116,7 +121,8 @@ export abstract class StreamingSession extends RecordedSession {
     const { hasClosed } = this.#socket
     const { message, timeoutMs } = this.closing()
     await this.#socket.finish(message, this.#confirmed, timeoutMs)
-    return this.#isConfirmed && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
+    const isComplete = this.#isConfirmed && !this.isMidSentence
+    return isComplete && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
   }
 
   protected transcribe(wav: Buffer): Promise<{ text: string }> {

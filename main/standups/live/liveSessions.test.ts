@@ -60,6 +60,15 @@ test('a short turn whose beginning had to wait is transcribed once', async () =>
   expect(services.asked(/POST/)).toHaveLength(0)
 })
 
+test('a last sentence that comes unfinished is taken from the recording', async () => {
+  const services = await openTestSpeech()
+  services.leavesLastOpen = true
+  const { session } = listen({ provider: 'assemblyai' }, services.apiKey)
+  await speak(session, Int16Array.from([...sentence, ...silence]))
+  await speak(session, speakTones('done'))
+  expect(await session.stop()).toBe('yesterday tested refunds done')
+})
+
 test('sound that had to wait leaves hardly faster than it was spoken', async () => {
   const services = await openTestSpeech()
   const { session, told } = listen({ provider: 'assemblyai' }, services.apiKey)
