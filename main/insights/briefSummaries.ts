@@ -2,7 +2,7 @@ import type { TeamBrief } from '../../shared/insights/teamActivity'
 import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
-import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { getChosenModelId } from '../store/workspaces/preferences'
 import { plainText } from './graphic/plainText'
 
 const TOKENS_PER_MEMBER = 200
@@ -19,7 +19,7 @@ export async function writeAgentSummaries(
   workspaceId: string,
   members: TeamBrief['members'],
 ): Promise<Map<string, string>> {
-  const model = getWorkspacePreferencesFromDb(workspaceId).selectedModelId
+  const model = getChosenModelId(workspaceId)
   try {
     const apiKey = await findGatewayKey()
     if (!model || !apiKey) return new Map()

@@ -1,5 +1,5 @@
 import { type Dispatcher, request } from 'undici'
-import { tookTooLong } from '../http/errors'
+import { ProviderError, tookTooLong } from '../http/errors'
 import { explainTrouble } from '../http/explainTrouble'
 import { noteAccess } from '../http/refusedAccess'
 import { sleep } from '../http/sleep'
@@ -138,7 +138,7 @@ export function requireOk(
   failed: string,
 ): void {
   if (isRefused) throw new Error(rejected)
-  if (!isOk) throw new Error(reason || `${failed} with HTTP ${status}.`)
+  if (!isOk) throw new ProviderError(reason || `${failed} with HTTP ${status}.`, status)
 }
 
 export function isForbidden(status: number): boolean {

@@ -57,7 +57,8 @@ function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<Brain
   const props: BrainstormViewProps = {
     sessions: [session],
     openRouterConnected: true,
-    defaultModelId: 'chosen',
+    // As it was offered to those who ask for an answer within a day.
+    defaultModelId: 'chosen:batch',
     gitlabProjects: [],
     jiraProjects: projects,
     tickets: [],
