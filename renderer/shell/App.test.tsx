@@ -117,6 +117,16 @@ test('the shortcuts work from anywhere, and the palette’s never closes it', as
   await expect.element(page.getByText('client')).toBeVisible()
 })
 
+test('where nothing had the keyboard, the palette leaves it to nothing', async () => {
+  await openPage()
+  await expect.element(heading('Dashboard')).toBeVisible()
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await expect.element(page.getByRole('dialog', { name: 'Command palette' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog', { name: 'Command palette' })).not.toBeInTheDocument()
+  expect(document.activeElement).toBe(document.body)
+})
+
 test('the shortcuts leave the keyboard in a dialog, and open nothing that would lie behind it', async () => {
   await openPage()
   await button('Brainstorm').click()
