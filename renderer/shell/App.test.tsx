@@ -155,6 +155,34 @@ test('while workspaces are switched nothing on the page can be used', async () =
   expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
+test('whoever chooses another workspace hears which it is, once, and goes on at the menu', async () => {
+  await openPage({ setActiveWorkspace: async () => bootstrapOf('client') })
+  const menu = page.getByRole('combobox', { name: 'Workspace' })
+  const place = page.getByText('Workspace: client')
+  await menu.click()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(place).toBeInTheDocument()
+  await expect.element(menu).toHaveFocus()
+  await expect.element(place).not.toBeInTheDocument()
+})
+
+test('a notice that moves to the ticket that is opened is not told again', async () => {
+  const updatedAt = new Date().toISOString()
+  await openPage({
+    listJiraTickets: async () => [sampleTicket({ key: 'PAY-1', title: 'Refund twice', updatedAt })],
+    listGitLabProjects: () => Promise.reject(new Error('The disk is full.')),
+    getJiraEditMetadata: () => new Promise(() => {}),
+  })
+  const notice = page.getByText('The disk is full.')
+  const isTold = () => notice.element().closest('[role="status"]')?.getAttribute('aria-live') === 'off'
+  await expect.element(notice).toBeVisible()
+  expect(isTold()).toBe(false)
+  await expect.poll(isTold).toBe(true)
+  await page.getByRole('button', { name: 'Refund twice' }).click()
+  await expect.element(page.getByRole('complementary', { name: 'Task panel' })).toBeVisible()
+  expect([notice.element().closest('aside') !== null, isTold()]).toEqual([true, true])
+})
+
 test('the keyboard goes on where a dialog was opened that another workspace has closed', async () => {
   await openPage({ deleteWorkspace: async () => bootstrapOf('client') })
   await button('New Task').click()
@@ -211,7 +239,18 @@ test('a sync that failed in the background can be seen in the rail, and why', as
 test('a first sync that failed says so above the views that are empty by it', async () => {
   await openPage({ syncJira: () => Promise.reject(new Error('Jira is away.')) })
   await button('Sync now').click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Sync failed: Jira is away.')
+  await expect.element(page.getByText('Sync failed: Jira is away.')).toBeVisible()
+})
+
+test('whoever cancels a connection in the settings is back at its button', async () => {
+  const connections = [connectionOf('jira'), { ...connectionOf('gitlab'), status: 'disconnected' as const }]
+  await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })
+  await button('Settings').click()
+  await button('Connections').click()
+  const connect = page.getByRole('dialog').getByRole('button', { name: 'Connect GitLab' })
+  await connect.click()
+  await button('Cancel').click()
+  await expect.element(connect).toHaveFocus()
 })
 
 test('the rail stays as narrow as it was left', async () => {

@@ -1,8 +1,8 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
-import { News } from '../../foundation/components/News'
 import { Spinner } from '../../foundation/components/Spinner'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { useDetails } from './useDetails'
@@ -66,7 +66,7 @@ export function SyncCell({
         {syncing ? <Spinner size={14} /> : <Icon size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}
       </button>
-      <News>{news && <span className="unseen">{news}</span>}</News>
+      <SpokenNews text={news} />
       {shown && (
         <div id={detailsId} role="tooltip" className="rail-status__details">
           <div className="qm-popover">

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
 
@@ -63,7 +63,7 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
           {message}
         </Banner>
       )}
-      <News>{sent && <span className="unseen">Comment added.</span>}</News>
+      <SpokenNews text={sent ? 'Comment added.' : undefined} />
       <Button type="submit" data-once busy={saving} disabled={blank || saving}>
         Comment
       </Button>
