@@ -42,6 +42,7 @@ export function SyncCell({
   const heading = syncing ? 'Syncing…' : canSync ? 'Sync now' : 'Nothing to sync'
   const times = describeTimes(syncStatus)
   const failed = syncFailed && !syncing
+  const standsOut = firstSyncDue && !syncing
   const Icon = failed ? TriangleAlert : RefreshCw
   const tooltip = syncing ? 'Syncing… — click to stop' : [heading, ...times].join('\n')
   return (
@@ -52,8 +53,9 @@ export function SyncCell({
         aria-describedby={shown ? detailsId : undefined}
         data-tooltip={collapsed ? tooltip : undefined}
         disabled={!canSync && !syncing}
-        data-tone={failed ? 'bad' : undefined}
-        className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
+        // On the accent a tone can't be read.
+        data-tone={failed && !standsOut ? 'bad' : undefined}
+        className={joinClassNames('rail-status__cell', standsOut && 'rail-status__cell--due')}
         onClick={({ detail }) => {
           if (!syncing) {
             expect()
