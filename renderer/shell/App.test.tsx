@@ -46,6 +46,8 @@ test('until Jira and GitLab are connected, every view gives way to the set-up', 
   const connections = [connectionOf('jira')]
   await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })
   await expect.element(page.getByText('Finish setting up home')).toBeVisible()
+  const way = 'The views open once Jira and GitLab are both connected. OpenRouter can wait.'
+  await expect.element(page.getByText(way)).toBeVisible()
   await button('Board').click()
   await expect.element(heading('Board')).toBeVisible()
   await expect.element(page.getByText('Finish setting up home')).toBeVisible()
