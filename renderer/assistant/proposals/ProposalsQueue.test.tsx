@@ -90,7 +90,7 @@ test('each is applied once, whatever happens to the others', async () => {
   await apply('first').click()
   await apply('second').click()
   fail('second', 'Confluence did not answer.')
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Confluence did not answer.')
+  await expect.element(page.getByRole('status')).toHaveTextContent('Confluence did not answer.')
   await expect.element(apply('second')).toBeEnabled()
   await expect.element(apply('first')).toBeDisabled()
 

@@ -2,7 +2,7 @@ import { useEffect, useId, useLayoutEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
 
@@ -66,7 +66,7 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
           {message}
         </Banner>
       )}
-      <News>{sent && <span className="unseen">Comment added.</span>}</News>
+      <SpokenNews text={sent ? 'Comment added.' : undefined} />
       <div className="comment-composer__foot">
         {customersRead && (
           <p id={readersId} className="small">
