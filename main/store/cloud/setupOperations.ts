@@ -178,21 +178,26 @@ export function settleOperationsElsewhere(deviceId: string, cloudWorkspaceId: st
 }
 
 /**
- * Another account is signed in: nothing that waited for the one before it may reach it. A workspace that was to be created
- * there may have arrived, so it waits until its account is back. Anything else is found again then.
+ * Another account is signed in: nothing that waited for the one before it may reach it. What was to be sent may have
+ * arrived, and would look like somebody else's change, so it waits until its account is back. Questions are asked again
+ * then, and a workspace is matched with what the person sees at the time.
  */
 export function changeAccountOfOperations(deviceId: string, from: string, to: string): void {
   const values = { deviceId, from, to }
   statement(`
     UPDATE cloud_setup_operations SET status = 'left', user_id = @from
-    WHERE device_id = @deviceId AND status = 'pending' AND data_json ->> 'adoption' = 'create'`).run(values)
-  settle(`${WAITING} AND device_id = @deviceId`, values)
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'pending'
-    WHERE device_id = @deviceId AND status = 'left' AND user_id = @to
-      AND local_workspace_id IN (SELECT id FROM quartzmill_workspaces WHERE cloud_workspace_id IS NULL)`).run(
+    WHERE device_id = @deviceId AND status = 'pending' AND data_json ->> 'adoption' IS NOT 'match'`).run(
     values,
   )
+  settle(`${WAITING} AND device_id = @deviceId`, values)
+  statement(`
+    UPDATE cloud_setup_operations AS operation SET status = 'pending'
+    WHERE device_id = @deviceId AND status = 'left' AND user_id = @to
+      AND EXISTS (SELECT 1 FROM quartzmill_workspaces
+                  WHERE id = operation.local_workspace_id
+                    AND cloud_workspace_id IS operation.cloud_workspace_id)`).run(values)
+  // Its workspace was deleted meanwhile, or belongs to another one in the cloud.
+  settle("device_id = @deviceId AND status = 'left' AND user_id = @to", values)
 }
 
 /** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */
