@@ -18,8 +18,10 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   status: 'pending' | 'conflict' | 'applied' | 'superseded' | 'left'
   /** Why the cloud refused it. */
   code: string | null
-  /** The cloud's revision, told with a refusal. */
+  /** The cloud's revision, told with its answer. */
   currentRevision: number | null
+  /** When the cloud took it, in the order of all changes; not known of what earlier versions sent. */
+  seq: string | null
   /** 1 where the cloud has deleted the record since. */
   deletedInCloud: number
 }
@@ -31,7 +33,7 @@ const SELECT_OPERATIONS = `
   SELECT operation_id AS operationId, entity_type AS entityType, entity_id AS entityId, parent_id AS parentId,
          local_workspace_id AS localWorkspaceId, cloud_workspace_id AS cloudWorkspaceId, action,
          expected_revision AS expectedRevision, data_json AS dataJson, content_hash AS contentHash, status,
-         last_error_code AS code, current_revision AS currentRevision, deleted_in_cloud AS deletedInCloud
+         last_error_code AS code, current_revision AS currentRevision, seq, deleted_in_cloud AS deletedInCloud
   FROM cloud_setup_operations`
 
 const INSERT_OPERATION = `
@@ -152,6 +154,33 @@ export function markSetupOperation(
     currentRevision,
     now: new Date().toISOString(),
   })
+}
+
+export function confirmSetupOperation(
+  { operationId }: SetupOperation,
+  { revision, seq }: { revision: number; seq: string },
+): void {
+  statement(`
+    UPDATE cloud_setup_operations
+    SET status = 'applied', last_error_code = NULL, current_revision = @revision, seq = @seq, updated_at = @now
+    WHERE operation_id = @operationId`).run({ operationId, revision, seq, now: new Date().toISOString() })
+}
+
+const FORGOTTEN_OPERATIONS = `
+  ${SELECT_OPERATIONS} AS operation
+  WHERE device_id = @deviceId AND cloud_workspace_id = @cloudWorkspaceId AND status = 'applied'
+    AND data_json ->> 'adoption' IS NULL
+    AND NOT EXISTS (
+      SELECT 1 FROM cloud_setup_revisions AS known
+      WHERE known.entity_type = operation.entity_type AND known.cloud_workspace_id = operation.cloud_workspace_id
+        AND (known.entity_type = 'workspace'
+             OR known.entity_id = operation.entity_id AND known.parent_id = coalesce(operation.parent_id, ''))
+        AND known.revision > operation.expected_revision)
+  ${IN_ORDER}`
+
+/** What the cloud took, and nobody here knows of any more. */
+export function listForgottenOperations(deviceId: string, cloudWorkspaceId: string): SetupOperation[] {
+  return statement<SetupOperation>(FORGOTTEN_OPERATIONS).all({ deviceId, cloudWorkspaceId })
 }
 
 export function deleteSetupOperation({ operationId }: SetupOperation): void {
