@@ -101,8 +101,10 @@ async function noteKey(
   { isRefused, status }: SpeechReply,
 ): Promise<void> {
   const connection = findConnectionForActiveWorkspace(providerId)
-  if (connection && (await awaitSecret(connection.id, 'apiKey')) === apiKey)
-    noteAccess(connection, providerId, isRefused ? 401 : status)
+  if (!connection) return
+  // One that can't be read now isn't the one that was used.
+  const known = await awaitSecret(connection.id, 'apiKey').catch(() => undefined)
+  if (known === apiKey) noteAccess(connection, providerId, isRefused ? 401 : status)
 }
 
 async function readReply(

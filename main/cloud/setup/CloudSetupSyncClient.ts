@@ -35,6 +35,7 @@ import { describeSetup } from './describeSetup'
 import { listElsewhere } from './listElsewhere'
 import { queueLocalChanges } from './queueLocalChanges'
 import { type CloudInventory, readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
+import { retellSentChanges } from './retellSentChanges'
 import type { SetupRun } from './SetupRun'
 import { SyncResponseError, safeErrorCode, safeMessage } from './SyncResponseError'
 
@@ -158,6 +159,7 @@ export class CloudSetupSyncClient {
         writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
       })
       if (page.hasMore) continue
+      if (!run.missedChanges) retellSentChanges(run)
       if (!run.missedChanges) return true
       run.missedChanges = false
       writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })

@@ -1,6 +1,7 @@
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
+import { ownPath } from '../ownFile'
 import { updateSelectedRowsInDb } from '../selection'
 import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
@@ -22,6 +23,9 @@ export interface GitLabProjectRecord extends GitLabProject {
   isEmpty?: boolean
 }
 
+/** A mirror lies in a folder for all, in its connection's, under its own number. */
+const MIRROR_PARTS = 3
+
 type ProjectRow = Omit<GitLabProjectRecord, 'source' | 'selected'> & { externalId: string; selected: 0 | 1 }
 
 const LIVE_PROJECTS = `
@@ -34,7 +38,8 @@ const LIVE_PROJECTS = `
 
 function rowToGitLabProject({ externalId, selected, ...row }: ProjectRow): GitLabProjectRecord {
   const source = { providerId: 'gitlab', externalId, url: row.webUrl }
-  return { ...withoutNulls(row), source, selected: selected === 1 }
+  const mirrorPath = row.mirrorPath && ownPath(row.mirrorPath, MIRROR_PARTS)
+  return { ...withoutNulls({ ...row, mirrorPath }), source, selected: selected === 1 }
 }
 
 /** What a reply may lack, as for a guest, stays as it was; so do the selection, the mirror and the cursor. */
