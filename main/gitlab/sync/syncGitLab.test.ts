@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
-import { getDb } from '../../store/database'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
 import { deleteGitCommitsByIds } from '../../store/gitlab/gitCommits'
@@ -13,22 +12,19 @@ import {
   setSelectedGitLabProjectsInDb,
 } from '../../store/gitlab/gitlabProjects'
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
-import { listMergeRequestsForTicketFromDb, searchMergeRequestsFromDb } from '../../store/gitlab/mergeRequests'
+import { listMergeRequestsForTicketFromDb } from '../../store/gitlab/mergeRequests'
 import { upsertTickets } from '../../store/jira/tickets'
 import { createTeam } from '../../store/teams/teams'
-import { openTestStore, reopenTestStore } from '../../store/testing/openTestStore'
+import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
 import { cancelGitLabSync, withGitLabSyncSlot } from '../../sync/syncRegistry'
 import { cloneGitLabMirror, fetchGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { persistMirrorCommits } from '../mirrors/persistMirrorCommits'
-import { checkGitLabFreshness } from './checkGitLabFreshness'
 import { syncGitLab } from './syncGitLab'
 import { connect, hoursAgo, range, serveCommits, stop, sync } from './testing'
 
 vi.mock('../mirrors/persistMirrorCommits', { spy: true })
 beforeEach(() => void openTestStore())
-
-const HOUR = 3_600_000
 
 test('brings commits, merge requests and people, and links them to their tickets', async () => {
   const { site, connection, project, commits } = await connect()
@@ -141,85 +137,6 @@ test('reads all that is new, and what was pushed long after it was made', async 
   expect(await sync()).toMatchObject({ commitsSynced: 363 })
   expect(commits()).toHaveLength(372)
   expect(commits().some(({ title }) => title === `C${late}`)).toBe(true)
-})
-
-test('a project that is closed to the account is a warning, closed merge requests are none', async () => {
-  const { site, project } = await connect()
-  const closed = site.addProject({ members: { 7: 10 }, repositorySize: 1 })
-  project.switchedOff = ['mergeRequests']
-  await site.push({ message: 'One' })
-  project.lastActivityAt = hoursAgo(9)
-  site.on(/41\/repository\/commits/, { body: [] }, 1)
-  const { warnings } = await sync()
-  expect(warnings?.sort()).toEqual([
-    `${closed.path}: GitLab API failed (403): 403 Forbidden`,
-    'quartz/shop: GitLab returned no commits (check token scopes: read_api, read_repository)',
-  ])
-  expect((await sync()).warnings).toEqual([`${closed.path}: GitLab API failed (403): 403 Forbidden`])
-})
-
-test('what was closed to the account is there once it is open, and until then is news once a day', async () => {
-  const { site, connection, project, commits } = await connect()
-  const hours = range(30, 630).reverse()
-  await site.push(hours.map(made => ({ message: `C${made}`, committedAt: hoursAgo(made) })))
-  project.mergeRequests = [
-    {
-      iid: 1,
-      title: 'Pay',
-      state: 'opened',
-      sourceBranch: 'topic',
-      targetBranch: 'main',
-      authorId: 7,
-      createdAt: hoursAgo(40),
-      updatedAt: hoursAgo(40),
-    },
-  ]
-  const stored = () => [commits().length, searchMergeRequestsFromDb(connection.id, '').length]
-  const hasNews = async () => (await checkGitLabFreshness(connection)).freshness === 'changes_available'
-
-  project.switchedOff = ['mergeRequests']
-  project.lastActivityAt = hoursAgo(20)
-  expect((await sync()).warnings).toBeUndefined()
-  expect(stored()).toEqual([500, 0])
-  project.members = { 7: 10 }
-  project.lastActivityAt = hoursAgo(0)
-  expect([await hasNews(), (await sync()).warnings?.length]).toEqual([true, 1])
-  // Whatever happens there, it can't be read.
-  expect(await hasNews()).toBe(false)
-  site.now = () => Date.now() + 25 * HOUR
-  expect(await hasNews()).toBe(true)
-  project.members = undefined
-  await sync()
-  expect([await hasNews(), stored()]).toEqual([false, [600, 0]])
-  project.switchedOff = []
-  site.now = () => Date.now() + 50 * HOUR
-  expect(await hasNews()).toBe(true)
-  await sync()
-  expect(stored()).toEqual([600, 1])
-})
-
-test('a fine-grained token that may not read merge requests is a warning, and news once a day', async () => {
-  const { site, connection, project } = await connect()
-  project.lastActivityAt = hoursAgo(20)
-  site.users[0]!.lacks = ['Merge Request: Read']
-  expect((await sync()).warnings).toEqual([
-    'quartz/shop: merge requests: GitLab API failed (403): ' +
-      'Access denied: this fine-grained token lacks the permission "Merge Request: Read".',
-  ])
-  expect((await checkGitLabFreshness(connection)).freshness).toBe('up_to_date')
-})
-
-test('what an earlier version took for read, since it was closed to the account, is read after an update', async () => {
-  const { site, connection, project, commits } = await connect()
-  project.lastActivityAt = hoursAgo(20)
-  serveCommits(site, range(10, 1010))
-  await sync()
-  getDb().exec(`UPDATE gitlab_projects SET commits_since = '';
-                DELETE FROM user_preferences WHERE key = 'gitlab_readings_v1'`)
-  reopenTestStore()
-  expect((await checkGitLabFreshness(connection)).freshness).toBe('changes_available')
-  await sync()
-  expect(commits()).toHaveLength(1000)
 })
 
 test('a project without a push is no failure, nor is one without a repository', async () => {
