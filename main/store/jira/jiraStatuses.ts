@@ -1,11 +1,12 @@
 import type { Status, StatusCategory } from '../../../shared/jira/jiraTickets'
 import { inTransaction, statement, writeAll } from '../database'
+import { asBrought, updateChanged } from '../updateChanged'
 
 const UPSERT_STATUS = `
   INSERT INTO statuses (id, connection_id, project_id, provider_id, external_id, name, category)
   VALUES (@id, @connectionId, @projectId, 'jira', @id, @name, @category)
-  ON CONFLICT (connection_id, external_id, project_id) DO UPDATE SET
-    name = excluded.name, category = excluded.category, from_history = 0`
+  ON CONFLICT (connection_id, external_id, project_id)
+  ${updateChanged({ ...asBrought('name', 'category'), from_history: '0' })}`
 
 /** As the project has them now. */
 export function upsertStatuses(connectionId: string, projectId: string, statuses: readonly Status[]): void {
@@ -25,9 +26,11 @@ export interface NamedStatus {
 const LEARN_STATUS = `
   INSERT INTO statuses (id, connection_id, project_id, provider_id, external_id, name, category, from_history)
   VALUES (@id, @connectionId, @projectId, 'jira', @id, @name, @category, 1)
-  ON CONFLICT (connection_id, external_id, project_id) DO UPDATE SET
-    name = excluded.name, category = excluded.category
-    WHERE from_history = 1 AND category = 'other'`
+  ON CONFLICT (connection_id, external_id, project_id) ${updateChanged(asBrought('name', 'category'))}`
+
+const CLEAR_STATUSES = `
+  SELECT id FROM statuses
+  WHERE id IN (SELECT value FROM json_each(?)) AND (from_history = 0 OR category <> 'other')`
 
 const KNOWN_ELSEWHERE = `
   SELECT name, category FROM statuses
@@ -43,7 +46,9 @@ export function learnStatuses(
   projectId: string,
   statuses: readonly NamedStatus[],
 ): void {
-  const unclear = statuses.filter(({ id }) => statusCategoryFromDb(id) === 'other')
+  const ids = JSON.stringify(statuses.map(({ id }) => id))
+  const clear = new Set(statement<string>(CLEAR_STATUSES).pluck().all(ids))
+  const unclear = statuses.filter(({ id }) => !clear.has(id))
   const rows = unclear.map(({ id, externalId, name, isDone }) => {
     const category: StatusCategory = isDone ? 'done' : 'other'
     const known = statement<Pick<Status, 'name' | 'category'>>(KNOWN_ELSEWHERE)
@@ -56,7 +61,8 @@ export function learnStatuses(
 const PASS_ON_CATEGORIES = `
   UPDATE ticket_status_events SET to_status_category = status.category
   FROM statuses AS status
-  WHERE status.id = to_status_id AND to_status_id IN (SELECT value FROM json_each(?))`
+  WHERE status.id = to_status_id AND to_status_id IN (SELECT value FROM json_each(?))
+        AND to_status_category <> status.category`
 
 /** The moves that are stored hold the category of their status, too. */
 function storeStatuses(sql: string, rows: readonly Pick<Status, 'id' | 'category'>[]): void {
