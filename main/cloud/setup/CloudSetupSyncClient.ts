@@ -16,7 +16,7 @@ import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
 import {
   changeAccountOfOperations,
   deferSetupOperations,
-  listPendingAdoptions,
+  listOperationsUpToAdoptions,
   listSetupOperations,
   normalizePendingPreferences,
   type SetupOperation,
@@ -109,7 +109,7 @@ export class CloudSetupSyncClient {
       settleOperationsOfDeletedWorkspaces()
       normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))
       // A workspace is bound before its changes come.
-      await this.push(listPendingAdoptions(deviceId))
+      await this.push(listOperationsUpToAdoptions(deviceId))
       if (!(await this.pullAll(run))) return
       const elsewhere = await this.listWorkspacesElsewhere()
       for (const { cloudWorkspaceId } of elsewhere) settleOperationsElsewhere(deviceId, cloudWorkspaceId)
@@ -177,7 +177,11 @@ export class CloudSetupSyncClient {
   }
 
   private async push(operations: SetupOperation[]): Promise<void> {
-    if (!operations.length) return
+    for (let start = 0; start < operations.length; start += MAX_PUSH_OPERATIONS)
+      await this.send(operations.slice(start, start + MAX_PUSH_OPERATIONS))
+  }
+
+  private async send(operations: SetupOperation[]): Promise<void> {
     const { deviceId } = this
     const names = await this.readNames(operations)
     const body = {

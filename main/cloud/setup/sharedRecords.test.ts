@@ -326,6 +326,10 @@ test('a workspace that is matched again gets back what this computer sent, from 
   await syncBoth()
   desk.updateTeam(own.id, { name: 'Renamed since' })
   await desk.client.syncNow()
+  // Still to be sent when the workspace goes.
+  laptop.updateTeam(theirs!.id, { name: 'Unsent' })
+  cloud.on(/push/, 'break', 1)
+  await laptop.client.syncNow()
 
   for (const connection of ['laptop-jira', 'laptop-gitlab']) laptop.removeConnectionFromDb(connection)
   laptop.deleteWorkspaceFromDb(laptop.database, id)
@@ -341,10 +345,10 @@ test('a workspace that is matched again gets back what this computer sent, from 
   expect(shown(laptop, again)).toEqual({
     teams: [
       ['Renamed since', 'Ada'],
-      ['Theirs', 'Grace'],
+      ['Unsent', 'Grace'],
     ],
     links: [{ id: 'link' }],
   })
-  expect(shown(desk, id)).toEqual(shown(laptop, again))
   await sendsNothing(cloud, laptop, desk)
+  expect(shown(desk, id)).toEqual(shown(laptop, again))
 })

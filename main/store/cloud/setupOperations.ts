@@ -80,6 +80,22 @@ export function listPendingAdoptions(deviceId: string): SetupOperation[] {
     ${IN_ORDER}`).all(deviceId)
 }
 
+/**
+ * The same, after what a workspace still had to send when it was deleted here: once it is matched again, everything in it
+ * counts as never seen.
+ */
+export function listOperationsUpToAdoptions(deviceId: string): SetupOperation[] {
+  const adoptions = listPendingAdoptions(deviceId)
+  const matched = new Set(adoptions.map(({ cloudWorkspaceId }) => cloudWorkspaceId))
+  const before = listSetupOperations(deviceId, 'pending').filter(
+    ({ operationId, cloudWorkspaceId }) =>
+      cloudWorkspaceId &&
+      matched.has(cloudWorkspaceId) &&
+      !adoptions.some(adoption => adoption.operationId === operationId),
+  )
+  return [...before, ...adoptions]
+}
+
 /** A workspace that is to be created in the cloud, and may be there already. */
 export function findPendingCreation(deviceId: string, localWorkspaceId: string): SetupOperation | undefined {
   return listPendingAdoptions(deviceId).find(
