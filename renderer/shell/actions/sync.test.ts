@@ -144,6 +144,30 @@ test('each failed sync is told with its own reason', async () => {
   expect(newestMessage(store.get(), 'Away')).toBe('Away')
 })
 
+test("pages that are read at the same time don't take the place of what Jira's own sync counts", async () => {
+  const { store, actions } = openShell({ syncJira: () => new Promise(() => {}) })
+  void actions.runJiraSync()
+  const own = { ...progress, phase: 'tickets', message: 'Syncing A page 1', percent: 20 } as const
+  actions.takeJiraProgress(own)
+  actions.takeJiraProgress({ ...progress, phase: 'confluence', message: 'Reading Confluence pages · 1' })
+  expect(store.get().syncProgress).toEqual(own)
+})
+
+test('a sync that is refused since another one runs is no failure, and a new token clears one', async () => {
+  const syncJira = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('A Jira sync is already running for this workspace.'))
+  const { store, actions } = openShell({ syncJira })
+  await actions.runJiraSync()
+  expect(store.get().syncState).toBe('idle')
+  syncJira.mockRejectedValueOnce(new Error('Refused'))
+  await actions.runJiraSync()
+  const failing = () => shownConnections(store.get()).flatMap(({ syncFailure }) => syncFailure ?? [])
+  expect(failing()).toEqual(['Refused'])
+  await actions.handleProviderConnected('jira', connectionOf('jira'))
+  expect(failing()).toEqual([])
+})
+
 test('a failed "Sync now" puts back the freshness shown before, unless newer news came', async () => {
   let held = heldAnswer<WorkspaceSyncStatus>()
   const { store, actions } = openShell(
@@ -203,10 +227,11 @@ test('a failed sync counts until a check finds everything here, and its service 
   expect(failing()).toBe(1)
 })
 
-test('a newer Confluence time reads the pages again', async () => {
+test('a newer Confluence time reads the pages again, and when the connection was synced', async () => {
   const docs = [{ id: 'd1', spaceId: 'DOC' }] as DocSummary[]
   const listConfluenceDocs = vi.fn(async () => docs)
-  const { store, actions } = openShell({ listConfluenceDocs })
+  const synced = { ...connectionOf('confluence'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
+  const { store, actions } = openShell({ listConfluenceDocs, listConnections: async () => [synced] })
   const syncedAt = (lastSyncedAt?: string) =>
     statusOf('up_to_date', { providers: [{ providerId: 'confluence', lastSyncedAt } as SyncFreshness] })
 
@@ -215,7 +240,7 @@ test('a newer Confluence time reads the pages again', async () => {
   expect(listConfluenceDocs).not.toHaveBeenCalled()
   actions.takeSyncStatus(syncedAt('2026-03-10T09:00:00.000Z'))
   await settled()
-  expect(store.get()).toMatchObject({ docs, selectedDocId: 'd1' })
+  expect(store.get()).toMatchObject({ docs, selectedDocId: 'd1', root: { connections: [synced] } })
 })
 
 test('the rail stops whatever runs, each banner only its own sync', async () => {

@@ -17,6 +17,11 @@ import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
 
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
+/** No failure: the sync that the application began by itself brings the same. */
+function isOfAnotherRun(refusal: string): boolean {
+  return refusal.includes('already running')
+}
+
 export const syncActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
   /** How often the user has stopped what ran. */
@@ -50,11 +55,12 @@ export const syncActions = (store: AppStore) => {
       if (shown) void rereadSetup(store, ['teams'])
       return shown && !result.cancelled
     } catch (error) {
+      const syncMessage = failureText(error, 'Unable to sync Jira.')
       settle({
-        syncState: 'error',
+        syncState: isOfAnotherRun(syncMessage) ? 'idle' : 'error',
         syncProgress: undefined,
         docState: 'idle',
-        syncMessage: failureText(error, 'Unable to sync Jira.'),
+        syncMessage,
       })
       return false
     }
@@ -118,9 +124,7 @@ export const syncActions = (store: AppStore) => {
         if (shown) void rereadSetup(store, ['teams'])
       } catch (error) {
         const gitlabSyncMessage = failureText(error, 'Unable to sync GitLab.')
-        // One that the application began by itself brings the same.
-        if (gitlabSyncMessage.includes('already running'))
-          settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
+        if (isOfAnotherRun(gitlabSyncMessage)) settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
         else settle({ gitlabSyncState: 'error', gitlabSyncProgress: undefined, gitlabSyncMessage })
       }
     },
@@ -206,6 +210,9 @@ export const syncActions = (store: AppStore) => {
     /** A sync that the page started reads its lists again on its answer, every other one here. */
     takeJiraProgress(progress: JiraSyncProgress) {
       const { syncState, syncNowRunning } = get()
+      const isOfPagesAlone = progress.phase === 'confluence' && progress.percent === undefined
+      // Nor do they take the place of what Jira's own sync has counted.
+      if (isOfPagesAlone && syncState === 'syncing') return
       // Pages that come by themselves don't make up for a failure of Jira's.
       if (progress.phase === 'confluence' && syncState === 'error' && !syncNowRunning) return
       set({ syncProgress: progress, syncMessage: progress.message })

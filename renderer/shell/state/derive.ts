@@ -79,17 +79,24 @@ export const shownConnections = derived(
   [
     state => readyRoot(state)?.connections,
     state => state.syncStatus?.providers,
-    state => state.syncState === 'error',
-    state => state.gitlabSyncState === 'error',
+    ({ syncState, syncProgress, syncMessage = '' }) =>
+      // Another sync that has begun since tells its own steps.
+      syncState === 'error' ? (syncProgress ? '' : syncMessage) : undefined,
+    ({ gitlabSyncState, gitlabSyncMessage = '' }) =>
+      gitlabSyncState === 'error' ? gitlabSyncMessage : undefined,
   ],
-  (connections = [], providers = [], jiraFailed, gitlabFailed): ShownConnection[] => {
-    const failing = new Set<string>(
-      providers.flatMap(({ providerId, freshness }) => (freshness === 'needs_attention' ? providerId : [])),
+  (connections = [], providers = [], jiraFailure, gitlabFailure): ShownConnection[] => {
+    const failures = new Map<string, string | undefined>(
+      providers.flatMap(({ providerId, freshness, errorMessage }) =>
+        freshness === 'needs_attention' ? [[providerId, errorMessage]] : [],
+      ),
     )
-    if (jiraFailed) failing.add('jira')
-    if (gitlabFailed) failing.add('gitlab')
+    if (jiraFailure !== undefined) failures.set('jira', jiraFailure)
+    if (gitlabFailure !== undefined) failures.set('gitlab', gitlabFailure)
     return connections.map(connection =>
-      failing.has(connection.providerId) ? { ...connection, syncFails: true } : connection,
+      failures.has(connection.providerId)
+        ? { ...connection, syncFails: true, syncFailure: failures.get(connection.providerId) }
+        : connection,
     )
   },
 )
