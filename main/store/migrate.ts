@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
+import { watchJiraChanges } from './jira/watchJiraChanges'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
 import { migrateCommitTimes } from './migrations/migrateCommitTimes'
@@ -78,6 +79,7 @@ export function migrate(database: Database): void {
     run.immediate()
   }
   initVectorIndex(database)
+  watchJiraChanges(database)
   primeWorkspaceContext(database)
   closeInterruptedSyncs(database)
 }

@@ -4,6 +4,8 @@ export const syncScopes = {
   project: 'jira-project:',
   /** Of a project: when its tickets were last compared with Jira's. */
   reconcile: 'jira-reconcile:',
+  /** Of a project: its boards, which have no table of their own. */
+  boards: 'jira-boards:',
   /** Of a ticket. */
   comments: 'jira-comments:',
   /** Of a set of spaces, by their keys. */

@@ -1,12 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { DocSummary } from '../../../shared/confluence/confluence'
 import type { Project } from '../../../shared/jira/jiraProjects'
-import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
+import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { followWhileSeen } from '../../foundation/followWhileSeen'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { connectionOf, statusOf } from '../../model/testing/connections'
 import { shownConnections } from '../state/derive'
+import { gatherJiraProgress } from '../sync/gatherProgress'
 import { newestMessage } from '../sync/newestMessage'
 import { bootstrapOf, openShell, stubBridge } from '../testing/openShell'
 
@@ -166,6 +168,77 @@ test('a sync that is refused since another one runs is no failure, and a new tok
   expect(failing()).toEqual(['Refused'])
   await actions.handleProviderConnected('jira', connectionOf('jira'))
   expect(failing()).toEqual([])
+})
+
+describe('what a sync changed is read ticket by ticket', () => {
+  const listed = (id: string, updatedAt: string) => ({ ...ticket, id, updatedAt })
+  const tickets = [listed('t3', '3'), listed('t2', '2'), listed('t1', '1')]
+  const told = { ...progress, changedTicketIds: ['t1'], goneTicketIds: ['t2'], listsChanged: false }
+
+  test('and nothing for one that brought nothing, but when it was', async () => {
+    const synced = { ...connectionOf('jira'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
+    const bridge = { listJiraTickets: vi.fn(), listTeams: vi.fn(), listConnections: async () => [synced] }
+    const { store, actions } = openShell(bridge, { tickets })
+    actions.takeJiraProgress({ ...told, changedTicketIds: [], goneTicketIds: [] })
+    await settled()
+    expect(store.get()).toMatchObject({ tickets, root: { connections: [synced] } })
+    expect([...bridge.listJiraTickets.mock.calls, ...bridge.listTeams.mock.calls]).toEqual([])
+  })
+
+  test('while one that somebody saves meanwhile stays, and all others are the very same', async () => {
+    const answers = [heldAnswer<Ticket[]>(), heldAnswer<Ticket[]>()]
+    const listJiraTickets = vi.fn(() => answers[listJiraTickets.mock.calls.length - 1]!.answer)
+    const { store, actions } = openShell({ listJiraTickets }, { tickets })
+    actions.takeJiraProgress(told)
+    answers[0]!.give([listed('t1', '4')])
+    await settled()
+    expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }]])
+    expect(store.get().tickets).toEqual([listed('t1', '4'), listed('t3', '3')])
+    expect(store.get().tickets[1]).toBe(tickets[0])
+
+    actions.takeJiraProgress(told)
+    const saved = listed('t1', '6')
+    store.set({ tickets: [saved] })
+    answers[1]!.give([listed('t1', '5')])
+    await settled()
+    expect(store.get().tickets).toEqual([saved])
+  })
+
+  test('until something was missed: then all are', async () => {
+    const listJiraTickets = vi.fn().mockRejectedValueOnce(new Error('Away')).mockResolvedValue([])
+    const { actions } = openShell({ listJiraTickets }, { tickets })
+    for (let sync = 0; sync < 3; sync += 1) {
+      actions.takeJiraProgress(told)
+      await settled()
+    }
+    expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }], [], [{ ids: ['t1'] }]])
+  })
+})
+
+test('while nobody sees the page nothing is read, and then once for all that came meanwhile', async () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'hidden' })
+  vi.stubGlobal('document', page)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const listJiraTickets = vi.fn(async () => [ticket])
+  const { store, actions } = openShell({ listJiraTickets })
+  let tell: (news: JiraSyncProgress) => void = () => {}
+  const subscribe = (listener: typeof tell) => {
+    tell = listener
+    return () => {}
+  }
+  const end = followWhileSeen(subscribe, actions.takeJiraProgress, gatherJiraProgress)
+  const before = store.get()
+  tell({ ...progress, changedTicketIds: ['t1', 't2'], goneTicketIds: [] })
+  tell({ ...progress, phase: 'projects' })
+  tell({ ...progress, changedTicketIds: ['t3'], goneTicketIds: ['t2'] })
+  await settled()
+  expect([store.get(), listJiraTickets.mock.calls]).toEqual([before, []])
+  page.visibilityState = 'visible'
+  page.dispatchEvent(new Event('visibilitychange'))
+  await settled()
+  expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1', 't3'] }]])
+  expect(store.get().tickets).toEqual([ticket])
+  end()
 })
 
 test('a failed "Sync now" puts back the freshness shown before, unless newer news came', async () => {
