@@ -21,7 +21,12 @@ export function useRiskFlags() {
   }, [])
   useEffect(() => {
     void read()
-    return followWhileSeen(window.quartzMill.onSyncStatusChanged, () => void read())
+    let known: string | undefined
+    return followWhileSeen(window.quartzMill.onSyncStatusChanged, ({ radarPassAt }) => {
+      // Most of what is told is about syncs, and there may be thousands of flags.
+      if (radarPassAt !== known) void read()
+      known = radarPassAt
+    })
   }, [read])
 
   async function change(flagId: string, ask: (flagId: string) => Promise<unknown>) {

@@ -178,8 +178,8 @@ export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0,
 export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)
 export const scopedSprints = derived([state => state.sprints, activeJiraSpaceId], filterByProjectId)
 const scopedBoards = derived([state => state.boards, activeJiraSpaceId], filterByProjectId)
-export const visibleBoards = derived([scopedBoards, tickets, activeJiraSpaceId], (boards, all, id) =>
-  filterBoardsByTicketMembership(boards, all, id),
+export const visibleBoards = keepingSame(
+  derived([scopedBoards, tickets, activeJiraSpaceId], filterBoardsByTicketMembership),
 )
 
 export const activeTeam = derived([state => state.teams, activeJiraSpaceId], resolveTeamForSpace)
@@ -216,6 +216,10 @@ export function selectedDocument({ documentsById, selectedDocId }: AppState) {
 export const inboxSections = derived(
   [scopedTickets, state => state.preferences?.myJiraUserId],
   (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
+)
+/** In a space without tickets of theirs, people still are who they are. */
+export const whoIAm = derived([tickets, state => state.preferences?.myJiraUserId], (all, myJiraUserId) =>
+  myJiraUserId ? all.find(({ assignee }) => assignee?.id === myJiraUserId)?.assignee : undefined,
 )
 export const assigneeOptions = derived([scopedTickets], listAssigneeOptions)
 

@@ -2,7 +2,6 @@ import type { QuartzMillBridge } from '../../../shared/contract'
 import type { JiraSyncChanges } from '../../../shared/jira/jiraSync'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { AppState } from './appState'
-import { byUpdatedDesc } from './inbox'
 import { jiraLists, readLists } from './workspaceLists'
 
 /** Reads what a sync has changed, or all of Jira's lists where it doesn't say. Answers how the state takes it. */
@@ -43,5 +42,9 @@ function replaceTickets(tickets: Ticket[], { before, read, goneTicketIds }: Repl
     return isSaved
   }
   const kept = tickets.filter(stays)
-  return [...kept, ...newer.values()].sort(byUpdatedDesc)
+  for (const ticket of newer.values()) {
+    const place = kept.findIndex(({ updatedAt }) => updatedAt < ticket.updatedAt)
+    kept.splice(place < 0 ? kept.length : place, 0, ticket)
+  }
+  return kept
 }
