@@ -6,19 +6,24 @@ const builtFrom = hashOfSources()
 const shared = { root, configFile: false, logLevel: 'warn' }
 const outDir = join(root, 'build')
 
-await Promise.all([
-  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+const buildForNode = (entry, name) =>
   build({
     ...shared,
     publicDir: false,
     build: {
-      ssr: 'main/index.ts',
+      ssr: entry,
       outDir,
       emptyOutDir: false,
       target: 'node20',
-      rolldownOptions: { output: { entryFileNames: 'main.js', codeSplitting: false } },
+      rolldownOptions: { output: { entryFileNames: name, codeSplitting: false } },
     },
-  }),
+  })
+
+await Promise.all([
+  build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  buildForNode('main/index.ts', 'main.js'),
+  // The program of a thread that main.js starts.
+  buildForNode('main/store/assistant/vectorWorker.ts', 'vectorWorker.js'),
   build({
     ...shared,
     publicDir: false,

@@ -7,7 +7,7 @@ export async function runTool(entry) {
   setUp()
   buildWhenChanged()
   const { build } = await import('vite')
-  const name = `${entry.replaceAll(/\W+/g, '-')}.js`
+  const name = `tool-${entry.replaceAll(/\W+/g, '-')}.js`
   await build({
     root,
     configFile: false,
@@ -15,11 +15,12 @@ export async function runTool(entry) {
     logLevel: 'warn',
     build: {
       ssr: entry,
-      outDir: 'build/tools',
+      // Beside the programs of the application's threads, which it may start as well.
+      outDir: 'build',
       emptyOutDir: false,
       target: 'node20',
       rolldownOptions: { output: { entryFileNames: name, codeSplitting: false } },
     },
   })
-  await import(pathToFileURL(join(root, 'build', 'tools', name)).href)
+  await import(pathToFileURL(join(root, 'build', name)).href)
 }

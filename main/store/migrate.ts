@@ -2,6 +2,7 @@ import type { Database } from 'better-sqlite3'
 import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
 import { watchCodeChanges } from './gitlab/watchCodeChanges'
+import { watchJiraChanges } from './jira/watchJiraChanges'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
 import { migrateCommitTimes } from './migrations/migrateCommitTimes'
@@ -84,6 +85,7 @@ export function migrate(database: Database): void {
   }
   initVectorIndex(database)
   watchCodeChanges(database)
+  watchJiraChanges(database)
   primeWorkspaceContext(database)
   closeInterruptedSyncs(database)
 }

@@ -1,9 +1,11 @@
+import { followWhileSeen } from '../foundation/followWhileSeen'
 import type { AppActions } from './actions'
 import { guardUnsaved } from './guardUnsaved'
 import { holdPage } from './holdPage'
 import { installShortcuts } from './installShortcuts'
 import type { AppStore } from './state/appStore'
 import { followSelection } from './state/followSelection'
+import { gatherGitLabProgress, gatherJiraProgress } from './sync/gatherProgress'
 
 /** Ties the store to what is outside of it: the back end's news, the document and the keyboard. */
 export function connectPage(store: AppStore, actions: AppActions): () => void {
@@ -17,9 +19,9 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
       localStorage.setItem('quartzmill.theme', preferences.theme)
       dataset.font = preferences.font
     }),
-    bridge.onSyncStatusChanged(actions.takeSyncStatus),
-    bridge.onJiraSyncProgress(actions.takeJiraProgress),
-    bridge.onGitLabSyncProgress(actions.takeGitLabProgress),
+    followWhileSeen(bridge.onSyncStatusChanged, actions.takeSyncStatus),
+    followWhileSeen(bridge.onJiraSyncProgress, actions.takeJiraProgress, gatherJiraProgress),
+    followWhileSeen(bridge.onGitLabSyncProgress, actions.takeGitLabProgress, gatherGitLabProgress),
     bridge.onAgentTurnProgress(actions.learnFirstModel),
     followSelection(store),
     holdPage(store),

@@ -11,7 +11,10 @@ export function filterBoardsByTicketMembership<Listed extends Pick<Board, 'issue
   projectId: string | undefined,
 ): Listed[] {
   if (!projectId) return boards
-  const projectOf = new Map(tickets.map(ticket => [ticket.id, ticket.projectId]))
+  const listed = new Set(boards.flatMap(({ issueIds = [] }) => issueIds))
+  const projectOf = new Map(
+    tickets.filter(({ id }) => listed.has(id)).map(ticket => [ticket.id, ticket.projectId]),
+  )
   return boards.filter(({ issueIds = [] }) => {
     const known = issueIds.map(id => projectOf.get(id)).filter(project => project !== undefined)
     const own = known.filter(project => project === projectId).length

@@ -14,7 +14,16 @@ export const jiraSyncInputSchema = z
   .prefault({})
 export type JiraSyncInput = z.output<typeof jiraSyncInputSchema>
 
+/** What a sync changed here. Where it doesn't say so, anything may have changed. */
+const changes = {
+  changedTicketIds: z.string().array().optional(),
+  goneTicketIds: z.string().array().optional(),
+  /** Projects, sprints or boards changed. */
+  listsChanged: z.boolean().optional(),
+}
+
 export const jiraSyncResultSchema = z.object({
+  ...changes,
   connection: connectionSummarySchema,
   /** How many projects Jira has; those that were synced are listed beside it. */
   projectsSynced: z.number(),
@@ -31,6 +40,8 @@ export const jiraSyncResultSchema = z.object({
 export type JiraSyncResult = z.output<typeof jiraSyncResultSchema>
 
 export const jiraSyncProgressSchema = z.object({
+  /** Told when a sync is complete. */
+  ...changes,
   phase: z.enum([
     'projects',
     'sprints',
@@ -55,3 +66,4 @@ export const jiraSyncProgressSchema = z.object({
   percent: z.number().min(0).max(100).optional(),
 })
 export type JiraSyncProgress = z.output<typeof jiraSyncProgressSchema>
+export type JiraSyncChanges = Pick<JiraSyncResult, keyof typeof changes>

@@ -70,6 +70,8 @@ export const listTicketsInputSchema = z
     exceptProjectId: z.string(),
     /** Those of active sprints go first, then the newest. */
     limit: z.int().min(1),
+    /** Only these, as far as they are there still. */
+    ids: z.string().array(),
   })
   .partial()
   .prefault({})

@@ -86,6 +86,8 @@ export const workspaceSyncStatusSchema = z.object({
   nextCheckAt: z.string().optional(),
   /** Those that have lost their access. */
   lostConnectionIds: z.string().array().optional(),
+  /** When risks were last looked for; absent until that was done since the start. */
+  radarPassAt: z.string().optional(),
   updatedAt: z.string().optional(),
 })
 export type WorkspaceSyncStatus = z.output<typeof workspaceSyncStatusSchema>

@@ -27,7 +27,8 @@ export async function findLikelyDuplicateTickets({
   if (!connectionId) return []
   const lists: FoundItem[][] = []
   const vector = await embedQuery(`${title}\n${cutText(descriptionMarkdown, DESCRIPTION_CHARS)}`)
-  if (vector) lists.push(findNearest(vector, { connectionId, entityTypes: ['ticket'], limit: limit * 2 }))
+  if (vector)
+    lists.push(await findNearest(vector, { connectionId, entityTypes: ['ticket'], limit: limit * 2 }))
   for (const query of significantTerms(title))
     lists.push(searchTicketsFromDb({ ...ticketScope, connectionId, query, limit: limit * 2 }).map(ticketItem))
   return reciprocalRankFusion(lists)

@@ -18,10 +18,13 @@ export async function findRelatedForTicket(ticketId: string, limit = 6): Promise
   const lists: FoundItem<'ticket' | 'doc'>[][] = []
   const vector = getEntityVector('ticket', ticket.id)
   if (vector)
-    lists.push(findNearest(vector, { connectionId, entityTypes: ['ticket', 'doc'], limit: limit * 2 + 1 }))
+    lists.push(
+      await findNearest(vector, { connectionId, entityTypes: ['ticket', 'doc'], limit: limit * 2 + 1 }),
+    )
   for (const query of significantTerms(ticket.title, TITLE_TERMS)) {
     await nextTurn()
     lists.push(searchTicketsFromDb({ connectionId, query, limit: limit * 2 }).map(ticketItem))
+    await nextTurn()
     lists.push(searchConfluenceDocsFromDb(connectionId, query, limit).map(({ doc }) => docItem(doc)))
   }
   const others = lists.map(list => list.filter(({ id }) => id !== ticket.id))

@@ -2,7 +2,8 @@ import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { shortenText } from '../../../shared/text/shortenText'
-import { type EmbeddedEntityType, searchEmbeddings } from '../../store/assistant/embeddings'
+import { searchEmbeddings } from '../../store/assistant/searchEmbeddings'
+import type { EmbeddingSearch } from '../../store/assistant/searchVectors'
 import { getConfluenceDocumentFromDb } from '../../store/confluence/confluenceDocs'
 import { getTicketFromDb } from '../../store/jira/tickets'
 
@@ -44,11 +45,12 @@ export function snippetFrom(text: string, maxChars = 180): string | undefined {
 }
 
 /** The connection's tickets and documents that are nearest in meaning. What is embedded may have gone since. */
-export function findNearest(
+export async function findNearest(
   vector: Float32Array,
-  search: { connectionId: string; entityTypes: readonly EmbeddedEntityType[]; limit: number },
-): FoundItem<'ticket' | 'doc'>[] {
-  return searchEmbeddings(vector, search).flatMap<FoundItem<'ticket' | 'doc'>>(({ entityType, entityId }) => {
+  search: EmbeddingSearch,
+): Promise<FoundItem<'ticket' | 'doc'>[]> {
+  const hits = await searchEmbeddings(vector, search)
+  return hits.flatMap<FoundItem<'ticket' | 'doc'>>(({ entityType, entityId }) => {
     if (entityType === 'ticket') {
       const ticket = getTicketFromDb(entityId)
       return ticket ? [ticketItem(ticket)] : []

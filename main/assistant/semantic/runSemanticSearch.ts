@@ -46,7 +46,7 @@ export async function runSemanticSearch({
     ]
     const vector = entityTypes.length ? await embedQuery(query) : undefined
     if (vector) {
-      const nearest = findNearest(vector, { connectionId, entityTypes, limit: count * 2 })
+      const nearest = await findNearest(vector, { connectionId, entityTypes, limit: count * 2 })
       usedVectorIndex = nearest.length > 0
       lists.push(nearest)
     }

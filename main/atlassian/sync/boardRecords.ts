@@ -3,6 +3,7 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 
 /** The boards of a project, which have no table of their own. */
 export interface BoardMetadata {
@@ -15,7 +16,7 @@ export interface BoardMetadata {
   configuredAt?: string
 }
 
-export const boardSyncScope = (projectId: string) => `jira-boards:${projectId}`
+export const boardSyncScope = (projectId: string) => syncScopes.boards + projectId
 
 export function getBoardMetadata(connectionId: string, projectId: string): BoardMetadata | undefined {
   return getSyncMetadata(connectionId, boardSyncScope(projectId))

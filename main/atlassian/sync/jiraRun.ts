@@ -1,6 +1,6 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Project } from '../../../shared/jira/jiraProjects'
-import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
+import type { JiraSyncChanges, JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import { beginRun, type SyncRun } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'
 import { resolveAtlassianReadAccess } from '../readAccess'
@@ -36,9 +36,10 @@ interface RunReport {
   /** The id of the project that it is about. */
   projectId?: string
   setupTick?: boolean
+  changes?: JiraSyncChanges
 }
 
-export function report(run: JiraSyncRun, { phase, message, projectId, setupTick }: RunReport): void {
+export function report(run: JiraSyncRun, { phase, message, projectId, setupTick, changes }: RunReport): void {
   const { pagesSynced, ticketsSynced, selectedProjects } = run
   const index = selectedProjects.findIndex(({ id }) => id === projectId)
   const projectKey = selectedProjects[index]?.key
@@ -50,6 +51,7 @@ export function report(run: JiraSyncRun, { phase, message, projectId, setupTick 
       ...(projectId !== undefined && { projectTotal: selectedProjects.length }),
       pagesSynced,
       ticketsSynced,
+      ...changes,
     },
     { setupTick },
   )

@@ -1,9 +1,6 @@
 import type { JiraSyncProgress } from '../../../shared/jira/jiraSync'
 
-type ProgressReport = Pick<
-  JiraSyncProgress,
-  'phase' | 'message' | 'projectKey' | 'projectIndex' | 'projectTotal' | 'pagesSynced' | 'ticketsSynced'
->
+type ProgressReport = Omit<JiraSyncProgress, 'ticketsTotal' | 'stepIndex' | 'stepTotal' | 'percent'>
 
 export interface SyncProgressReporter {
   /** With `setupTick`, a step of the setup counts as done. */

@@ -1,6 +1,7 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
+import { findJiraChanges, forgetJiraChanges } from '../../store/jira/jiraChanges'
 import { stopIfAsked, store, unlessOver, unlessStopped } from '../../sync/run'
 import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone, isJiraTranslated } from '../jira/account'
@@ -70,8 +71,12 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
   })
   const confluence = options.includeConfluence ? await tryRefreshConfluence(run) : {}
   const message = completionMessage(run, confluence)
-  report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message })
+  const changes = findJiraChanges(connection.id)
+  report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message, changes })
+  // The page reads nothing after a run that was stopped, unless it has started that one itself.
+  if (!run.cancelled) forgetJiraChanges(connection.id)
   return resultOf(run, stamped ?? connection, {
+    ...changes,
     projectsSynced,
     statusesSynced,
     sprintsSynced: sprints.length,

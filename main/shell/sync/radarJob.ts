@@ -6,6 +6,7 @@ import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connecti
 import { takeCodeChanges } from '../../store/gitlab/codeChanges'
 import { runIfDue } from './autoSyncSchedule'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
+import { radarPasses } from './radarPasses'
 
 const RADAR_INTERVAL_SECONDS = 86_400
 
@@ -36,13 +37,14 @@ export async function runRadarIfDue(workspaceId: string, now: number): Promise<v
     })
 }
 
-/** The page reads its flags again when it is told of a sync. */
+/** The page reads its flags again when it is told of a pass. */
 export async function runRadar(
   workspaceId: string,
   options?: Parameters<typeof runRiskRadarPass>[2],
 ): Promise<RiskRadarRunResult> {
   withNews.delete(workspaceId)
   const result = await runRiskRadarPass(workspaceId, new Date(), options)
+  radarPasses.set(workspaceId, new Date().toISOString())
   broadcastSyncStatus(workspaceId)
   return result
 }

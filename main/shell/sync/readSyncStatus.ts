@@ -6,6 +6,7 @@ import { hasLostAccess } from '../connections/hasLostAccess'
 import { nextCheckAt } from './autoSyncSchedule'
 import { findSyncedConnection, whatIsMissing } from './checkProvider'
 import { providerSyncs } from './providerSyncs'
+import { radarPasses } from './radarPasses'
 
 /** What the page is told of a workspace's syncs. */
 export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
@@ -36,6 +37,7 @@ export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
     lostConnectionIds: listConnectionsFromDb(workspaceId)
       .filter(hasLostAccess)
       .map(({ id }) => id),
+    radarPassAt: radarPasses.get(workspaceId),
     nextCheckAt: [...nextChecks.values()].filter(time => time !== undefined).sort()[0],
   }
 }

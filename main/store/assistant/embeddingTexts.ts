@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { statement } from '../database'
 import { nextTurn } from '../nextTurn'
-import type { EmbeddedEntityType } from './embeddings'
+import type { EmbeddedEntityType } from './vectors'
 
 export interface EmbeddingEntity {
   entityType: EmbeddedEntityType

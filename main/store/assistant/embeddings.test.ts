@@ -4,7 +4,9 @@ import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { deleteForgottenEmbeddings } from './deleteForgottenEmbeddings'
-import { cosineDistance, getEntityVector, replaceEntityEmbeddings, searchEmbeddings } from './embeddings'
+import { getEntityVector, replaceEntityEmbeddings } from './embeddings'
+import { type EmbeddingSearch, searchVectors } from './searchVectors'
+import { cosineDistance } from './vectors'
 import { EMBEDDING_DIM, vectorBackend } from './vectorTable'
 
 /** A unit vector that points along the given axis, leaning a little to the next. */
@@ -21,8 +23,8 @@ function embed(name: string, vectors: Float32Array[], entityType: 'ticket' | 'do
 }
 
 const everything = { connectionId: 'jira', entityTypes: ['ticket', 'doc'] as const, limit: 10 }
-const found = (query: Float32Array, options: Partial<Parameters<typeof searchEmbeddings>[1]> = {}) =>
-  searchEmbeddings(query, { ...everything, ...options }).map(
+const found = (query: Float32Array, options: Partial<EmbeddingSearch> = {}) =>
+  searchVectors(getDb(), vectorBackend(getDb()), query, { ...everything, ...options }).map(
     ({ entityId, chunkIndex }) => `${entityId.replace('jira:', '')}#${chunkIndex}`,
   )
 const mirroredRows = () => getDb().prepare('SELECT count(*) FROM embeddings_vec').pluck().get()

@@ -23,7 +23,7 @@ const COPY_MISSING = `
     WHERE rowid IN (SELECT rowid FROM embeddings EXCEPT SELECT rowid FROM embeddings_vec)
       AND length(vector) = ${EMBEDDING_DIM * Float32Array.BYTES_PER_ELEMENT}`
 
-type VectorBackend = 'vector-table' | 'scan'
+export type VectorBackend = 'vector-table' | 'scan'
 
 const backends = new WeakMap<Database, VectorBackend>()
 

@@ -105,6 +105,10 @@ const CHOSEN_ROWS = `
   WHERE connection_id = @connectionId AND deleted_at IS NULL
         AND (@projectId = '' OR project_id = @projectId) AND project_id <> @exceptProjectId`
 
+const ROWS_BY_ID = `
+  SELECT rowid FROM tickets
+  WHERE connection_id = @connectionId AND deleted_at IS NULL AND id IN (SELECT value FROM json_each(@ids))`
+
 const FIRST_CHOSEN_ROWS = `
   ${CHOSEN_ROWS} AND rowid IN (
     ${CHOSEN_ROWS}
@@ -115,6 +119,7 @@ interface TicketChoice {
   exceptProjectId?: string
   /** Those of active sprints go first, then the newest. */
   limit?: number
+  ids?: readonly string[]
 }
 
 const LISTED_TICKETS = `
@@ -125,11 +130,13 @@ const LISTED_TICKETS = `
 /** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
 export function readTicketsFromDb(
   connectionId: string,
-  { projectId = '', exceptProjectId = '', limit }: TicketChoice = {},
+  { projectId = '', exceptProjectId = '', limit, ids }: TicketChoice = {},
 ): Promise<Ticket[]> {
-  const rows = limit === undefined ? CHOSEN_ROWS : FIRST_CHOSEN_ROWS
+  const rows = ids ? ROWS_BY_ID : limit === undefined ? CHOSEN_ROWS : FIRST_CHOSEN_ROWS
   const newestFirst = statement<number>(`${rows} ORDER BY updated_at DESC`).pluck()
-  return readTicketsByRow(newestFirst.all({ connectionId, projectId, exceptProjectId, limit }))
+  return readTicketsByRow(
+    newestFirst.all({ connectionId, projectId, exceptProjectId, limit, ids: JSON.stringify(ids) }),
+  )
 }
 
 /** In the given order, without those that are deleted meanwhile. */
@@ -190,17 +197,23 @@ export function setSprintTickets(
   { isPart = false } = {},
 ): void {
   inTransaction(() => {
-    if (!isPart) clearTicketSprintAssignments(connectionId, sprintId)
+    if (!isPart) clearTicketSprintAssignments(connectionId, sprintId, ticketIds)
     const values = { connectionId, sprintId, state, endsAt, ticketIds: JSON.stringify(ticketIds) }
     statement(ASSIGN_SPRINT).run(values)
   })
 }
 
-export function clearTicketSprintAssignments(connectionId: string, sprintId: string): number {
-  return statement('UPDATE tickets SET sprint_id = NULL WHERE connection_id = ? AND sprint_id = ?').run(
-    connectionId,
-    sprintId,
-  ).changes
+const CLEAR_SPRINT = `
+  UPDATE tickets SET sprint_id = NULL
+  WHERE connection_id = ? AND sprint_id = ? AND id NOT IN (SELECT value FROM json_each(?))`
+
+/** All but those that are kept: for one of them, coming back to its sprint would count as a change. */
+export function clearTicketSprintAssignments(
+  connectionId: string,
+  sprintId: string,
+  keptIds: readonly string[] = [],
+): number {
+  return statement(CLEAR_SPRINT).run(connectionId, sprintId, JSON.stringify(keptIds)).changes
 }
 
 type TicketState = Pick<Ticket, 'key' | 'updatedAt'>

@@ -6,6 +6,8 @@ export const syncScopes = {
   reconcile: 'jira-reconcile:',
   /** Of a project: how far the status histories of its tickets are. */
   histories: 'jira-changelog:',
+  /** Of a project: its boards, which have no table of their own. */
+  boards: 'jira-boards:',
   /** Of a ticket. */
   comments: 'jira-comments:',
   /** Of a set of spaces, by their keys. */

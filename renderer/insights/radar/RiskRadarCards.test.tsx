@@ -95,6 +95,6 @@ test('a dismissed flag leaves, a refused one stays, and a pass of the radar brin
   expect(shownTitles()).toEqual(['T2 is stuck'])
 
   flags = [flagOf('T3'), ...flags]
-  announce({} as never)
+  announce({ radarPassAt: '2026-03-10T08:00:00.000Z' } as never)
   await expect.poll(shownTitles).toEqual(['T3 is stuck', 'T2 is stuck'])
 })

@@ -36,9 +36,13 @@ export function RiskRadarCards({
 }: RiskRadarCardsProps) {
   const { flags, failure, busyFlagId, dismiss, snooze } = useRiskFlags()
   const scope = useMemo(() => ({ tickets: idsOf(tickets), sprints: idsOf(sprints) }), [tickets, sprints])
-  const scoped = gravestFirst(
-    (flags ?? []).filter(flag => isFlagInScope(flag, scope.tickets, scope.sprints)),
-    ({ kind }) => riskSeverities[kind],
+  const scoped = useMemo(
+    () =>
+      gravestFirst(
+        (flags ?? []).filter(flag => isFlagInScope(flag, scope.tickets, scope.sprints)),
+        ({ kind }) => riskSeverities[kind],
+      ),
+    [flags, scope],
   )
   const compact = mode === 'summary'
   const hidden = compact ? scoped.length - MOST_IN_SUMMARY : 0

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { RiskFlag } from '../../../shared/insights/radar'
 import { failureText } from '../../foundation/failureText'
+import { followWhileSeen } from '../../foundation/followWhileSeen'
 
 /** The workspace's active flags, as they are after each change here and each pass of the radar. */
 export function useRiskFlags() {
@@ -20,7 +21,12 @@ export function useRiskFlags() {
   }, [])
   useEffect(() => {
     void read()
-    return window.quartzMill.onSyncStatusChanged(() => void read())
+    let known: string | undefined
+    return followWhileSeen(window.quartzMill.onSyncStatusChanged, ({ radarPassAt }) => {
+      // Most of what is told is about syncs, and there may be thousands of flags.
+      if (radarPassAt !== known) void read()
+      known = radarPassAt
+    })
   }, [read])
 
   async function change(flagId: string, ask: (flagId: string) => Promise<unknown>) {

@@ -8,8 +8,10 @@ import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { Select } from '../../foundation/controls/select/Select'
 import { useAttempt } from '../../foundation/useAttempt'
+import type { ShownConnection } from '../../model/ShownConnection'
 import { formatSyncTime } from '../../model/syncTimes'
 import type { AutoSyncIntervals } from '../AutoSyncIntervals'
+import { listProviders } from './listProviders'
 import { inWords, syncCadences, syncCadenceValue, syncStatusLabel } from './syncWords'
 import { useSyncCenter } from './useSyncCenter'
 
@@ -17,6 +19,7 @@ const OUTCOME_TONES: Partial<Record<SyncRun['status'], string>> = { failed: 'bad
 
 export interface SyncCenterProps extends AutoSyncIntervals {
   workspaceId: string
+  connections: readonly ShownConnection[]
   syncStatus?: WorkspaceSyncStatus
   syncNowRunning: boolean
   /** Tells what failed, if anything did. */
@@ -25,6 +28,7 @@ export interface SyncCenterProps extends AutoSyncIntervals {
 
 export function SyncCenter({
   workspaceId,
+  connections,
   syncStatus,
   syncNowRunning,
   onSyncNow,
@@ -39,6 +43,8 @@ export function SyncCenter({
     syncNow,
   } = useSyncCenter(workspaceId, syncStatus, onSyncNow)
   const { failure, attempt } = useAttempt()
+  const providers = status && listProviders(status, connections)
+  const needsAttention = providers?.some(({ freshness }) => freshness === 'needs_attention')
   const changeAll = (seconds: number) =>
     Promise.all([
       intervals.onJiraAutoSyncChange(seconds),
@@ -51,7 +57,7 @@ export function SyncCenter({
         <Heading
           level={4}
           label="Sync center"
-          title={syncStatusLabel(status)}
+          title={syncStatusLabel(needsAttention ? 'needs_attention' : status?.freshness)}
           note={
             status &&
             `Last checked ${formatSyncTime(status.lastCheckedAt)} · last synced ${formatSyncTime(status.lastSyncedAt)}`
@@ -71,9 +77,9 @@ export function SyncCenter({
           {syncFailure}
         </Banner>
       )}
-      {status?.providers.length ? (
+      {providers?.length ? (
         <ul className="settings-list">
-          {status.providers.map(({ id, providerId, freshness, errorMessage }) => (
+          {providers.map(({ id, providerId, freshness, errorMessage }) => (
             <li key={id} data-tone={freshness === 'needs_attention' ? 'bad' : undefined}>
               {freshness === 'needs_attention' ? <TriangleAlert /> : <CircleCheck />}
               <span>

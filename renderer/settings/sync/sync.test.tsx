@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import type { SyncRun, WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import type { SyncFreshness, SyncRun, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { heldAnswer } from '../../foundation/testing/heldAnswer'
-import { statusOf } from '../../model/testing/connections'
+import { connectionOf, statusOf } from '../../model/testing/connections'
 import { SettingsModal } from '../SettingsModal'
 import { answerWith, button, freshPage, quietSettings, show } from '../testing/settingsPage'
 
@@ -77,6 +77,17 @@ test('a failed sync keeps the status shown before, and a good one takes the bann
   push(here('up_to_date'))
   await expect.element(heading()).toHaveTextContent('up to date')
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+})
+
+test('a sync that failed is told with its reason, although a check finds no news', async () => {
+  const jira = { id: 'jira', providerId: 'jira', freshness: 'up_to_date' } as SyncFreshness
+  const connection = { ...connectionOf('jira'), syncFails: true, syncFailure: 'Jira refused the token.' }
+  openSyncTab(
+    { getSyncStatus: async () => here('up_to_date', { providers: [jira] }) },
+    { connections: [connection] },
+  )
+  await expect.element(heading()).toHaveTextContent('needs attention')
+  await expect.element(page.getByText('Jira refused the token.')).toBeVisible()
 })
 
 test("a status that can't be read is not told as that of a workspace that was never synced", async () => {

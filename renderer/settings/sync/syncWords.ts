@@ -1,4 +1,4 @@
-import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import type { SyncFreshnessState } from '../../../shared/sync/sync'
 
 export const syncCadences = [
   { value: '0', label: 'Manual only' },
@@ -13,8 +13,8 @@ export function syncCadenceValue(...intervals: [jira: number, gitlab: number, co
   return shortest <= 60 ? '60' : '300'
 }
 
-export function syncStatusLabel(status: WorkspaceSyncStatus | undefined): string {
-  return status ? inWords(status.freshness) : 'Sync status'
+export function syncStatusLabel(freshness: SyncFreshnessState | undefined): string {
+  return freshness ? inWords(freshness) : 'Sync status'
 }
 
 export function inWords(value: string): string {

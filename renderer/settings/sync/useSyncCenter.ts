@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { followWhileSeen } from '../../foundation/followWhileSeen'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 const RUNS_SHOWN = 10
@@ -39,7 +40,7 @@ export function useSyncCenter(
   const takePushed = useEffectEvent((pushed: WorkspaceSyncStatus) => {
     if (pushed.workspaceId === workspaceId) setQuestion({ pushed })
   })
-  useEffect(() => window.quartzMill.onSyncStatusChanged(pushed => takePushed(pushed)), [])
+  useEffect(() => followWhileSeen(window.quartzMill.onSyncStatusChanged, pushed => takePushed(pushed)), [])
 
   return {
     status: question.pushed ?? answer?.status ?? known,

@@ -29,6 +29,8 @@ export const connectionActions = (store: AppStore, refreshGitLabProjects: () => 
       const isRenewed = readyRoot(get())?.connections.some(({ id }) => id === connection.id)
       set(replaceConnection(connection))
       void rereadConnections(store)
+      if (providerId === 'jira' && get().syncState === 'error')
+        set({ syncState: 'idle', syncMessage: undefined })
       if (providerId === 'gitlab' && get().gitlabSyncState === 'error')
         set({ gitlabSyncState: 'idle', gitlabSyncMessage: undefined })
       if (isRenewed) return

@@ -1,12 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { DocSummary } from '../../../shared/confluence/confluence'
 import type { Project } from '../../../shared/jira/jiraProjects'
-import type { JiraSyncResult } from '../../../shared/jira/jiraSync'
+import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { followWhileSeen } from '../../foundation/followWhileSeen'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { connectionOf, statusOf } from '../../model/testing/connections'
 import { shownConnections } from '../state/derive'
+import { gatherJiraProgress } from '../sync/gatherProgress'
 import { newestMessage } from '../sync/newestMessage'
 import { bootstrapOf, openShell, stubBridge } from '../testing/openShell'
 
@@ -144,6 +146,101 @@ test('each failed sync is told with its own reason', async () => {
   expect(newestMessage(store.get(), 'Away')).toBe('Away')
 })
 
+test("pages that are read at the same time don't take the place of what Jira's own sync counts", async () => {
+  const { store, actions } = openShell({ syncJira: () => new Promise(() => {}) })
+  void actions.runJiraSync()
+  const own = { ...progress, phase: 'tickets', message: 'Syncing A page 1', percent: 20 } as const
+  actions.takeJiraProgress(own)
+  actions.takeJiraProgress({ ...progress, phase: 'confluence', message: 'Reading Confluence pages · 1' })
+  expect(store.get().syncProgress).toEqual(own)
+})
+
+test('a sync that is refused since another one runs is no failure, and a new token clears one', async () => {
+  const syncJira = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('A Jira sync is already running for this workspace.'))
+  const { store, actions } = openShell({ syncJira })
+  await actions.runJiraSync()
+  expect(store.get().syncState).toBe('idle')
+  syncJira.mockRejectedValueOnce(new Error('Refused'))
+  await actions.runJiraSync()
+  const failing = () => shownConnections(store.get()).flatMap(({ syncFailure }) => syncFailure ?? [])
+  expect(failing()).toEqual(['Refused'])
+  await actions.handleProviderConnected('jira', connectionOf('jira'))
+  expect(failing()).toEqual([])
+})
+
+describe('what a sync changed is read ticket by ticket', () => {
+  const listed = (id: string, updatedAt: string) => ({ ...ticket, id, updatedAt })
+  const tickets = [listed('t3', '3'), listed('t2', '2'), listed('t1', '1')]
+  const told = { ...progress, changedTicketIds: ['t1'], goneTicketIds: ['t2'], listsChanged: false }
+
+  test('and nothing for one that brought nothing, but when it was', async () => {
+    const synced = { ...connectionOf('jira'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
+    const bridge = { listJiraTickets: vi.fn(), listTeams: vi.fn(), listConnections: async () => [synced] }
+    const { store, actions } = openShell(bridge, { tickets })
+    actions.takeJiraProgress({ ...told, changedTicketIds: [], goneTicketIds: [] })
+    await settled()
+    expect(store.get()).toMatchObject({ tickets, root: { connections: [synced] } })
+    expect([...bridge.listJiraTickets.mock.calls, ...bridge.listTeams.mock.calls]).toEqual([])
+  })
+
+  test('while one that somebody saves meanwhile stays, and all others are the very same', async () => {
+    const answers = [heldAnswer<Ticket[]>(), heldAnswer<Ticket[]>()]
+    const listJiraTickets = vi.fn(() => answers[listJiraTickets.mock.calls.length - 1]!.answer)
+    const { store, actions } = openShell({ listJiraTickets }, { tickets })
+    actions.takeJiraProgress(told)
+    answers[0]!.give([listed('t1', '4')])
+    await settled()
+    expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }]])
+    expect(store.get().tickets).toEqual([listed('t1', '4'), listed('t3', '3')])
+    expect(store.get().tickets[1]).toBe(tickets[0])
+
+    actions.takeJiraProgress(told)
+    const saved = listed('t1', '6')
+    store.set({ tickets: [saved] })
+    answers[1]!.give([listed('t1', '5')])
+    await settled()
+    expect(store.get().tickets).toEqual([saved])
+  })
+
+  test('until something was missed: then all are', async () => {
+    const listJiraTickets = vi.fn().mockRejectedValueOnce(new Error('Away')).mockResolvedValue([])
+    const { actions } = openShell({ listJiraTickets }, { tickets })
+    for (let sync = 0; sync < 3; sync += 1) {
+      actions.takeJiraProgress(told)
+      await settled()
+    }
+    expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }], [], [{ ids: ['t1'] }]])
+  })
+})
+
+test('while nobody sees the page nothing is read, and then once for all that came meanwhile', async () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'hidden' })
+  vi.stubGlobal('document', page)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const listJiraTickets = vi.fn(async () => [ticket])
+  const { store, actions } = openShell({ listJiraTickets })
+  let tell: (news: JiraSyncProgress) => void = () => {}
+  const subscribe = (listener: typeof tell) => {
+    tell = listener
+    return () => {}
+  }
+  const end = followWhileSeen(subscribe, actions.takeJiraProgress, gatherJiraProgress)
+  const before = store.get()
+  tell({ ...progress, changedTicketIds: ['t1', 't2'], goneTicketIds: [] })
+  tell({ ...progress, phase: 'projects' })
+  tell({ ...progress, changedTicketIds: ['t3'], goneTicketIds: ['t2'] })
+  await settled()
+  expect([store.get(), listJiraTickets.mock.calls]).toEqual([before, []])
+  page.visibilityState = 'visible'
+  page.dispatchEvent(new Event('visibilitychange'))
+  await settled()
+  expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1', 't3'] }]])
+  expect(store.get().tickets).toEqual([ticket])
+  end()
+})
+
 test('a failed "Sync now" puts back the freshness shown before, unless newer news came', async () => {
   let held = heldAnswer<WorkspaceSyncStatus>()
   const { store, actions } = openShell(
@@ -203,10 +300,11 @@ test('a failed sync counts until a check finds everything here, and its service 
   expect(failing()).toBe(1)
 })
 
-test('a newer Confluence time reads the pages again', async () => {
+test('a newer Confluence time reads the pages again, and when the connection was synced', async () => {
   const docs = [{ id: 'd1', spaceId: 'DOC' }] as DocSummary[]
   const listConfluenceDocs = vi.fn(async () => docs)
-  const { store, actions } = openShell({ listConfluenceDocs })
+  const synced = { ...connectionOf('confluence'), lastSyncedAt: '2026-03-10T09:00:00.000Z' }
+  const { store, actions } = openShell({ listConfluenceDocs, listConnections: async () => [synced] })
   const syncedAt = (lastSyncedAt?: string) =>
     statusOf('up_to_date', { providers: [{ providerId: 'confluence', lastSyncedAt } as SyncFreshness] })
 
@@ -215,7 +313,7 @@ test('a newer Confluence time reads the pages again', async () => {
   expect(listConfluenceDocs).not.toHaveBeenCalled()
   actions.takeSyncStatus(syncedAt('2026-03-10T09:00:00.000Z'))
   await settled()
-  expect(store.get()).toMatchObject({ docs, selectedDocId: 'd1' })
+  expect(store.get()).toMatchObject({ docs, selectedDocId: 'd1', root: { connections: [synced] } })
 })
 
 test('the rail stops whatever runs, each banner only its own sync', async () => {

@@ -1,12 +1,12 @@
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
-import type { JiraSyncInput, JiraSyncProgress } from '../../../shared/jira/jiraSync'
+import type { JiraSyncChanges, JiraSyncInput, JiraSyncProgress } from '../../../shared/jira/jiraSync'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, firstSyncDue } from '../state/derive'
 import { listDocs } from '../state/listDocs'
-import { replaceConnection, rereadSetup } from '../state/reload'
-import { jiraLists, readLists } from '../state/workspaceLists'
+import { readJiraChanges } from '../state/readJiraChanges'
+import { replaceConnection, rereadConnections, rereadSetup } from '../state/reload'
 import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
 import {
   formatGitLabSyncMessage,
@@ -17,10 +17,40 @@ import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
 
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
+/** No failure: the sync that the application began by itself brings the same. */
+function isOfAnotherRun(refusal: string): boolean {
+  return refusal.includes('already running')
+}
+
 export const syncActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
   /** How often the user has stopped what ran. */
   let stops = 0
+
+  /** Tickets that a sync has changed may be missing in the page's list: the next one has all of them read again. */
+  let isBehind = false
+
+  async function readChanges(told: JiraSyncChanges): ReturnType<typeof readJiraChanges> {
+    const { root, workspaceSwitchState, ticketsToCome, tickets } = get()
+    const changes = isBehind ? {} : told
+    // Until all is read. Lists that are on their way already may lack what has changed.
+    isBehind = true
+    const listChanges = await readJiraChanges(bridge, tickets, changes)
+    isBehind = root.status !== 'ready' || workspaceSwitchState === 'switching' || ticketsToCome
+    return listChanges
+  }
+
+  /** Of a sync that the page didn't start. */
+  async function takeChanges(changes: JiraSyncChanges): Promise<void> {
+    const { changedTicketIds, goneTicketIds, listsChanged } = changes
+    const hasChanges = listsChanged || changedTicketIds?.length !== 0 || goneTicketIds?.length !== 0
+    if (!isBehind && !hasChanges) return rereadConnections(store)
+    const settle = forThisWorkspace()
+    void rereadSetup(store, ['teams'])
+    try {
+      settle(await readChanges(changes))
+    } catch {}
+  }
 
   /** Tells whether the sync went through to its end. */
   async function runJiraSync(input?: JiraSyncInput): Promise<boolean> {
@@ -31,30 +61,34 @@ export const syncActions = (store: AppStore) => {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
       // By now the lists would be those of the workspace that is shown.
       if (!settle({})) return false
-      const lists = await readLists(bridge, jiraLists)
+      const listChanges = await readChanges(result)
       const { connection, confluence, confluenceError } = result
-      const isListed = (ticketId?: string) => lists.tickets.some(({ id }) => id === ticketId)
-      const shown = settle(state => ({
-        ...replaceConnection(connection)(state),
-        ...lists,
-        selectedTicketId: isListed(state.selectedTicketId) ? state.selectedTicketId : lists.tickets[0]?.id,
-        // Nobody has asked for another one.
-        ticketDrawerOpen: state.ticketDrawerOpen && isListed(state.selectedTicketId),
-        ...(confluence && listDocs(confluence.docs)(state)),
-        docState: !confluence && confluenceError ? 'error' : 'idle',
-        ...(!confluence && confluenceError && { docMessage: confluenceError }),
-        syncState: 'idle',
-        syncProgress: undefined,
-        syncMessage: formatJiraSyncMessage(result),
-      }))
+      const shown = settle(state => {
+        const lists = listChanges(state)
+        const isListed = lists.tickets.some(({ id }) => id === state.selectedTicketId)
+        return {
+          ...replaceConnection(connection)(state),
+          ...lists,
+          selectedTicketId: isListed ? state.selectedTicketId : lists.tickets[0]?.id,
+          // Nobody has asked for another one.
+          ticketDrawerOpen: state.ticketDrawerOpen && isListed,
+          ...(confluence && listDocs(confluence.docs)(state)),
+          docState: !confluence && confluenceError ? 'error' : 'idle',
+          ...(!confluence && confluenceError && { docMessage: confluenceError }),
+          syncState: 'idle',
+          syncProgress: undefined,
+          syncMessage: formatJiraSyncMessage(result),
+        }
+      })
       if (shown) void rereadSetup(store, ['teams'])
       return shown && !result.cancelled
     } catch (error) {
+      const syncMessage = failureText(error, 'Unable to sync Jira.')
       settle({
-        syncState: 'error',
+        syncState: isOfAnotherRun(syncMessage) ? 'idle' : 'error',
         syncProgress: undefined,
         docState: 'idle',
-        syncMessage: failureText(error, 'Unable to sync Jira.'),
+        syncMessage,
       })
       return false
     }
@@ -118,9 +152,7 @@ export const syncActions = (store: AppStore) => {
         if (shown) void rereadSetup(store, ['teams'])
       } catch (error) {
         const gitlabSyncMessage = failureText(error, 'Unable to sync GitLab.')
-        // One that the application began by itself brings the same.
-        if (gitlabSyncMessage.includes('already running'))
-          settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
+        if (isOfAnotherRun(gitlabSyncMessage)) settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
         else settle({ gitlabSyncState: 'error', gitlabSyncProgress: undefined, gitlabSyncMessage })
       }
     },
@@ -206,12 +238,15 @@ export const syncActions = (store: AppStore) => {
     /** A sync that the page started reads its lists again on its answer, every other one here. */
     takeJiraProgress(progress: JiraSyncProgress) {
       const { syncState, syncNowRunning } = get()
+      const isOfPagesAlone = progress.phase === 'confluence' && progress.percent === undefined
+      // Nor do they take the place of what Jira's own sync has counted.
+      if (isOfPagesAlone && syncState === 'syncing') return
       // Pages that come by themselves don't make up for a failure of Jira's.
       if (progress.phase === 'confluence' && syncState === 'error' && !syncNowRunning) return
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return
       set({ syncState: 'idle' })
-      void rereadSetup(store, ['teams', ...jiraLists])
+      void takeChanges(progress)
       void readSyncStatus(store)
     },
 

@@ -15,6 +15,7 @@ import {
   readyRoot,
   scopedSprints,
   scopedTickets,
+  whoIAm,
 } from '../state/derive'
 import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'
@@ -50,8 +51,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
         controls={
           <WhoAmI
             people={assigneeOptions(state)}
-            // In a space without tickets of theirs, people still are who they are.
-            me={state.tickets.find(({ assignee }) => assignee && assignee.id === myJiraUserId)?.assignee}
+            me={whoIAm(state)}
             myJiraUserId={myJiraUserId}
             onChange={actions.setMyJiraUser}
           />

@@ -80,17 +80,24 @@ export const shownConnections = derived(
   [
     state => readyRoot(state)?.connections,
     state => state.syncStatus?.providers,
-    state => state.syncState === 'error',
-    state => state.gitlabSyncState === 'error',
+    ({ syncState, syncProgress, syncMessage = '' }) =>
+      // Another sync that has begun since tells its own steps.
+      syncState === 'error' ? (syncProgress ? '' : syncMessage) : undefined,
+    ({ gitlabSyncState, gitlabSyncMessage = '' }) =>
+      gitlabSyncState === 'error' ? gitlabSyncMessage : undefined,
   ],
-  (connections = [], providers = [], jiraFailed, gitlabFailed): ShownConnection[] => {
-    const failing = new Set<string>(
-      providers.flatMap(({ providerId, freshness }) => (freshness === 'needs_attention' ? providerId : [])),
+  (connections = [], providers = [], jiraFailure, gitlabFailure): ShownConnection[] => {
+    const failures = new Map<string, string | undefined>(
+      providers.flatMap(({ providerId, freshness, errorMessage }) =>
+        freshness === 'needs_attention' ? [[providerId, errorMessage]] : [],
+      ),
     )
-    if (jiraFailed) failing.add('jira')
-    if (gitlabFailed) failing.add('gitlab')
+    if (jiraFailure !== undefined) failures.set('jira', jiraFailure)
+    if (gitlabFailure !== undefined) failures.set('gitlab', gitlabFailure)
     return connections.map(connection =>
-      failing.has(connection.providerId) ? { ...connection, syncFails: true } : connection,
+      failures.has(connection.providerId)
+        ? { ...connection, syncFails: true, syncFailure: failures.get(connection.providerId) }
+        : connection,
     )
   },
 )
@@ -172,8 +179,8 @@ export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0,
 export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)
 export const scopedSprints = derived([state => state.sprints, activeJiraSpaceId], filterByProjectId)
 const scopedBoards = derived([state => state.boards, activeJiraSpaceId], filterByProjectId)
-export const visibleBoards = derived([scopedBoards, tickets, activeJiraSpaceId], (boards, all, id) =>
-  filterBoardsByTicketMembership(boards, all, id),
+export const visibleBoards = keepingSame(
+  derived([scopedBoards, tickets, activeJiraSpaceId], filterBoardsByTicketMembership),
 )
 
 export const activeTeam = derived([state => state.teams, activeJiraSpaceId], resolveTeamForSpace)
@@ -221,6 +228,10 @@ export function selectedDocument({ documentsById, selectedDocId }: AppState) {
 export const inboxSections = derived(
   [scopedTickets, state => state.preferences?.myJiraUserId],
   (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
+)
+/** In a space without tickets of theirs, people still are who they are. */
+export const whoIAm = derived([tickets, state => state.preferences?.myJiraUserId], (all, myJiraUserId) =>
+  myJiraUserId ? all.find(({ assignee }) => assignee?.id === myJiraUserId)?.assignee : undefined,
 )
 export const assigneeOptions = derived([scopedTickets], listAssigneeOptions)
 

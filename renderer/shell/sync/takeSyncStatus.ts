@@ -11,9 +11,11 @@ export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): vo
   // Whatever the last sync failed for, there is nothing left that it should have brought.
   if (syncState === 'error' && freshSince(status) > freshSince(known))
     store.set({ syncState: 'idle', syncMessage: undefined })
-  if (String(status.lostConnectionIds ?? []) !== String(known?.lostConnectionIds ?? []))
+  const hasNewPages = known && confluenceSyncedAt(status) > confluenceSyncedAt(known)
+  // A connection also tells when it was synced.
+  if (hasNewPages || String(status.lostConnectionIds ?? []) !== String(known?.lostConnectionIds ?? []))
     void rereadConnections(store)
-  if (known && confluenceSyncedAt(status) > confluenceSyncedAt(known)) void rereadLists(store, ['docs'])
+  if (hasNewPages) void rereadLists(store, ['docs'])
 }
 
 /** A failure is not shown: the status comes again with the next push. */

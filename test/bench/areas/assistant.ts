@@ -1,26 +1,25 @@
 import { DEFAULT_EMBEDDING_MODEL } from '../../../main/assistant/semantic/embedEntities'
 import { findRelatedForTicket } from '../../../main/assistant/semantic/findRelatedForTicket'
-import {
-  replaceEntityEmbeddings,
-  searchEmbeddings,
-  vectorToBuffer,
-} from '../../../main/store/assistant/embeddings'
+import { replaceEntityEmbeddings } from '../../../main/store/assistant/embeddings'
 import {
   embeddingTextHash,
   listPendingEmbeddingEntities,
   readEmbeddingText,
 } from '../../../main/store/assistant/embeddingTexts'
+import { searchEmbeddings } from '../../../main/store/assistant/searchEmbeddings'
+import { vectorToBuffer } from '../../../main/store/assistant/vectors'
 import { EMBEDDING_DIM } from '../../../main/store/assistant/vectorTable'
 import { inTransaction } from '../../../main/store/database'
 import { Dice } from '../../atlassian/dice'
 import { filledDataFolder, openStoreIn } from '../dataFolders'
 import { benchSizes, JIRA } from '../fillStore'
-import { compare, longestHold } from '../measure'
+import { compare, longestHold, median } from '../measure'
 import type { Area } from '../printArea'
 
 const ROUNDS = 25
 const LIMIT = 6
 const LONGEST_HOLD_MS = 50
+const LONGEST_WAIT_BEHIND_RELATED_MS = 20
 
 /** Looking for meaning among all tickets, beside the vector extension alone. */
 export async function benchAssistant(): Promise<Area> {
@@ -42,6 +41,9 @@ export async function benchAssistant(): Promise<Area> {
     'SELECT rowid, distance FROM embeddings_vec WHERE embedding MATCH ? AND k = ? ORDER BY distance',
   )
   const search = { connectionId: JIRA, entityTypes: ['ticket', 'doc'], limit: LIMIT } as const
+  const waits: number[] = []
+  for (const ticket of tickets.slice(0, ROUNDS))
+    waits.push(await longestHold(() => findRelatedForTicket(ticket)))
   const count = benchSizes.tickets.toLocaleString('en')
   return {
     title: 'Assistant: finding by meaning',
@@ -58,8 +60,8 @@ export async function benchAssistant(): Promise<Area> {
       },
       {
         name: 'the longest wait behind related items',
-        ours: await longestHold(() => findRelatedForTicket(tickets[7]!)),
-        most: LONGEST_HOLD_MS,
+        ours: median(waits),
+        most: LONGEST_WAIT_BEHIND_RELATED_MS,
       },
       {
         name: `the longest wait behind a look at ${count} texts`,

@@ -1,0 +1,47 @@
+import { inOneReading, statement } from '../database'
+
+export interface JiraChanges {
+  changedTicketIds: string[]
+  goneTicketIds: string[]
+  /** Of the projects, sprints and boards. */
+  listsChanged: boolean
+}
+
+/** Beyond so many, all tickets are read as fast as those that changed. */
+const MOST_TICKETS = 1000
+
+const CHANGED_TICKETS = `
+  SELECT tickets.id, deleted_at IS NOT NULL AS isGone
+  FROM jira_changes JOIN tickets ON tickets.id = jira_changes.id
+  WHERE jira_changes.connection_id = ? AND kind = 'ticket'`
+
+const CHANGED_NAMES = `SELECT id FROM jira_changes WHERE connection_id = @connectionId AND kind = 'name'`
+
+const TICKETS_WITH_CHANGED_NAMES = `
+  SELECT id FROM tickets
+  WHERE connection_id = @connectionId AND deleted_at IS NULL AND (
+    sprint_id IN (${CHANGED_NAMES}) OR status_id IN (${CHANGED_NAMES})
+    OR assignee_id IN (${CHANGED_NAMES}) OR reporter_id IN (${CHANGED_NAMES}))`
+
+const HAS_KIND = 'SELECT EXISTS (SELECT 1 FROM jira_changes WHERE connection_id = ? AND kind = ?)'
+
+/** What has changed since the changes were last forgotten. Nothing when that is so much that all is to be read. */
+export function findJiraChanges(connectionId: string): JiraChanges | undefined {
+  const has = (kind: string) => statement<0 | 1>(HAS_KIND).pluck().get(connectionId, kind) === 1
+  return inOneReading(() => {
+    const tickets = statement<{ id: string; isGone: 0 | 1 }>(CHANGED_TICKETS).all(connectionId)
+    const named = has('name')
+      ? statement<string>(TICKETS_WITH_CHANGED_NAMES).pluck().all({ connectionId })
+      : []
+    const here = tickets.flatMap(({ id, isGone }) => (isGone ? [] : id))
+    const changed = new Set([...here, ...named])
+    const goneTicketIds = tickets.flatMap(({ id, isGone }) => (isGone ? id : []))
+    if (changed.size + goneTicketIds.length > MOST_TICKETS) return undefined
+    return { changedTicketIds: [...changed], goneTicketIds, listsChanged: has('list') }
+  })
+}
+
+/** To be called once the page knows of them. */
+export function forgetJiraChanges(connectionId: string): void {
+  statement('DELETE FROM jira_changes WHERE connection_id = ?').run(connectionId)
+}
