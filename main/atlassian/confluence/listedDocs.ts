@@ -71,8 +71,8 @@ interface Listing {
 }
 
 /**
- * Lists what changed since the last time, once a day everything, and returns those whose texts are to be read. Each answer is stored as it
- * comes, so that after a hitch the next refresh goes on from there.
+ * Lists what changed since the last time, or all pages once a day, and returns those whose texts are to be read. Each
+ * answer is stored as it comes, so that after a hitch the next refresh goes on from there.
  */
 export async function mirrorListedDocs(
   refresh: Refresh,

@@ -43,6 +43,7 @@ function isUnfinished(found: SyncFreshness, trigger: SyncTrigger): boolean {
   return last === 'failed' || (last === 'partial' && trigger === 'manual')
 }
 
+/** Where a check can't tell of all that is new. A person who asks waits for no rest. */
 function hasRestedEnough(
   { longestRestMs }: ProviderSync,
   found: SyncFreshness,
