@@ -35,10 +35,9 @@ interface LaunchOptions {
 export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}): Promise<LaunchedApp> {
   const folder = await mkdtemp(join(tmpdir(), 'quartzmill-test-'))
   const data = dataDir ?? join(folder, 'data')
-  const preloads = ['openSecondWay', ...(hosts ? ['rerouteHosts'] : [])].flatMap(name => [
-    '--import',
-    pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href,
-  ])
+  const preloads = ['openSecondWay', 'tellProcessorTime', ...(hosts ? ['rerouteHosts'] : [])].flatMap(
+    name => ['--import', pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href],
+  )
   const child = spawn(process.execPath, [...preloads, 'build/main.js'], {
     env: {
       ...process.env,
@@ -46,11 +45,11 @@ export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}
       QUARTZMILL_DATA_FOLDER: data,
       TEST_HOSTS: JSON.stringify(hosts ?? {}),
     },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   let said = ''
   for (const stream of [child.stdout, child.stderr]) {
-    stream.on('data', words => {
+    stream?.on('data', words => {
       said += words
     })
   }
