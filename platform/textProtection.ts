@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { AsyncEntry, Entry } from '@napi-rs/keyring'
+import { KeyStoreLocked } from './KeyStoreLocked'
 
 const CIPHER = 'aes-256-gcm'
 const KEY_LENGTH = 32
@@ -14,7 +15,14 @@ export interface KeyStore {
 
 type PasswordQuestion = () => Promise<string | null>
 
-const unusable = (cause: unknown) => new Error("The system's key store can't be used.", { cause })
+/** What D-Bus says on a Linux without a key store. */
+const NO_KEY_STORE =
+  /autolaunch|failed to connect to socket|not provided by any|no (dbus session|secret service)/i
+
+function unusable(cause: unknown): Error {
+  const isMissing = NO_KEY_STORE.test(String(cause))
+  return isMissing ? new Error("The system's key store can't be used.", { cause }) : new KeyStoreLocked(cause)
+}
 
 function readKey(password: string): Buffer | Error {
   const key = Buffer.from(password, 'base64')

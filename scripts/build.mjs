@@ -1,7 +1,8 @@
 import { join } from 'node:path'
 import { build } from 'vite'
-import { root } from './setup.mjs'
+import { hashOfSources, noteBuild, root } from './setup.mjs'
 
+const builtFrom = hashOfSources()
 const shared = { root, configFile: false, logLevel: 'warn' }
 const outDir = join(root, 'build')
 
@@ -34,3 +35,4 @@ await Promise.all([
     },
   }),
 ])
+noteBuild(builtFrom)

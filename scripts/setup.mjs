@@ -1,6 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -17,17 +17,9 @@ const BROWSERS = [
   'microsoft-edge-stable',
 ]
 
-/** On Windows these are scripts, which only a shell can run; it would take a path with a space for two words. */
-const SCRIPTS = process.platform === 'win32' ? ['npm', 'npx'] : []
-
 /** Runs a program in the project's folder and ends this one when it fails. */
 export function run(command, args, options = {}) {
-  const { status, signal, error } = spawnSync(command, args, {
-    cwd: root,
-    stdio: 'inherit',
-    shell: SCRIPTS.includes(command),
-    ...options,
-  })
+  const { status, signal, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) stop(`${command} could not be started: ${error.message}`)
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 130 : 1))
 }
@@ -54,7 +46,8 @@ function installPackages() {
   // The SQLite driver is compiled where no finished one is to be had, which takes these two.
   installDebianPackages(['python3', 'make'].filter(name => !isInstalled(name)))
   console.log('Installing packages …')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  // On Windows npm is a script, which only a shell can run. Node.js warns of arguments that are handed to one apart.
+  run('npm ci --no-audit --no-fund --loglevel=error', [], { shell: true })
   writeFileSync(stamp, wanted)
 }
 
@@ -99,16 +92,23 @@ function isInstalled(name) {
   }
 }
 
+const buildStamp = join(root, 'build', '.stamp')
+
 /** Builds the application unless the last build was made from the sources as they are. */
 export function buildWhenChanged() {
+  if (existsSync(buildStamp) && readFileSync(buildStamp, 'utf8') === hashOfSources()) return
+  run(process.execPath, ['scripts/build.mjs'])
+}
+
+/** Takes what `hashOfSources` said before the build began: they may have changed since. */
+export function noteBuild(builtFrom) {
+  writeFileSync(buildStamp, builtFrom)
+}
+
+export function hashOfSources() {
   const folders = ['shared', 'bridge', 'main', 'platform', 'renderer', 'scripts']
   const files = folders.flatMap(folder => filesBelow(join(root, folder)))
-  const wanted = hash([...files, join(root, 'package-lock.json'), join(root, 'vite.config.ts')])
-  const stamp = join(root, 'build', '.stamp')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
-  run(process.execPath, ['scripts/build.mjs'])
-  mkdirSync(dirname(stamp), { recursive: true })
-  writeFileSync(stamp, wanted)
+  return hash([...files, join(root, 'package-lock.json'), join(root, 'vite.config.ts')])
 }
 
 function filesBelow(folder) {

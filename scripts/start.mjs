@@ -8,8 +8,9 @@ buildWhenChanged()
 const SYSTEM_CERTIFICATES = '--use-system-ca'
 const flags = process.allowedNodeEnvironmentFlags.has(SYSTEM_CERTIFICATES) ? [SYSTEM_CERTIFICATES] : []
 const application = spawn(process.execPath, [...flags, 'build/main.js'], { cwd: root, stdio: 'inherit' })
-// Ctrl+C reaches both; this process waits for the application's own end. On Windows, passing it on would kill.
-for (const signal of ['SIGINT', 'SIGTERM']) {
+// Ctrl+C and a closed terminal reach both; this process waits for the application's own end, since Windows ends what
+// it has started together with it. There, passing a signal on would kill the application at once.
+for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM']) {
   process.on(signal, () => process.platform === 'win32' || application.kill(signal))
 }
 application.on('exit', (code, signal) => process.exit(code ?? (signal ? 130 : 1)))

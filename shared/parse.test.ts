@@ -11,7 +11,7 @@ test.each([
     take: change({ title: 'a'.repeat(256) }),
     refusal: 'The title is too long: it may have at most 255 characters.',
   },
-  { take: change({ labels: ['a b', 'c', 'd,e'] }), refusal: 'A label holds no blanks and no commas.' },
+  { take: change({ labels: ['a b', 'c'] }), refusal: 'A label holds no blanks.' },
   { take: change({ labels: [' '] }), refusal: 'The label is missing.' },
   {
     take: change({ labels: Array(51).fill('a') }),

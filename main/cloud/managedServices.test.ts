@@ -2,8 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { cloudRequests } from '../../shared/cloud/cloudAccount'
 import { speechRequests } from '../../shared/standups/speech'
 import { startSpeechServices } from '../../test/speech/startSpeechServices'
+import { speakTones } from '../../test/speech/tones'
 import { ask } from '../shell/testing'
 import {
+  pushTranscriptionChunk,
   startTranscriptionSession,
   stopTranscriptionSession,
   transcribeClip,
@@ -64,5 +66,27 @@ test('a live session is asked for with a model that listens live', async () => {
   await stopTranscriptionSession(await startTranscriptionSession(config, () => {}))
   const [asked] = cloud.asked(/assemblyai\/sessions/)
   expect(JSON.parse(String(asked?.body))).toMatchObject({ model: 'universal-3-5-pro' })
+  await speech.stop()
+})
+
+test('what is said while the cloud is away is written down once it is back', async () => {
+  const speech = await startSpeechServices()
+  const cloud = await signInToTestCloud({ speech })
+  vi.stubEnv('QUARTZMILL_FEATURE_MANAGED_DEEPGRAM', 'true')
+  const bound = cloud.setup.addWorkspace('of-another-computer', 'Ferries')
+  getDb().prepare('UPDATE quartzmill_workspaces SET cloud_workspace_id = ?').run(bound)
+
+  const recover = cloud.on(/transcription/, 'break')
+  const emit = vi.fn()
+  const session = await startTranscriptionSession({ provider: 'deepgram' }, emit)
+  pushTranscriptionChunk(session, Buffer.from(speakTones('done').buffer).toString('base64'))
+  const trouble = expect.stringContaining('QuartzMill Cloud is unavailable.')
+  expect(emit).toHaveBeenCalledExactlyOnceWith({ sessionId: session, kind: 'error', text: trouble })
+  expect(await stopTranscriptionSession(session, true)).toEqual({ text: '', trouble })
+  recover()
+  expect(await stopTranscriptionSession(session, true)).toEqual({ text: 'done' })
+
+  cloud.on(/transcription/, 403)
+  await expect(startTranscriptionSession({ provider: 'deepgram' }, emit)).rejects.toThrow('could not start')
   await speech.stop()
 })

@@ -9,6 +9,7 @@ import type {
   ElevenLabsTextToSpeechResult,
   ElevenLabsVoice,
 } from '../../shared/standups/speech'
+import { ProviderError } from '../http/errors'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { openCloudAccount } from './account/getCloudAuthController'
 import { readReply } from './account/readReply'
@@ -73,7 +74,7 @@ const liveSessionSchema = z.object({
 async function callManagedServices(path: string, init: CloudRequest, failure: string): Promise<Response> {
   const account = await openCloudAccount()
   const reply = await account.request(`/api/v1/managed-services/${path}`, init)
-  if (!reply.ok) throw await responseError(reply, failure)
+  if (!reply.ok) throw new ProviderError((await responseError(reply, failure)).message, reply.status)
   return reply
 }
 

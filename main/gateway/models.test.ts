@@ -1,11 +1,16 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { suggestModel } from '../../shared/assistant/openrouter'
+import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import { errorBody } from '../../test/gateway/gatewayRefusal'
 import { openTestGateway } from '../../test/gateway/openTestGateway'
+import { speakTones } from '../../test/speech/tones'
 import { openTestStore } from '../store/testing/openTestStore'
+import { createOpenRouterChatCompletion } from './chat'
 import { testOpenRouterConnection } from './connectOpenRouter'
 import { createOpenRouterEmbeddings } from './embeddings'
 import { openRouterBaseUrl } from './gatewayAddress'
 import { getCachedModelContextLength, listOpenRouterAudioModels, listOpenRouterModels } from './models'
+import { transcribeAudioViaOpenRouter } from './transcribeAudio'
 
 beforeAll(() => void openTestStore())
 
@@ -34,6 +39,29 @@ test('lists what answers with text, and what understands speech', async () => {
   ])
   expect(await listOpenRouterAudioModels(gateway.apiKey)).toEqual([{ id: 'a', name: 'Ant' }])
   expect(['b', 'painter', 'a'].map(getCachedModelContextLength)).toEqual([8000, 500, undefined])
+})
+
+test('each model that is offered answers, and each that understands speech writes it down', async () => {
+  const { apiKey } = await openTestGateway()
+  const messages = [{ role: 'user' as const, content: 'Hello' }]
+  for (const { id: model } of await listOpenRouterModels(apiKey))
+    expect((await createOpenRouterChatCompletion(apiKey, { model, messages })).message.content).toBeTruthy()
+  const audioBase64 = Buffer.from(pcmChunksToWav([new Uint8Array(speakTones('done').buffer)])).toString(
+    'base64',
+  )
+  for (const { id: model } of await listOpenRouterAudioModels(apiKey)) {
+    const written = await transcribeAudioViaOpenRouter(apiKey, { model, audioBase64, format: 'wav' })
+    expect(written.text).toBe('done')
+  }
+})
+
+test('a workspace begins with a well-known model, and with one that can look things up in any case', async () => {
+  const gateway = await openTestGateway()
+  const first = async () => suggestModel(await listOpenRouterModels(gateway.apiKey))?.id
+  gateway.models.find(({ id }) => id === 'demo/plain')!.name = 'Aardvark'
+  expect(await first()).toBe('~demo/steady-latest')
+  gateway.models = gateway.models.filter(({ id }) => !id.startsWith('~'))
+  expect(await first()).toBe('demo/steady')
 })
 
 test('learns what the models can do, but keeps nobody waiting who has stopped', async () => {

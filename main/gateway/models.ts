@@ -1,4 +1,4 @@
-import type { Model } from '../../shared/assistant/openrouter'
+import { isForBatches, type Model } from '../../shared/assistant/openrouter'
 import { sleep } from '../http/sleep'
 import { openRouterRequest } from './openRouterRequest'
 
@@ -74,7 +74,9 @@ export async function listOpenRouterAudioModels(apiKey: string): Promise<AudioMo
 async function fetchModels(apiKey: string): Promise<(ModelReply & { id: string })[]> {
   const { data = [] } = await openRouterRequest<{ data?: ModelReply[] }>('/models', apiKey)
   wereRead = true
-  const models = data.filter((model): model is ModelReply & { id: string } => !!model.id)
+  const models = data.filter(
+    (model): model is ModelReply & { id: string } => !!model.id && !isForBatches(model.id),
+  )
   for (const model of models) {
     const { id, context_length, top_provider } = model
     if (typeof context_length === 'number') contextLengthByModel.set(id, context_length)

@@ -32,22 +32,24 @@ test('writes down what is said, a long discussion to its end, and of a quiet roo
 })
 
 test.each([
-  { reason: 'content_filter', missing: 'held back by a content filter', isBroken: false },
-  { reason: 'error', message: 'Overloaded.', missing: 'Overloaded.', isBroken: true },
-  { reason: 'stop', message: 'Overloaded.', missing: 'Overloaded.', isBroken: true },
-  { reason: 'length', missing: 'became too long', isBroken: true },
-  { reason: 'end_turn', isBroken: false },
+  { reason: 'content_filter', missing: 'held back by a content filter' },
+  { reason: 'error', message: 'Overloaded.', missing: 'Overloaded.' },
+  { reason: 'stop', message: 'Overloaded.', missing: 'Overloaded.' },
+  { reason: 'length', missing: 'became too long' },
+  { reason: 'end_turn' },
 ])('an answer that ends with "$reason" ($message) is no silence', async expected => {
-  const { reason, message, missing, isBroken } = expected
+  const { reason, message, missing } = expected
   const gateway = await openTestGateway()
   const write = () => transcribeAudioViaOpenRouter(gateway.apiKey, sentence)
   const recover = gateway.on(CHAT, breakOff(reason, 1, message))
   const end = missing ? ` \\[The rest is missing: .*${missing}.*\\]` : ''
-  expect(await write()).toEqual({ text: expect.stringMatching(`^yesterday${end}$`), isBroken })
+  const { text, trouble } = await write()
+  expect(text).toMatch(new RegExp(`^yesterday${end}$`))
+  expect(trouble?.message).toEqual(missing && expect.stringContaining(missing))
   recover()
   gateway.on(CHAT, breakOff(reason, 0, message))
   if (missing) await expect(write()).rejects.toThrow(missing)
-  else expect(await write()).toEqual({ text: '', isBroken })
+  else expect(await write()).toEqual({ text: '' })
 })
 
 test('a long recording has time to leave over a slow line, and is not sent again at once', async () => {

@@ -14,8 +14,8 @@ export interface AudioRequest {
 interface Transcription {
   /** Ends with what is missing, if anything is. */
   text: string
-  /** Another try may bring what is missing. */
-  isBroken: boolean
+  /** What has cut it short. */
+  trouble?: Error
 }
 
 /** Models that have to say something say it of a quiet room, too, unless they have a word for that. */
@@ -36,12 +36,9 @@ export async function transcribeAudioViaOpenRouter(
   const said = choice.message?.content?.trim() ?? ''
   const text = IS_NOBODY_SPOKE.test(said) ? '' : said
   const trouble = findTrouble(choice)
-  if (!trouble) return { text, isBroken: false }
+  if (!trouble) return { text }
   if (!text) throw trouble
-  return {
-    text: `${text} [The rest is missing: ${trouble.message}]`,
-    isBroken: !(trouble instanceof AnswerFiltered),
-  }
+  return { text: `${text} [The rest is missing: ${trouble.message}]`, trouble }
 }
 
 interface Choice {

@@ -29,9 +29,20 @@ export class AnswerLost extends Error {
   override name = 'AnswerLost'
 }
 
+/** Nothing came through to a service, or nothing came back in time. */
+export class ServiceUnreachable extends Error {
+  override name = 'ServiceUnreachable'
+}
+
 /** Whether the provider ended a request with one of these HTTP statuses. */
 export function failedWith(error: unknown, ...statuses: number[]): boolean {
   return error instanceof ProviderError && statuses.includes(error.status)
+}
+
+/** Whether it may be over in some minutes: no connection, no credits, or a service that has too much to do. */
+export function mayPass(error: unknown): boolean {
+  if (error instanceof ProviderError) return [402, 408, 429].includes(error.status) || error.status >= 500
+  return error instanceof ServiceUnreachable
 }
 
 /** Whether the provider took longer than it was given, as the request itself or its explanation says. */

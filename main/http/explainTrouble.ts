@@ -1,5 +1,5 @@
 import { findProvider } from '../../shared/connections/providers'
-import { AnswerLost } from './errors'
+import { AnswerLost, ServiceUnreachable } from './errors'
 
 const WORDS: Record<string, string> = {
   ERR_INVALID_URL: 'that is no web address',
@@ -37,7 +37,7 @@ export function explainTrouble(providerId: string, error: unknown): unknown {
     return new Error(`${service} answered with a web page instead of data.`, { cause: error })
   if (!(error instanceof Error && 'code' in error && typeof error.code === 'string')) return error
   const words = WORDS[error.code] ?? wordsForKind(error.code, error.message)
-  return new Error(`${service} can't be reached (${words}).`, { cause: error })
+  return new ServiceUnreachable(`${service} can't be reached (${words}).`, { cause: error })
 }
 
 function wordsForKind(code: string, message: string): string {

@@ -2,7 +2,7 @@ import type { TeamBrief } from '../../shared/insights/teamActivity'
 import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
-import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { getChosenModelId } from '../store/workspaces/preferences'
 import { plainText } from './graphic/plainText'
 
 const TOKENS_PER_MEMBER = 200
@@ -12,14 +12,14 @@ For every member write a heading line: "### " followed by the member's exact nam
 Use only the facts you are given. Keep ticket keys and merge request references exactly as they are written. Write no introduction.`
 
 /**
- * Two lines a member in a model's words, by the member's name in lower case. Empty without a gateway, a selected
- * model or an answer.
+ * Two lines a member in a model's words, by the `summaryKey` of the member's name. Empty without a gateway, a
+ * selected model or an answer.
  */
 export async function writeAgentSummaries(
   workspaceId: string,
   members: TeamBrief['members'],
 ): Promise<Map<string, string>> {
-  const model = getWorkspacePreferencesFromDb(workspaceId).selectedModelId
+  const model = getChosenModelId(workspaceId)
   try {
     const apiKey = await findGatewayKey()
     if (!model || !apiKey) return new Map()
@@ -54,18 +54,24 @@ function describeFacts({
   ].join('\n')
 }
 
-/** Models like to write two lines as a list, apart from one another, and with bold words. */
+/** Models like to write two lines as a list, apart from one another, and with bold words. By `summaryKey`. */
 export function parseBriefSummaries(answer: string): Map<string, string> {
   const sections = answer.split(/^###\s/m).slice(1)
   return new Map(
     sections.flatMap(section => {
       const [heading = '', ...lines] = section.trimStart().split('\n')
-      const name = plainText(heading).replace(/:$/, '').toLowerCase()
+      const key = summaryKey(heading)
       const summary = lines.map(withoutMarks).filter(hasWords).slice(0, 2).join('\n')
-      return name && summary ? [[name, summary]] : []
+      return key && summary ? [[key, summary]] : []
     }),
   )
 }
+
+/** One text for a member's name, such as "Ada  Ek:", and for what a model makes of it in a heading: "**Ada Ek**". */
+export const summaryKey = (name: string) =>
+  plainText(name)
+    .replace(/[\s:]+$/, '')
+    .toLowerCase()
 
 const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
 const withoutMarks = (line: string) => plainText(line.replace(/^\s*[-*•]\s+/, ''))

@@ -81,6 +81,32 @@ test('tells what shipped with which code, what came late, what waits, and who ha
   expect(() => buildSprintNarrative(storeSprint(1).id)).toThrow('Sprint not found.')
 })
 
+test('what a closed sprint left unfinished belongs to its report, wherever it is by now', () => {
+  const ended = storeSprint(1, { state: 'closed', startsAt: daysAgo(19), endsAt: daysAgo(5) })
+  const next = storeSprint(2)
+  const formerSprintIds = [ended.id]
+  storeTicket(1, [[6, 'done']], { sprint: ended, assignee: ada })
+  storeTicket(2, [[1, 'done']], { sprint: next, formerSprintIds, assignee: ada })
+  storeTicket(3, [[7, 'doing']], { formerSprintIds, createdAt: daysAgo(8) })
+  const { sections, diff } = buildSprintNarrative(next.id, now)
+  expect(sections.metrics).toMatchObject({ total: 1, completed: 1, carryOver: 0 })
+  expect(diff.lines).toContain('Carry-over down 2 tickets vs Sprint 1 (0 vs 2).')
+  const planned = storeSprint(3, { state: 'future', startsAt: daysAgo(-5), endsAt: daysAgo(-19) })
+  expect(buildSprintNarrative(planned.id, now).diff).toEqual({ lines: [] })
+  expect(buildSprintNarrative(ended.id, now).sections).toMatchObject({
+    carryOver: [
+      { key: 'PAY-2', title: 'Ticket 2', status: 'moved on to Sprint 2' },
+      { key: 'PAY-3', title: 'Ticket 3', status: 'moved on to the backlog' },
+    ],
+    atRisk: [],
+    load: [
+      { name: 'Ada Moreno', ticketsCompleted: 1, ticketsTotal: 2 },
+      { name: 'Unassigned', ticketsCompleted: 0, ticketsTotal: 1 },
+    ],
+    metrics: { total: 3, completed: 1, addedAfterStart: 1, carryOver: 2 },
+  })
+})
+
 test('the sprint before is the one that ended last, if need be some hours after the next one began', () => {
   storeSprint(1, { startsAt: daysAgo(30), endsAt: daysAgo(16) })
   storeSprint(2, { startsAt: daysAgo(16), endsAt: daysAgo(1.8) })
@@ -119,7 +145,12 @@ test.each<[Figures, Figures, string, string[]]>([
     ],
   ],
   [[41, 0, 0], [40, 0, 0], 'closed', ['Velocity up 3% vs S (41 vs 40 completed).']],
-  [[39, 6, 0], [40, 0, 0], 'closed', ['Velocity down 2% vs S (39 vs 40 completed).']],
+  [
+    [39, 6, 0],
+    [40, 0, 0],
+    'closed',
+    ['Velocity down 2% vs S (39 vs 40 completed).', 'Carry-over up 6 tickets vs S (6 vs 0).'],
+  ],
   [[5, 6, 0], [0, 0, 0], 'active', ['Carry-over up 6 tickets vs S (6 vs 0).']],
 ])('%j after %j of a sprint that is %s', (current, previous, state, lines) => {
   const sections = ([completed, carryOver, addedAfterStart]: Figures) => ({

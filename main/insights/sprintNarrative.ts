@@ -7,6 +7,8 @@ import {
   codeEvidenceByTicket,
   findSprintBefore,
   listSprintTicketRows,
+  listTicketsMovedOn,
+  type MovedOnTicket,
   type SprintTicketRow,
 } from '../store/insights/sprintTickets'
 import { listSprintsFromDb } from '../store/jira/sprints'
@@ -21,7 +23,8 @@ type Sections = SprintNarrative['sections']
 export function buildSprintNarrative(sprintId: string, now = new Date()): SprintNarrative {
   const sections = buildSprintNarrativeSections(sprintId, now)
   if (!sections) throw new Error('Sprint not found.')
-  const previousId = findPreviousSprintId(sprintId)
+  // What hasn't begun is slower than anything.
+  const previousId = sections.sprint.state === 'future' ? undefined : findPreviousSprintId(sprintId)
   const previous = previousId ? buildSprintNarrativeSections(previousId, now) : undefined
   return { sections, diff: buildSprintNarrativeDiff(sections, previous) }
 }
@@ -37,13 +40,15 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
   if (!sprint) return undefined
   const { id, name, state, startsAt, endsAt, goal } = sprint
   const tickets = listSprintTicketRows(sprintId)
+  const movedOn = listTicketsMovedOn(sprintId)
   const ticketIds = tickets.map(ticket => ticket.id)
   const commits = codeEvidenceByTicket(ticketIds)
   const mergeRequests = listMergeRequestsOfTickets(ticketIds)
   const done = tickets.filter(({ isDone }) => isDone)
   const unfinished = tickets.filter(({ isDone }) => !isDone)
 
-  const addedAfterStart = tickets
+  const carryOver = [...unfinished.map(withStatus), ...movedOn.map(withWhereabouts)]
+  const addedAfterStart = [...tickets, ...movedOn]
     .filter(({ createdAt }) => startsAt && Date.parse(createdAt) > Date.parse(startsAt))
     .map(({ key, title, createdAt }) => ({ key, title, createdAt }))
   return {
@@ -62,18 +67,18 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
         .sort((a, b) => a.iid - b.iid),
     })),
     addedAfterStart,
-    carryOver: unfinished.map(withStatus),
+    carryOver,
     atRisk: unfinished
       .map(ticket => ({ ticket, days: (now.getTime() - waitsSince(ticket, startsAt)) / DAY_MS }))
       .filter(({ days }) => days >= AT_RISK_DWELL_DAYS)
       .sort((a, b) => b.days - a.days)
       .map(({ ticket, days }) => ({ ...withStatus(ticket), dwellDays: round(days, 1) })),
-    load: measureLoad(tickets, commits),
+    load: measureLoad([...tickets, ...movedOn], commits),
     metrics: {
-      total: tickets.length,
+      total: tickets.length + movedOn.length,
       completed: done.length,
       addedAfterStart: addedAfterStart.length,
-      carryOver: unfinished.length,
+      carryOver: carryOver.length,
     },
   }
 }
@@ -87,12 +92,17 @@ function withStatus({ key, title, status = 'Unknown' }: SprintTicketRow) {
   return { key, title, status }
 }
 
+function withWhereabouts({ key, title, sprint = 'the backlog' }: MovedOnTicket) {
+  return { key, title, status: `moved on to ${sprint}` }
+}
+
+/** What was committed for tickets that moved on may belong to their next sprint, and isn't counted. */
 function measureLoad(
-  tickets: readonly SprintTicketRow[],
+  tickets: readonly (Pick<SprintTicketRow, 'id' | 'assignee'> & { isDone?: 0 | 1 })[],
   commits: ReadonlyMap<string, string[]>,
 ): Sections['load'] {
   const people = new Map<string, Sections['load'][number]>()
-  for (const { id, assignee: name = 'Unassigned', isDone } of tickets) {
+  for (const { id, assignee: name = 'Unassigned', isDone = 0 } of tickets) {
     const person = people.get(name) ?? { name, ticketsCompleted: 0, ticketsTotal: 0, commits: 0 }
     people.set(name, person)
     person.ticketsTotal += 1

@@ -7,11 +7,9 @@ export function buildSprintNarrativeDiff(current: Sections, previous?: Sections)
   if (!previous) return { lines: [] }
   const { name } = previous.sprint
   const [now, before] = [current.metrics, previous.metrics]
-  // Jira has moved the unfinished tickets of a closed sprint on, and nobody knows how many there were.
-  const isCarryOverKnown = previous.sprint.state !== 'closed' || before.carryOver > 0
   const lines = [
     compareVelocity(now.completed, before.completed, name),
-    isCarryOverKnown && compareCarryOver(now.carryOver, before.carryOver, name),
+    compareCarryOver(now.carryOver, before.carryOver, name),
     compareScope(now.addedAfterStart, before.addedAfterStart),
   ]
   return { previousSprintName: name, lines: lines.filter(line => typeof line === 'string') }

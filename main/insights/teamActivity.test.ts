@@ -10,6 +10,7 @@ import { upsertIdentityLink } from '../store/gitlab/identityLinks'
 import { upsertGitLabMergeRequests } from '../store/gitlab/mergeRequests'
 import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'
 import { upsertComments } from '../store/jira/comments'
+import { listLastMoves } from '../store/jira/statusEvents'
 import { getTeamBrief } from '../store/teams/teamBriefs'
 import { setTeamMembers } from '../store/teams/teamMembers'
 import { createTeam, deleteTeam } from '../store/teams/teams'
@@ -217,11 +218,25 @@ describe('the daily brief', () => {
     expect(getTeamBrief(teamId)).toBeUndefined()
   })
 
-  test('three days of standing still are a blocker', () => {
-    const blockers = (days: number) =>
-      computeMemberBlockers({ tickets: [storeTicket(1, [[days, 'doing']])], statusChanges: [] }, now)
+  test('three days in which nobody touched a ticket are a blocker, told with the days since its last move', () => {
+    const blockers = (days: number) => {
+      const ticket = storeTicket(1, [[16, 'doing']], { updatedAt: daysAgo(days) })
+      return computeMemberBlockers({ tickets: [ticket], statusChanges: [] }, listLastMoves([ticket.id]), now)
+    }
     expect(blockers(2.9)).toEqual([])
-    expect(blockers(3)).toHaveLength(1)
+    expect(blockers(3)).toEqual(['PAY-1 sitting in In Progress for 16d with no movement'])
+  })
+
+  test('finds the words for each member, however the name is written', async () => {
+    const teamId = storeTeam()
+    const names = ['Ada  Ek', 'Ops *night*', 'Guests:']
+    setTeamMembers(
+      teamId,
+      names.map((displayName, sortOrder) => ({ id: displayName, displayName, sortOrder })),
+    )
+    await connectGateway(() => '### Ada Ek\nOne.\n### **Ops *night***\nTwo.\n### Guests\nThree.')
+    const { members } = await generateTeamBrief(teamId, now)
+    expect(members.map(({ summary }) => summary)).toEqual(['One.', 'Two.', 'Three.'])
   })
 
   test.each([

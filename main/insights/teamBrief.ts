@@ -2,10 +2,11 @@ import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
 import type { TeamBrief, TeamMemberActivity } from '../../shared/insights/teamActivity'
 import { logMain, summarizeError } from '../log'
 import { listMergeRequestsOfTickets } from '../store/gitlab/mergeRequests'
+import { listLastMoves } from '../store/jira/statusEvents'
 import { saveTeamBrief } from '../store/teams/teamBriefs'
 import { listTeams } from '../store/teams/teams'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
-import { writeAgentSummaries } from './briefSummaries'
+import { summaryKey, writeAgentSummaries } from './briefSummaries'
 import { DAY_MS } from './periods'
 import { buildTeamActivity } from './teamActivity'
 
@@ -19,7 +20,8 @@ export async function generateTeamBrief(teamId: string, now: Date): Promise<Team
   const { team, since, members } = await buildTeamActivity(teamId, now, WINDOW_HOURS)
   const ticketIds = members.flatMap(({ tickets }) => tickets.map(({ id }) => id))
   const mergeRequests = listMergeRequestsOfTickets(ticketIds, since)
-  const facts = members.map(activity => describeMember(activity, mergeRequests, now))
+  const lastMoves = listLastMoves(ticketIds)
+  const facts = members.map(activity => describeMember(activity, { mergeRequests, lastMoves, now }))
   // Another client's gateway may be the one of the workspace that is shown.
   const summaries = await inWorkspace(team.quartzmillWorkspaceId, () =>
     writeAgentSummaries(team.quartzmillWorkspaceId, facts),
@@ -28,7 +30,7 @@ export async function generateTeamBrief(teamId: string, now: Date): Promise<Team
     teamId,
     generatedAt: now.toISOString(),
     members: facts.map(member => {
-      const summary = summaries.get(member.displayName.toLowerCase())
+      const summary = summaries.get(summaryKey(member.displayName))
       return summary ? { ...member, summary } : member
     }),
   }
@@ -36,10 +38,15 @@ export async function generateTeamBrief(teamId: string, now: Date): Promise<Team
   return brief
 }
 
+interface TicketFacts {
+  mergeRequests: ReadonlyMap<string, MergeRequest[]>
+  lastMoves: ReadonlyMap<string, string>
+  now: Date
+}
+
 function describeMember(
   activity: TeamMemberActivity,
-  mergeRequests: ReadonlyMap<string, MergeRequest[]>,
-  now: Date,
+  { mergeRequests, lastMoves, now }: TicketFacts,
 ): MemberBrief {
   const { member, tickets, commits } = activity
   return {
@@ -51,19 +58,25 @@ function describeMember(
       .flatMap(({ id }) => mergeRequests.get(id) ?? [])
       .slice(0, 8)
       .map(({ iid, state, title }) => ({ iid, state, title })),
-    blockers: computeMemberBlockers(activity, now),
+    blockers: computeMemberBlockers(activity, lastMoves, now),
   }
 }
 
-/** What lies still, then what went back. */
+/**
+ * What lies still, then what went back. A ticket that nobody touched is named, with the days since its last move: a
+ * new sprint touches tickets as well.
+ */
 export function computeMemberBlockers(
   { tickets, statusChanges }: Pick<TeamMemberActivity, 'tickets' | 'statusChanges'>,
+  lastMoves: ReadonlyMap<string, string>,
   now: Date,
 ): string[] {
   const moved = new Set(statusChanges.map(({ ticketKey }) => ticketKey))
-  const sitting = tickets.flatMap(({ key, status, updatedAt }) => {
-    const days = Math.floor((now.getTime() - Date.parse(updatedAt)) / DAY_MS)
-    if (status.category !== 'in_progress' || moved.has(key) || days < BLOCKER_STALE_DAYS) return []
+  const daysSince = (time: string) => Math.floor((now.getTime() - Date.parse(time)) / DAY_MS)
+  const sitting = tickets.flatMap(({ id, key, status, updatedAt }) => {
+    if (status.category !== 'in_progress' || moved.has(key) || daysSince(updatedAt) < BLOCKER_STALE_DAYS)
+      return []
+    const days = daysSince(lastMoves.get(id) ?? updatedAt)
     return [`${key} sitting in ${status.name} for ${days}d with no movement`]
   })
   const returned = statusChanges

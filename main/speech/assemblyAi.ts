@@ -1,4 +1,5 @@
 import { defaultAssemblyAiModelId } from '../../shared/standups/transcription'
+import { ProviderError, ServiceUnreachable } from '../http/errors'
 import { sleep } from '../http/sleep'
 import { assemblyAiBaseUrl } from './addresses'
 import { requestSpeech, requireOk } from './requestSpeech'
@@ -62,7 +63,10 @@ async function createTranscript(apiKey: string, audioUrl: string, model?: string
   if (reply.isRefused) throw new Error(REJECTED)
   if (!reply.isOk) {
     const detail = reply.bytes.toString('utf8').trim() || 'empty response body'
-    throw new Error(`AssemblyAI transcript request failed with HTTP ${reply.status}: ${detail}`)
+    throw new ProviderError(
+      `AssemblyAI transcript request failed with HTTP ${reply.status}: ${detail}`,
+      reply.status,
+    )
   }
   const { id } = reply.read<{ id?: string }>()
   if (!id) throw new Error('AssemblyAI did not return a transcript id.')
@@ -79,7 +83,7 @@ async function pollTranscript(apiKey: string, id: string): Promise<string> {
     if (status === 'error') throw new Error(error || 'AssemblyAI transcription failed.')
     await sleep(POLL_INTERVAL_MS)
   }
-  throw new Error('AssemblyAI transcription timed out.')
+  throw new ServiceUnreachable('AssemblyAI transcription timed out.')
 }
 
 /** Names that earlier versions of the service had. */

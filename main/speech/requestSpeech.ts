@@ -1,5 +1,5 @@
 import { type Dispatcher, request } from 'undici'
-import { tookTooLong } from '../http/errors'
+import { ProviderError, tookTooLong } from '../http/errors'
 import { explainTrouble } from '../http/explainTrouble'
 import { noteAccess } from '../http/refusedAccess'
 import { sleep } from '../http/sleep'
@@ -101,8 +101,10 @@ async function noteKey(
   { isRefused, status }: SpeechReply,
 ): Promise<void> {
   const connection = findConnectionForActiveWorkspace(providerId)
-  if (connection && (await awaitSecret(connection.id, 'apiKey')) === apiKey)
-    noteAccess(connection, providerId, isRefused ? 401 : status)
+  if (!connection) return
+  // One that can't be read now isn't the one that was used.
+  const known = await awaitSecret(connection.id, 'apiKey').catch(() => undefined)
+  if (known === apiKey) noteAccess(connection, providerId, isRefused ? 401 : status)
 }
 
 async function readReply(
@@ -138,7 +140,7 @@ export function requireOk(
   failed: string,
 ): void {
   if (isRefused) throw new Error(rejected)
-  if (!isOk) throw new Error(reason || `${failed} with HTTP ${status}.`)
+  if (!isOk) throw new ProviderError(reason || `${failed} with HTTP ${status}.`, status)
 }
 
 export function isForbidden(status: number): boolean {

@@ -4,7 +4,7 @@ import { requireGatewayKey } from '../gateway/gatewayKey'
 import { getStandupRun } from '../store/standups/standupRuns'
 import { listTranscriptsForRun, saveTranscript } from '../store/standups/transcripts'
 import { getTeam } from '../store/teams/teams'
-import { getWorkspacePreferencesFromDb } from '../store/workspaces/preferences'
+import { getChosenModelId } from '../store/workspaces/preferences'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
 
 const SYSTEM_PROMPT =
@@ -42,7 +42,7 @@ async function writeNotes(runId: string): Promise<StandupTranscript | undefined>
   const messages = buildNotesMessages(segments)
   if (!messages) return undefined
   const workspaceId = workspaceOf(runId)
-  const model = workspaceId && getWorkspacePreferencesFromDb(workspaceId).selectedModelId
+  const model = workspaceId && getChosenModelId(workspaceId)
   if (!model) throw new Error(NOT_READY)
   const maxTokens = TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS
   // Another client's gateway may be the one of the workspace that is shown by now.

@@ -9,6 +9,7 @@ import type {
   TranscriptSegmentSaveInput,
 } from '../../shared/standups/transcripts'
 import { logMain, summarizeError } from '../log'
+import { ownFile } from '../store/ownFile'
 import {
   forgetRecording,
   getTranscript,
@@ -47,7 +48,7 @@ export async function getTranscriptAudioDataUrl(id: string): Promise<string | un
   const path = getTranscript(id)?.audioFilePath
   if (!path) return undefined
   try {
-    return dataUrl(path.endsWith('.wav') ? 'audio/wav' : 'audio/webm', await readFile(path))
+    return dataUrl(path.endsWith('.wav') ? 'audio/wav' : 'audio/webm', await readFile(ownFile(path)))
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
     throw error
@@ -57,7 +58,7 @@ export async function getTranscriptAudioDataUrl(id: string): Promise<string | un
 export async function transcriptRecordingsStats(): Promise<TranscriptRecordingsStats> {
   const stats = { count: 0, bytes: 0 }
   for (const path of listRecordingPaths()) {
-    const file = await stat(path).catch(() => undefined)
+    const file = await stat(ownFile(path)).catch(() => undefined)
     if (!file) continue
     stats.count += 1
     stats.bytes += file.size
@@ -70,7 +71,7 @@ export async function clearTranscriptRecordings(): Promise<number> {
   let cleared = 0
   for (const path of listRecordingPaths())
     try {
-      await rm(path, { force: true })
+      await rm(ownFile(path), { force: true })
       forgetRecording(path)
       cleared += 1
     } catch (error) {
@@ -84,7 +85,7 @@ export async function clearTranscriptRecordings(): Promise<number> {
 async function removeUnnamedRecordings(): Promise<void> {
   const names = await readdir(recordingsFolder()).catch(() => [])
   // Asked afterwards, since a meeting may be saving its own meanwhile.
-  const named = new Set(listRecordingPaths())
-  for (const path of names.map(name => join(recordingsFolder(), name)))
+  const named = new Set(listRecordingPaths().map(ownFile))
+  for (const path of names.map(name => ownFile(join(recordingsFolder(), name))))
     if (!named.has(path)) await rm(path, { force: true })
 }

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { dataFolder } from '../../platform'
 import type { TeamAsset, TeamAssetData } from '../../shared/teams/teamAssets'
 import type { TeamDetail, TeamMember, TeamMemberAvatarUploadInput } from '../../shared/teams/teams'
+import { ownFile } from '../store/ownFile'
 import { getAsset, upsertAsset } from '../store/teams/teamAssets'
 import { updateTeamMember } from '../store/teams/teamMembers'
 import { getTeamDetail } from '../store/teams/teams'
@@ -22,13 +23,13 @@ const AVATAR_EXTENSIONS = {
 /** With the clips and pictures that are still there: what is lost would count as spoken, and stay silent. */
 export function readTeam(teamId: string): TeamDetail {
   const { assets, ...detail } = getTeamDetail(teamId)
-  return { ...detail, assets: assets.filter(({ filePath }) => existsSync(filePath)) }
+  return { ...detail, assets: assets.filter(({ filePath }) => existsSync(ownFile(filePath))) }
 }
 
 export async function getTeamAssetData(assetId: string): Promise<TeamAssetData> {
   const asset = getAsset(assetId)
   if (!asset) throw new Error('Team asset not found.')
-  return { asset, dataUrl: dataUrl(asset.mimeType, await readFile(asset.filePath)) }
+  return { asset, dataUrl: dataUrl(asset.mimeType, await readFile(ownFile(asset.filePath))) }
 }
 
 /** The member has the new picture at once, whether or not anything else about the team is saved. */

@@ -6,6 +6,7 @@ import { createQuartzMillElevenLabsSpeech } from '../cloud/managedSpeech'
 import { useLocalElevenLabsFallback } from '../cloud/speechSwitches'
 import { createElevenLabsTextToSpeech } from '../speech/elevenLabs'
 import { requireApiKey } from '../store/connections/requireApiKey'
+import { ownFile } from '../store/ownFile'
 import { listAssets } from '../store/teams/teamAssets'
 import { getTeamDetail } from '../store/teams/teams'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
@@ -91,7 +92,7 @@ function findCachedAsset({ team, voiceId }: Narrator, clip: Clip): TeamAsset | u
       asset.memberId === clip.memberId &&
       asset.cueKey === clip.cueKey &&
       asset.sourceText === clip.sourceText &&
-      existsSync(asset.filePath),
+      existsSync(ownFile(asset.filePath)),
   )
 }
 

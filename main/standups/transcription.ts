@@ -17,7 +17,9 @@ import {
 import { useLocalAssemblyAiFallback, useLocalDeepgramFallback } from '../cloud/speechSwitches'
 import { listOpenRouterAudioModels } from '../gateway/models'
 import { transcribeAudioViaOpenRouter } from '../gateway/transcribeAudio'
+import { mayPass } from '../http/errors'
 import { sleep } from '../http/sleep'
+import { summarizeError } from '../log'
 import { transcribeAssemblyAiClip } from '../speech/assemblyAi'
 import { transcribeDeepgramClip } from '../speech/deepgram'
 import { staticTranscriptionModels } from '../speech/transcriptionModels'
@@ -25,6 +27,7 @@ import { requireApiKey } from '../store/connections/requireApiKey'
 import { assemblyAiLiveModel } from './live/AssemblyAiStreamingSession'
 import type { BufferingSession, TranscriptionConfig, TranscriptionDelta } from './live/BufferingSession'
 import { createTranscriptionSession } from './live/createTranscriptionSession'
+import { DeafSession } from './live/DeafSession'
 import { isSilentWav } from './live/silence'
 
 /** The services that come through QuartzMill Cloud, unless a switch says to use a key of one's own. */
@@ -113,8 +116,8 @@ export function pushTranscriptionChunk(sessionId: string, audioBase64: string): 
 }
 
 /**
- * Empty for a session that has ended already. With `keepsIncomplete`, one that lacks words can be stopped again, which
- * tries these once more.
+ * Empty for a session that has ended already. With `keepsIncomplete`, one that tells of trouble can be stopped again,
+ * which tries what is missing once more.
  */
 export async function stopTranscriptionSession(
   sessionId: string,
@@ -126,10 +129,11 @@ export async function stopTranscriptionSession(
   // What failed a moment ago would fail again.
   if (live.failedAt !== undefined) await sleep(live.failedAt + RECOVERY_MS - Date.now())
   const text = await live.session.stop()
-  const { isIncomplete } = live.session
-  if (isIncomplete && keepsIncomplete) Object.assign(live, { state: 'incomplete', failedAt: Date.now() })
+  const { trouble } = live.session
+  if (trouble !== undefined && keepsIncomplete)
+    Object.assign(live, { state: 'incomplete', failedAt: Date.now() })
   else liveSessions.delete(sessionId)
-  return { text, isIncomplete }
+  return { text, trouble }
 }
 
 /** For a session whose page has gone: nobody would read what it still hears, but it would go on to cost. */
@@ -149,15 +153,21 @@ async function openSession(
     const apiKey = await resolveTranscriptionApiKey(provider)
     return createTranscriptionSession({ config, apiKey, emit })
   }
-  const { id, accessToken, maxDurationMs } = await service.startManaged({ model })
-  const managedOptions = {
-    authScheme: service.authScheme,
-    maxDurationMs,
-    onComplete: (usage: TranscriptionSessionUsage) => completeQuartzMillTranscriptionSession(id, usage),
-    batchFallback: (audio: Buffer, durationMs: number) =>
-      service.transcribeManaged({ audio, mimeType: 'audio/wav', model, durationMs }),
+  const transcribe = (audio: Buffer, durationMs: number) =>
+    service.transcribeManaged({ audio, mimeType: 'audio/wav', model, durationMs })
+  try {
+    const { id, accessToken, maxDurationMs } = await service.startManaged({ model })
+    const managedOptions = {
+      authScheme: service.authScheme,
+      maxDurationMs,
+      onComplete: (usage: TranscriptionSessionUsage) => completeQuartzMillTranscriptionSession(id, usage),
+      batchFallback: transcribe,
+    }
+    return createTranscriptionSession({ config, apiKey: accessToken, emit, managedOptions })
+  } catch (error) {
+    if (!mayPass(error)) throw error
+    return new DeafSession({ emit, reason: summarizeError(error), transcribe })
   }
-  return createTranscriptionSession({ config, apiKey: accessToken, emit, managedOptions })
 }
 
 function resolveTranscriptionApiKey(provider: TranscriptionProviderId): Promise<string> {

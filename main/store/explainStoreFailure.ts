@@ -15,6 +15,11 @@ export function explainStoreFailure(failure: unknown): unknown {
     )
   if (code === 'ENOSPC' || code === 'SQLITE_FULL' || (/^SQLITE_(IOERR|CANTOPEN)/.test(code) && !hasRoom()))
     return new Error('The disk is full.', { cause: failure })
+  if (/^SQLITE_(READONLY|IOERR)/.test(code))
+    return new Error(
+      `QuartzMill can't write to ${dataFolder()}. The disk is read-only or failing: check it, then start QuartzMill again.`,
+      { cause: failure },
+    )
   if (code.startsWith('SQLITE_BUSY'))
     return new Error("Another program is using QuartzMill's data. Try again in a moment.", { cause: failure })
   return failure

@@ -63,7 +63,7 @@ describe('a new file', () => {
         'last_synced_at created_at updated_at auth_mode cloud_connection_id',
     )
     expect(columns('git_commits')).toMatch(
-      / synced_at lines_added lines_deleted lines_total authored_at uncounted$/,
+      / synced_at lines_added lines_deleted lines_total authored_at uncounted squashes_branch$/,
     )
     expect(columns('agent_messages')).toMatch(/ created_at tool_calls_json conversation_id$/)
     expect(columns('teams')).toMatch(/ transcription_enabled transcription_provider transcription_model$/)
@@ -115,7 +115,7 @@ describe('the earliest file', () => {
   test('keeps the tickets that share a key; a new file never gets any', () => {
     const second = `INSERT INTO tickets SELECT id || 'x', connection_id, project_id, sprint_id, provider_id,
       external_id || 'x', url, key, title, description_md, status_id, assignee_id, reporter_id, priority, labels_json,
-      custom_fields_json, created_at, updated_at, deleted_at FROM tickets LIMIT 1`
+      custom_fields_json, created_at, updated_at, deleted_at, former_sprints_json FROM tickets LIMIT 1`
     openTestStore(writeEarliestFile).exec(second)
     expect(rows('SELECT id FROM tickets')).toHaveLength(3)
     const one = openTestStore(database => {

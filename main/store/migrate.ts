@@ -1,11 +1,13 @@
 import type { Database } from 'better-sqlite3'
 import { initVectorIndex } from './assistant/vectorTable'
 import { ensureConfluenceDocsFtsTable, ensureGitCommitsFtsTable, ensureTicketsFtsTable } from './fullText'
+import { watchCodeChanges } from './gitlab/watchCodeChanges'
 import { watchJiraChanges } from './jira/watchJiraChanges'
 import { migrateBrainstorm } from './migrations/migrateBrainstorm'
 import { migrateCloudConnections } from './migrations/migrateCloudConnections'
 import { migrateCommitTimes } from './migrations/migrateCommitTimes'
 import { migrateElevenLabsVoices } from './migrations/migrateElevenLabsVoices'
+import { migrateGitLabReadings } from './migrations/migrateGitLabReadings'
 import { migratePhase5 } from './migrations/migratePhase5'
 import { migrateSetupSyncV2 } from './migrations/migrateSetupSyncV2'
 import { migrateStandups } from './migrations/migrateStandups'
@@ -29,6 +31,7 @@ import {
   addBrainstormColumns,
   addLaterColumns,
   addProposalColumns,
+  addRadarColumn,
 } from './schema/upgrades'
 import { closeInterruptedSyncs } from './sync/closeInterruptedSyncs'
 import { primeWorkspaceContext } from './workspaces/workspaceContext'
@@ -60,12 +63,14 @@ const steps: (string | ((database: Database) => void))[] = [
   migrateTranscripts,
   migrateStandupTranscription,
   migrateCommitTimes,
+  migrateGitLabReadings,
   addAgentMessageColumns,
   CONVERSATION_TABLE,
   addBrainstormColumns,
   PROPOSAL_TABLE,
   addProposalColumns,
   RISK_FLAG_TABLE,
+  addRadarColumn,
   EMBEDDING_TABLE,
 ]
 
@@ -79,6 +84,7 @@ export function migrate(database: Database): void {
     run.immediate()
   }
   initVectorIndex(database)
+  watchCodeChanges(database)
   watchJiraChanges(database)
   primeWorkspaceContext(database)
   closeInterruptedSyncs(database)

@@ -29,6 +29,11 @@ export interface ProviderSync {
   isResting?(connection: ConnectionSummary): boolean
   /** What is still to come once a sync has ended: another text as soon as some of it is there, and none after all. */
   whatIsMissing?(connection: ConnectionSummary): string | undefined
+  /**
+   * For a service whose check can't tell of all that is new: how long after a sync the next one begins without news. A
+   * person who asks for one gets it at once.
+   */
+  longestRestMs?: number
   /** Cheap: it only asks whether there is anything to sync. Nothing where the site doesn't have the service. */
   check(connection: ConnectionSummary): Promise<Finding | undefined>
   run(cancellation: SyncCancellation, tell: Tell): Promise<SyncOutcome>

@@ -1,3 +1,5 @@
+import { win32 } from 'node:path'
+
 export interface DialogRequest {
   kind: 'open' | 'save' | 'error'
   title: string
@@ -61,7 +63,8 @@ function powerShell({ kind, title, text, filter }: DialogRequest): DialogCommand
   const fileDialog = (type: string) => `
     $dialog = New-Object System.Windows.Forms.${type}
     $dialog.Title = $env:DIALOG_TITLE
-    $dialog.FileName = $env:DIALOG_TEXT
+    $dialog.InitialDirectory = $env:DIALOG_FOLDER
+    $dialog.FileName = $env:DIALOG_NAME
     $dialog.Filter = $env:DIALOG_FILTER
     if ($dialog.ShowDialog($owner) -eq 'OK') { [Console]::Write($dialog.FileName) }`
   const body = {
@@ -80,6 +83,9 @@ function powerShell({ kind, title, text, filter }: DialogRequest): DialogCommand
     env: {
       DIALOG_TITLE: title,
       DIALOG_TEXT: text,
+      // With the whole path as its name, a file may land there although another folder was picked.
+      DIALOG_FOLDER: kind === 'save' ? win32.dirname(text) : text,
+      DIALOG_NAME: kind === 'save' ? win32.basename(text) : '',
       DIALOG_FILTER: filter ? `${filter.name}|*.${filter.extension}` : '',
     },
   }

@@ -2,6 +2,7 @@ import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { dialogCommands } from './dialogCommands'
 import { showOpenDialog, showSaveDialog } from './dialogs'
 import { openAddress } from './openAddress'
 
@@ -20,6 +21,14 @@ function asked(): string[] {
     ? readFileSync(join(folder, 'asked'), 'utf8').trimEnd().split('\n')
     : []
 }
+
+test.each([
+  { kind: 'save', text: 'C:\\Users\\me\\Ferry lab.json', folder: 'C:\\Users\\me', name: 'Ferry lab.json' },
+  { kind: 'open', text: 'C:\\Users\\me\\', folder: 'C:\\Users\\me\\', name: '' },
+] as const)('on Windows, a dialog to $kind a file begins in a folder that can be left', request => {
+  const [command] = dialogCommands({ ...request, title: 'Workspace', filter }, 'win32')
+  expect(command!.env).toMatchObject({ DIALOG_FOLDER: request.folder, DIALOG_NAME: request.name })
+})
 
 describe.runIf(process.platform === 'linux')('with the programs of a Linux desktop', () => {
   beforeEach(() => {

@@ -104,7 +104,7 @@ beforeAll(async () => {
   vi.stubEnv('QUARTZMILL_DATA_FOLDER', folder)
   vi.stubEnv('DISPLAY', '')
   vi.stubEnv('WAYLAND_DISPLAY', '')
-  vi.stubEnv('TMPDIR', folder)
+  for (const name of ['TMPDIR', 'TEMP']) vi.stubEnv(name, folder)
   mkdirSync(join(folder, 'page'))
   for (const name of ['Sessions', 'Sessions_Encrypted', 'Session Storage'])
     mkdirSync(join(folder, 'browser', 'Default', name, 'left by a kill'), { recursive: true })

@@ -43,7 +43,12 @@ test.each<[CloudAuthState, string[], string]>([
   [
     { status: 'signed_in', storageMode: 'session-only' },
     ['Manage cloud connections', 'Sign out on this desktop'],
-    'QuartzMill account',
+    'Session storage: This session only',
+  ],
+  [
+    { status: 'signed_in', storageMode: 'persistent' },
+    ['Manage cloud connections', 'Sign out on this desktop'],
+    'Session storage: OS protected',
   ],
 ])('%o', async (account, offered, text) => {
   show(account)

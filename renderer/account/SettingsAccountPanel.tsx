@@ -63,8 +63,8 @@ function Invitation() {
   )
 }
 
-/** Who is signed in, and on which computer. */
-function Identity({ account: { user, device } }: { account: CloudAuthState }) {
+/** Who is signed in, on which computer, and whether that outlives the application. */
+function Identity({ account: { user, device, storageMode } }: { account: CloudAuthState }) {
   const name = user?.name ?? user?.email ?? 'QuartzMill account'
   const details = [user?.name && user.email, device?.label ?? 'This desktop'].filter(Boolean)
   return (
@@ -73,6 +73,7 @@ function Identity({ account: { user, device } }: { account: CloudAuthState }) {
       <div>
         <h4 className="cut">{name}</h4>
         <p className="cut">{details.join(' · ')}</p>
+        <p>Session storage: {storageMode === 'persistent' ? 'OS protected' : 'This session only'}</p>
       </div>
     </div>
   )

@@ -46,6 +46,8 @@ test('until Jira and GitLab are connected, every view gives way to the set-up', 
   const connections = [connectionOf('jira')]
   await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })
   await expect.element(page.getByText('Finish setting up home')).toBeVisible()
+  const way = 'The views open once Jira and GitLab are both connected. OpenRouter can wait.'
+  await expect.element(page.getByText(way)).toBeVisible()
   await button('Board').click()
   await expect.element(heading('Board')).toBeVisible()
   await expect.element(page.getByText('Finish setting up home')).toBeVisible()
@@ -117,6 +119,16 @@ test('the shortcuts work from anywhere, and the palette’s never closes it', as
   await expect.element(page.getByText('client')).toBeVisible()
 })
 
+test('where nothing had the keyboard, the palette leaves it to nothing', async () => {
+  await openPage()
+  await expect.element(heading('Dashboard')).toBeVisible()
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await expect.element(page.getByRole('dialog', { name: 'Command palette' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog', { name: 'Command palette' })).not.toBeInTheDocument()
+  expect(document.activeElement).toBe(document.body)
+})
+
 test('the shortcuts leave the keyboard in a dialog, and open nothing that would lie behind it', async () => {
   await openPage()
   await button('Brainstorm').click()
@@ -143,6 +155,34 @@ test('while workspaces are switched nothing on the page can be used', async () =
   held.give(bootstrapOf('client'))
   await expect.poll(target).toBeTruthy()
   expect(document.querySelector('[role="dialog"]')).toBeNull()
+})
+
+test('whoever chooses another workspace hears which it is, once, and goes on at the menu', async () => {
+  await openPage({ setActiveWorkspace: async () => bootstrapOf('client') })
+  const menu = page.getByRole('combobox', { name: 'Workspace' })
+  const place = page.getByText('Workspace: client')
+  await menu.click()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(place).toBeInTheDocument()
+  await expect.element(menu).toHaveFocus()
+  await expect.element(place).not.toBeInTheDocument()
+})
+
+test('a notice that moves to the ticket that is opened is not told again', async () => {
+  const updatedAt = new Date().toISOString()
+  await openPage({
+    listJiraTickets: async () => [sampleTicket({ key: 'PAY-1', title: 'Refund twice', updatedAt })],
+    listGitLabProjects: () => Promise.reject(new Error('The disk is full.')),
+    getJiraEditMetadata: () => new Promise(() => {}),
+  })
+  const notice = page.getByText('The disk is full.')
+  const isTold = () => notice.element().closest('[role="status"]')?.getAttribute('aria-live') === 'off'
+  await expect.element(notice).toBeVisible()
+  expect(isTold()).toBe(false)
+  await expect.poll(isTold).toBe(true)
+  await page.getByRole('button', { name: 'Refund twice' }).click()
+  await expect.element(page.getByRole('complementary', { name: 'Task panel' })).toBeVisible()
+  expect([notice.element().closest('aside') !== null, isTold()]).toEqual([true, true])
 })
 
 test('the keyboard goes on where a dialog was opened that another workspace has closed', async () => {
@@ -201,7 +241,18 @@ test('a sync that failed in the background can be seen in the rail, and why', as
 test('a first sync that failed says so above the views that are empty by it', async () => {
   await openPage({ syncJira: () => Promise.reject(new Error('Jira is away.')) })
   await button('Sync now').click()
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Sync failed: Jira is away.')
+  await expect.element(page.getByText('Sync failed: Jira is away.')).toBeVisible()
+})
+
+test('whoever cancels a connection in the settings is back at its button', async () => {
+  const connections = [connectionOf('jira'), { ...connectionOf('gitlab'), status: 'disconnected' as const }]
+  await openPage({ bootstrap: async () => bootstrapOf('home', { connections }) })
+  await button('Settings').click()
+  await button('Connections').click()
+  const connect = page.getByRole('dialog').getByRole('button', { name: 'Connect GitLab' })
+  await connect.click()
+  await button('Cancel').click()
+  await expect.element(connect).toHaveFocus()
 })
 
 test('the rail stays as narrow as it was left', async () => {

@@ -95,9 +95,12 @@ test('an answer is written to its end behind a closed rail, and can be watched a
   tell({ kind: 'token', text: 'PAY-1 is' })
   await toggle()
   await expect.element(page.getByText('Using get ticket · PAY-1')).toBeVisible()
-  await expect.element(thread).toHaveTextContent('What is stuck?Thinking…Let me look.PAY-1 is')
+  await expect.element(thread).toHaveTextContent('What is stuck?Let me look.PAY-1 is')
   await expect.element(button('Stop')).toBeVisible()
+  const spoken = () => document.querySelector('.agent-panel [role="status"] > .unseen')?.textContent
+  await expect.poll(spoken).toBe('Thinking…')
   reply('PAY-1 is stuck.')
+  await expect.poll(spoken).toBe('PAY-1 is stuck.')
   await expect.element(thread).toHaveTextContent(/PAY-1 is stuck\.$/)
   expect(button('Stop').query()).toBeNull()
   expect(sent()).toEqual(['What is stuck?'])

@@ -13,7 +13,9 @@ export function holdPage({ subscribe }: AppStore): () => void {
     const { activeElement, body } = document
     if (isHeld) goBack = rememberPlace(activeElement === body ? null : activeElement)
     body.inert = isHeld
-    if (!isHeld && activeElement === body) goBack()
+    // The list of workspaces rests while they are switched, and takes the focus once the page is drawn anew.
+    const hasFocus = () => document.activeElement !== body
+    if (!isHeld && !hasFocus()) setTimeout(() => hasFocus() || goBack())
   })
   return () => {
     end()

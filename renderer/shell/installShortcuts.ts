@@ -18,7 +18,7 @@ const shortcuts: Shortcut[] = [
 
 /** The settings and a new task give way to what is chosen in the palette. Behind any other dialog nobody would see it. */
 function isPaletteOfUse({ settingsModalOpen, newTaskDialogOpen }: AppState): boolean {
-  return settingsModalOpen || newTaskDialogOpen || !document.querySelector('[aria-modal="true"]')
+  return settingsModalOpen || newTaskDialogOpen || !document.querySelector('[role="dialog"]')
 }
 
 export function installShortcuts({ get }: AppStore, actions: AppActions): () => void {

@@ -262,15 +262,20 @@ test('a team whose members were refused is saved again, not made twice', async (
   await page.getByRole('combobox', { name: 'Add participant' }).click()
   await userEvent.keyboard('joan{Enter}')
   await button('Add').click()
+  // Nobody presses "Add" for the last one.
+  await page.getByRole('combobox', { name: 'Add participant' }).click()
+  await userEvent.keyboard('ada{Enter}')
   await button('Save').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('The name is missing.')
   expect(onRefreshTeams).toHaveBeenCalledOnce()
   await button('Save').click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect([createTeam.mock.calls.length, updateTeam.mock.calls.length]).toEqual([1, 1])
-  expect(setTeamMembers.mock.lastCall).toEqual([
-    { teamId: 'core', members: [{ displayName: 'Joan Clarke', jiraUserId: 'joan', sortOrder: 0 }] },
-  ])
+  const members = [
+    { displayName: 'Joan Clarke', jiraUserId: 'joan', sortOrder: 0 },
+    { displayName: 'Ada Lovelace', jiraUserId: 'ada', sortOrder: 1 },
+  ]
+  expect(setTeamMembers.mock.lastCall).toEqual([{ teamId: 'core', members }])
 })
 
 test("a team's changes never go to the team that another computer has switched to", async () => {

@@ -20,6 +20,11 @@ test.each([
     is: ['openrouter', undefined],
   },
   {
+    name: 'nobody when the team has it off and the gateway is all there is',
+    with: [openrouter],
+    is: [undefined, undefined],
+  },
+  {
     name: "the team's service, connected or not",
     team: assemblyai,
     with: [deepgram],
@@ -30,6 +35,16 @@ test.each([
     team: { ...assemblyai, transcriptionModel: 'universal-2' },
     with: [],
     is: ['assemblyai', 'universal-2'],
+  },
+  {
+    name: 'a model that answers at once, though the other way to ask it was chosen',
+    team: {
+      transcriptionEnabled: true,
+      transcriptionProvider: 'openrouter' as const,
+      transcriptionModel: 'google/ear:batch',
+    },
+    with: [openrouter],
+    is: ['openrouter', 'google/ear'],
   },
   {
     name: 'nobody when the only service has failed',

@@ -1,3 +1,4 @@
+import { promptModelId } from '../../shared/assistant/openrouter'
 import type { ConnectionSummary } from '../../shared/connections/connections'
 import type { TeamActivityResult } from '../../shared/insights/teamActivity'
 import {
@@ -31,7 +32,9 @@ export function resolveStandupTranscriptionConfig(
   connections: readonly Pick<ConnectionSummary, 'providerId' | 'status'>[],
 ): TranscriptionConfig | undefined {
   if (transcriptionEnabled && transcriptionProvider) {
-    const model = transcriptionModel || defaultTranscriptionModelId(transcriptionProvider)
+    const model =
+      (transcriptionModel && promptModelId(transcriptionModel)) ||
+      defaultTranscriptionModelId(transcriptionProvider)
     return { provider: transcriptionProvider, model }
   }
   const provider = standupAsrProviderPriority.find(id =>
@@ -47,6 +50,8 @@ export function applyStandupTranscriptionDefaults(
 ): TeamActivityResult {
   const config = resolveStandupTranscriptionConfig(activity.team, connections)
   if (!config) return activity
+  // Nobody has asked for a transcript, and the gateway has no model by itself.
+  if (!activity.team.transcriptionEnabled && config.provider === 'openrouter') return activity
   const { provider: transcriptionProvider, model: transcriptionModel } = config
   return {
     ...activity,

@@ -1,3 +1,4 @@
+import { promptModelId } from '../../shared/assistant/openrouter'
 import type { TranscriptionModel, TranscriptionProviderId } from '../../shared/standups/transcription'
 import { useNewestReply } from '../foundation/useNewestReply'
 import { defaultTranscriptionModelId } from './standupTranscription'
@@ -15,6 +16,7 @@ export function settleModelId(
   models: readonly TranscriptionModel[] | undefined,
   chosenId: string,
 ): string {
-  if (!models || models.some(({ id }) => id === chosenId)) return chosenId
+  const modelId = promptModelId(chosenId)
+  if (!models || models.some(({ id }) => id === modelId)) return modelId
   return defaultTranscriptionModelId(provider) ?? models[0]?.id ?? ''
 }

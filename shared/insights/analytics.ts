@@ -141,6 +141,7 @@ export const analyticsSpaceLeaderboardRowSchema = z.object({
   completed: z.number(),
   previousCompleted: z.number(),
   trend: trendSchema,
+  previousIsIncomplete: z.literal(true).optional(),
   openTickets: z.number(),
   riskCount: z.number(),
   forecastStatus: forecastStatusSchema,
@@ -166,6 +167,9 @@ export const analyticsQueryResultSchema = z.object({
   since: z.iso.datetime(),
   until: z.iso.datetime(),
   daysInRange: z.number().min(1),
+  /** From when on all of them are known, where the window begins before that. */
+  commitsKnownSince: z.iso.datetime().optional(),
+  ticketsKnownSince: z.iso.datetime().optional(),
   summary: analyticsDashboardSummarySchema,
   spaceSummaries: analyticsSpaceSummarySchema.array(),
   forecasts: analyticsForecastSchema.array(),

@@ -8,6 +8,8 @@ export const projectSchema = z.object({
   key: z.string(),
   name: z.string(),
   providerId: z.string(),
+  /** "software", "business" or "service_desk"; absent until Jira's list told it. */
+  projectTypeKey: z.string().optional(),
   /** Absent on projects that come straight from Jira's list. */
   selected: z.boolean().optional(),
 })

@@ -39,9 +39,11 @@ export const ticketSchema = z.object({
   commentCount: z.int().min(0).optional(),
   labels: z.string().array(),
   sprint: z.object({ id: z.string(), name: z.string() }).optional(),
+  /** Closed sprints that it was in and that ended before it was finished. */
+  formerSprintIds: z.string().array().optional(),
   parent: ticketReferenceSchema.optional(),
   children: ticketReferenceSchema.array(),
-  /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank" once the backlog was reordered here. */
+  /** "jiraProjectKey", "storyPoints" where Jira has them, and "rank", the lower the earlier in the backlog. */
   customFields: z.record(z.string(), z.unknown()),
   createdAt: z.string(),
   updatedAt: z.string(),
@@ -103,7 +105,7 @@ const labelSchema = z
   .string()
   .trim()
   .min(1)
-  .refine(label => !/[\s,]/.test(label), 'A label holds no blanks and no commas.')
+  .refine(label => !/\s/.test(label), 'A label holds no blanks.')
 
 export const jiraUpdateTicketInputSchema = z.object({
   ticketId: z.string(),

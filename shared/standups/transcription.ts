@@ -53,14 +53,14 @@ export const transcriptionChunkInputSchema = z.object({
 
 export const transcriptionStopInputSchema = z.object({
   sessionId: z.string().min(1),
-  /** Keeps the recording of what could not be transcribed for a second stop, which tries that once more. */
+  /** Keeps the recording of what could not be transcribed for another stop, which tries that again. */
   keepsIncomplete: z.boolean().optional(),
 })
 
 export const transcriptionStopResultSchema = z.object({
   text: z.string(),
-  /** Words are missing that a second stop may bring. */
-  isIncomplete: z.boolean().optional(),
+  /** Why words are missing that another stop may bring. */
+  trouble: z.string().optional(),
 })
 export type TranscriptionStopResult = z.output<typeof transcriptionStopResultSchema>
 

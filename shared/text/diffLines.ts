@@ -44,35 +44,67 @@ function numberLines(lines: readonly string[], numbers: Map<string, number>): In
 
 /**
  * Answers whether dropping a current line, at a place in both texts, leaves as much in common as there was.
- * Only lines that both texts hold can be in common, so the table has no others. The lengths of the longest
- * common subsequences are worked out from the last lines to the first; of them the table keeps one bit a cell.
+ * Only lines that both texts hold can be in common, so no others are compared.
  */
 function compareMiddles(a: Int32Array, b: Int32Array): (i: number, j: number) => boolean {
   const rows = keepShared(a, b)
   const columns = keepShared(b, a)
-  const width = columns.lines.length
-  const drops = new Uint8Array(Math.ceil((rows.lines.length * width) / 8))
-  const lengths = new Uint32Array(width)
-  for (let row = rows.lines.length - 1; row >= 0; row--) {
-    const line = rows.lines[row]
-    let diagonal = 0
+  const dropsFreely = compareShared(rows.lines, columns.lines)
+  return (i, j) => {
+    const [row, column] = [rows.before[i]!, columns.before[j]!]
+    const shared = rows.before[i + 1]! > row
+    return !shared || column === columns.lines.length || dropsFreely(row, column)
+  }
+}
+
+/** How far the first comparison looks beside the diagonal, and how much further each one after it. */
+const FIRST_SLACK = 64
+const SLACK_GROWTH = 16
+
+/**
+ * Two texts with few changes run side by side, so that a band along the diagonal of their table is enough. It was wide
+ * enough when no more lines of the shorter text are left over than it has room for beside the diagonal.
+ */
+function compareShared(rows: Int32Array, columns: Int32Array): (row: number, column: number) => boolean {
+  const shorter = Math.min(rows.length, columns.length)
+  for (let slack = FIRST_SLACK; ; slack *= SLACK_GROWTH) {
+    const { inCommon, dropsFreely } = compareBand(rows, columns, slack)
+    if (shorter - inCommon <= slack) return dropsFreely
+  }
+}
+
+/**
+ * Works out the lengths of the longest common subsequences from the last lines to the first; of them the table keeps
+ * one bit a cell. What lies outside of the band counts as having nothing in common.
+ */
+function compareBand(rows: Int32Array, columns: Int32Array, slack: number) {
+  const height = rows.length
+  const width = columns.length
+  const before = Math.min(height, Math.max(0, height - width) + slack)
+  const after = Math.min(width, Math.max(0, width - height) + slack)
+  const span = before + after + 1
+  const drops = new Uint8Array(Math.ceil((height * span) / 8))
+  const lengths = new Uint32Array(width + 1)
+  const cellOf = (row: number, column: number) => row * span + column - row + before
+  for (let row = height - 1; row >= 0; row--) {
+    const line = rows[row]
+    const last = Math.min(width - 1, row + after)
+    let diagonal = lengths[last + 1]!
     let right = 0
-    for (let column = width - 1; column >= 0; column--) {
+    let cell = cellOf(row, last)
+    for (let column = last; column >= Math.max(0, row - before); column--, cell--) {
       const below = lengths[column]!
-      right = line === columns.lines[column] ? diagonal + 1 : Math.max(below, right)
-      const cell = row * width + column
+      right = line === columns[column] ? diagonal + 1 : Math.max(below, right)
       if (right === below) drops[cell >>> 3]! |= 1 << (cell & 7)
       lengths[column] = right
       diagonal = below
     }
   }
-  return (i, j) => {
-    const [row, column] = [rows.before[i]!, columns.before[j]!]
-    const shared = rows.before[i + 1]! > row
-    if (!shared || column === width) return true
-    const cell = row * width + column
+  const dropsFreely = (row: number, column: number) => {
+    const cell = cellOf(row, column)
     return (drops[cell >>> 3]! & (1 << (cell & 7))) !== 0
   }
+  return { inCommon: lengths[0]!, dropsFreely }
 }
 
 /** The lines that the other text holds too, and how many of them stand before each line. */

@@ -48,7 +48,8 @@ export const bootstrapSchema = z.object({
 })
 export type Bootstrap = z.output<typeof bootstrapSchema>
 
-const workspaceNameSchema = z.string().trim().check(characters(1, 80))
+export const LONGEST_WORKSPACE_NAME = 80
+const workspaceNameSchema = z.string().trim().check(characters(1, LONGEST_WORKSPACE_NAME))
 const workspaceIconSchema = z.string().trim().check(characters(0, 32))
 
 export const workspaceCreateInputSchema = z.object({

@@ -33,35 +33,38 @@ async function answer(page: Page, isLeaving: boolean, close: () => unknown): Pro
   await (isLeaving ? dialog.accept() : dialog.dismiss())
 }
 
-test('closing the window asks during a standup and while a task is unsaved; a signal ends the application', async () => {
-  const { page, process, ended } = await openApp()
-  const close = () => page.close({ runBeforeUnload: true })
-  await page.evaluate(async () => {
-    const [project] = await window.quartzMill.listJiraProjects()
-    const team = { name: 'Payments', jiraProjectId: project!.id, audioEnabled: false }
-    const { id: teamId } = await window.quartzMill.createTeam(team)
-    await window.quartzMill.setTeamMembers({ teamId, members: [{ displayName: 'Ada', sortOrder: 0 }] })
-  })
-  await page.reload()
-  await button(page, 'Standup').click()
-  await button(page, 'Start').click()
-  await page.locator("::-p-text(Who's here today)").wait()
-  await page.locator('[role="dialog"] ::-p-text(Start)').click()
-  await page.locator('.standup-stage').wait()
-  await answer(page, false, close)
+test.runIf(process.platform !== 'win32')(
+  'closing the window asks during a standup and while a task is unsaved; a signal ends the application',
+  async () => {
+    const { page, process, ended } = await openApp()
+    const close = () => page.close({ runBeforeUnload: true })
+    await page.evaluate(async () => {
+      const [project] = await window.quartzMill.listJiraProjects()
+      const team = { name: 'Payments', jiraProjectId: project!.id, audioEnabled: false }
+      const { id: teamId } = await window.quartzMill.createTeam(team)
+      await window.quartzMill.setTeamMembers({ teamId, members: [{ displayName: 'Ada', sortOrder: 0 }] })
+    })
+    await page.reload()
+    await button(page, 'Standup').click()
+    await button(page, 'Start').click()
+    await page.locator("::-p-text(Who's here today)").wait()
+    await page.locator('[role="dialog"] ::-p-text(Start)').click()
+    await page.locator('.standup-stage').wait()
+    await answer(page, false, close)
 
-  await button(page, 'End standup').click()
-  await page.locator('.qm-dialog .qm-btn--primary').click()
-  await writeTask(page)
-  await answer(page, false, close)
-  await page.locator('::-p-text(Not saved yet: a new task.)').wait()
+    await button(page, 'End standup').click()
+    await page.locator('.qm-dialog .qm-btn--primary').click()
+    await writeTask(page)
+    await answer(page, false, close)
+    await page.locator('::-p-text(Not saved yet: a new task.)').wait()
 
-  const asked: Dialog[] = []
-  page.on('dialog', dialog => asked.push(dialog))
-  process.kill('SIGTERM')
-  expect(await ended).toEqual([143, null])
-  expect(asked).toEqual([])
-})
+    const asked: Dialog[] = []
+    page.on('dialog', dialog => asked.push(dialog))
+    process.kill('SIGTERM')
+    expect(await ended).toEqual([143, null])
+    expect(asked).toEqual([])
+  },
+)
 
 test.runIf(hasDisplay)(
   "Ctrl+W and the window's own button ask, and close it for whoever leaves",

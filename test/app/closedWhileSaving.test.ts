@@ -2,22 +2,46 @@ import { expect, onTestFinished, test } from 'vitest'
 import { startAtlassianSite } from '../atlassian/startAtlassianSite'
 import { type LaunchedApp, launchApp } from '../support/launchApp'
 
-test.each([
-  { name: 'the window is closed', end: ({ page }: LaunchedApp) => page.close() },
+interface Ending {
+  program?: string
+  end(app: LaunchedApp): Promise<unknown>
+  /** The code and the signal with which the started program has to end. */
+  ended: unknown[]
+}
+
+/** On Windows a signal from another program is none: it kills. */
+const signals: (Ending & { name: string })[] = [
   {
     name: 'Ctrl+C arrives twice, as it does through npm',
-    async end({ page, process }: LaunchedApp) {
+    async end({ page, process }) {
       const closed = new Promise(resolve => page.browser().once('disconnected', resolve))
       process.kill('SIGINT')
       await closed
       process.kill('SIGINT')
     },
+    ended: [130, null],
   },
-])('what was saved reaches Jira although $name at once', async ({ end }) => {
+  {
+    name: 'the terminal is closed in which it was started',
+    program: 'scripts/start.mjs',
+    end: async ({ process }) => process.kill('SIGHUP'),
+    ended: [129, null],
+  },
+]
+
+test('what was saved reaches Jira although the window is closed at once', () =>
+  saveAndEnd({ end: ({ page }) => page.close(), ended: [0, null] }))
+
+test.runIf(process.platform !== 'win32').each(signals)(
+  'what was saved reaches Jira although $name at once',
+  saveAndEnd,
+)
+
+async function saveAndEnd({ program, end, ended }: Ending) {
   const site = await startAtlassianSite()
   onTestFinished(() => site.stop())
   const issue = site.addIssue({ summary: 'Old' })
-  const app = await launchApp()
+  const app = await launchApp({ program })
   onTestFinished(app.stop)
   const { email, apiToken = '' } = site.account
   const ticketId = await app.page.evaluate(
@@ -35,6 +59,6 @@ test.each([
   await reading.arrived
   await end(app)
   reading.release()
-  await app.ended
+  expect(await app.ended).toEqual(ended)
   expect(issue.summary).toBe('New')
-})
+}

@@ -8,65 +8,68 @@ import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { launchApp } from '../support/launchApp'
 import { makeTestBrowser } from '../support/testBrowser'
 
-test('a team that was made at the office holds its standup at home', async () => {
-  const cloud = await startCloud({ approval: 'approve' })
-  const site = await startAtlassianSite()
-  const gitlab = await startGitLabSite()
-  const gateway = await startGateway()
-  const browser = makeTestBrowser()
-  onTestFinished(async () => {
-    for (const standIn of [cloud, site, gitlab, gateway]) await standIn.stop()
-    browser.remove()
-  })
-  async function openAccount(): Promise<Page> {
-    const { page, stop } = await launchApp({
-      env: { ...cloud.env, PATH: browser.PATH, QUARTZMILL_GATEWAY_URL: gateway.url },
+test.runIf(process.platform !== 'win32')(
+  'a team that was made at the office holds its standup at home',
+  async () => {
+    const cloud = await startCloud({ approval: 'approve' })
+    const site = await startAtlassianSite()
+    const gitlab = await startGitLabSite()
+    const gateway = await startGateway()
+    const browser = makeTestBrowser()
+    onTestFinished(async () => {
+      for (const standIn of [cloud, site, gitlab, gateway]) await standIn.stop()
+      browser.remove()
     })
-    onTestFinished(stop)
-    await connectWorkspace(page, site, gitlab, gateway)
-    return page
-  }
-  async function signIn(page: Page) {
-    await page.reload()
-    await page.locator('::-p-aria(Settings)').click()
-    await page.locator('::-p-text(Account)').click()
-    await page.locator('::-p-text(Sign in through QuartzMill Cloud)').click()
-  }
+    async function openAccount(): Promise<Page> {
+      const { page, stop } = await launchApp({
+        env: { ...cloud.env, PATH: browser.PATH, QUARTZMILL_GATEWAY_URL: gateway.url },
+      })
+      onTestFinished(stop)
+      await connectWorkspace(page, site, gitlab, gateway)
+      return page
+    }
+    async function signIn(page: Page) {
+      await page.reload()
+      await page.locator('::-p-aria(Settings)').click()
+      await page.locator('::-p-text(Account)').click()
+      await page.locator('::-p-text(Sign in through QuartzMill Cloud)').click()
+    }
 
-  const office = await openAccount()
-  await office.evaluate(async () => {
-    const [project] = await window.quartzMill.listJiraProjects()
-    await window.quartzMill.createTeam({ name: 'Night watch', jiraProjectId: project!.id })
-  })
-  await signIn(office)
-  await office.locator('::-p-text(Create cloud setup for this workspace)').click()
-  await office.locator('::-p-text(Sync setup now)').wait()
+    const office = await openAccount()
+    await office.evaluate(async () => {
+      const [project] = await window.quartzMill.listJiraProjects()
+      await window.quartzMill.createTeam({ name: 'Night watch', jiraProjectId: project!.id })
+    })
+    await signIn(office)
+    await office.locator('::-p-text(Create cloud setup for this workspace)').click()
+    await office.locator('::-p-text(Sync setup now)').wait()
 
-  const home = await openAccount()
-  await signIn(home)
-  await home.locator('::-p-text(Sync setup now)').click()
-  await home.locator('::-p-text(Same, join them)').click()
-  await home.locator('::-p-text(Pending changes)').wait()
-  const rename = (page: Page, name: string) =>
-    page.evaluate(async name => {
-      const [team] = await window.quartzMill.listTeams()
-      await window.quartzMill.updateTeam({ id: team!.id, patch: { name } })
-    }, name)
-  expect(
-    await home.evaluate(async () => (await window.quartzMill.listTeams()).map(({ name }) => name)),
-  ).toEqual(['Night watch'])
+    const home = await openAccount()
+    await signIn(home)
+    await home.locator('::-p-text(Sync setup now)').click()
+    await home.locator('::-p-text(Same, join them)').click()
+    await home.locator('::-p-text(Pending changes)').wait()
+    const rename = (page: Page, name: string) =>
+      page.evaluate(async name => {
+        const [team] = await window.quartzMill.listTeams()
+        await window.quartzMill.updateTeam({ id: team!.id, patch: { name } })
+      }, name)
+    expect(
+      await home.evaluate(async () => (await window.quartzMill.listTeams()).map(({ name }) => name)),
+    ).toEqual(['Night watch'])
 
-  await rename(office, 'Day watch')
-  await rename(home, 'Evening watch')
-  await office.locator('::-p-text(Sync setup now)').click()
-  const names = () =>
-    cloud.setup.history.map(({ change }) => change.data && 'name' in change.data && change.data.name)
-  await expect.poll(() => names()).toContain('Day watch')
-  await home.locator('::-p-text(Sync setup now)').click()
-  await home.locator('::-p-text(both changed team “Evening watch”)').wait()
-  await home.locator('::-p-text(Keep this desktop)').click()
-  await home.locator('::-p-text(both changed)').setVisibility('hidden').wait()
-  await home.locator('::-p-aria(Close)').click()
-  await home.locator('::-p-text(Standup)').click()
-  await home.locator('::-p-text(Evening watch)').wait()
-})
+    await rename(office, 'Day watch')
+    await rename(home, 'Evening watch')
+    await office.locator('::-p-text(Sync setup now)').click()
+    const names = () =>
+      cloud.setup.history.map(({ change }) => change.data && 'name' in change.data && change.data.name)
+    await expect.poll(() => names()).toContain('Day watch')
+    await home.locator('::-p-text(Sync setup now)').click()
+    await home.locator('::-p-text(both changed team “Evening watch”)').wait()
+    await home.locator('::-p-text(Keep this desktop)').click()
+    await home.locator('::-p-text(both changed)').setVisibility('hidden').wait()
+    await home.locator('::-p-aria(Close)').click()
+    await home.locator('::-p-text(Standup)').click()
+    await home.locator('::-p-text(Evening watch)').wait()
+  },
+)

@@ -13,7 +13,7 @@ export interface SiteSettings {
   cloudId: string
   /** The site's address since it was renamed: whatever is asked for under the old one is redirected. */
   movedTo?: string
-  /** Without it there are no boards and sprints, which all that asks for them is told with 403. */
+  /** Without it there are no boards, sprints and ranks: lists of them are refused with 403, searches with 400. */
   jiraSoftware: boolean
   /** Requests allowed in a window; beyond them 429 until it ends. No limit and no such headers when absent. */
   rateLimit?: { requests: number; windowMs: number }

@@ -60,6 +60,8 @@ export interface SiteProject {
   key: string
   name: string
   teamManaged?: boolean
+  /** A software project when absent. */
+  typeKey?: 'service_desk'
   issueTypes: SiteIssueType[]
   statusIds: string[]
   /** A way from every status to every other one when absent. */
@@ -162,6 +164,8 @@ export interface SitePage {
   title: string
   /** A page that was deleted is handed out as "trashed" for as long as the space keeps it. */
   status: 'current' | 'draft' | 'archived' | 'trashed'
+  /** Only others may read it. Lifting that makes no new version. */
+  restricted?: boolean
   authorId: string
   created: string
   version: { number: number; created: string; authorId: string }

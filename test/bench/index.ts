@@ -12,6 +12,7 @@ import { mirrorGitLab } from './jobs/mirrorGitLab'
 import { mirrorJira } from './jobs/mirrorJira'
 import { serveGitLab } from './jobs/serveGitLab'
 import { serveJira } from './jobs/serveJira'
+import { syncAfterPush } from './jobs/syncAfterPush'
 import { IN_OWN_PROCESS } from './ownProcess'
 import { printArea } from './printArea'
 
@@ -32,6 +33,7 @@ const jobs: Record<string, (...args: string[]) => Promise<void>> = {
   mirrorJira,
   serveGitLab,
   mirrorGitLab,
+  syncAfterPush,
 }
 
 const [first, job = '', ...args] = process.argv.slice(2)

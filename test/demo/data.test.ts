@@ -18,7 +18,7 @@ test.each(['2026-03-02T07:05:00.000Z', '2026-06-13T22:30:00.000Z'])(
     for (const { body } of pages) checkStorage(body)
 
     const keys = new Set(issues.map(({ key }) => key))
-    const named = JSON.stringify([issues, pages]).match(/\b(PAS|QUAY|TIDE)-\d+/g) ?? []
+    const named = JSON.stringify([issues, pages]).match(/\b(PAS|QUAY|TIDE|HELP)-\d+/g) ?? []
     expect(named.filter(key => !keys.has(key))).toEqual([])
     for (const { work, keeper } of repositories) {
       const plan = planCommits({ work, keeper, issues, now: Date.parse(when), dice: new Dice(7) })

@@ -3,15 +3,13 @@ import type { SiteData, SiteHistory, SiteIssue, SitePage } from '../atlassian/si
 import { smallSite } from '../atlassian/smallSite'
 import { toDocument } from './markup/toDocument'
 import { toStorage } from './markup/toStorage'
-import { companyPages } from './pages/company'
-import { engineeringPages } from './pages/engineering'
-import { passagePages } from './pages/passage'
-import { quayPages } from './pages/quay'
+import { pages as PAGES } from './pages'
 import { people } from './people'
 import { boards, projects, statuses } from './projects'
 import { atWork, planSprints, ZONE } from './schedule'
 import { type Story, tellStory } from './tellStory'
 import type { Ticket } from './ticket'
+import { helpTickets } from './tickets/help'
 import { passageDone } from './tickets/passageDone'
 import { passageNext } from './tickets/passageNext'
 import { passageSprint } from './tickets/passageSprint'
@@ -54,8 +52,8 @@ const TICKETS: [Ticket[], number][] = [
   [[...passageSprint, ...passageNext, ...passageDone], 95],
   [quayTickets, 80],
   [tideTickets, 55],
+  [helpTickets, 12],
 ]
-const PAGES = [...companyPages, ...passagePages, ...engineeringPages, ...quayPages]
 const SPACES = [
   { id: '65601', key: 'HOME', name: 'Kestrel Harbour' },
   { id: '65602', key: 'PASS', name: 'Passage' },

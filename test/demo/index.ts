@@ -29,7 +29,7 @@ console.log('Starting QuartzMill beside a made-up company. Nothing leaves this m
 
 const dataDir = await mkdtemp(join(tmpdir(), 'quartzmill-demo-'))
 let app = await launchApp({ dataDir, env })
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.stop())
+for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.stop())
 try {
   await proposePage(app.page)
   await connectWorkspace(app.page, jira, gitlab, gateway)

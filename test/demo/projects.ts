@@ -12,6 +12,9 @@ export const statuses: SiteStatus[] = [
   { id: '10021', name: 'To Do', category: 'new' },
   { id: '10022', name: 'In Progress', category: 'indeterminate' },
   { id: '10023', name: 'Done', category: 'done' },
+  { id: '10031', name: 'Waiting for support', category: 'new' },
+  { id: '10032', name: 'Waiting for customer', category: 'indeterminate' },
+  { id: '10033', name: 'Resolved', category: 'done' },
 ]
 
 const issueTypes = (first: number) =>
@@ -43,6 +46,14 @@ export const projects: SiteProject[] = [
     teamManaged: true,
     issueTypes: issueTypes(10_301),
     statusIds: ['10021', '10022', '10023'],
+  },
+  {
+    id: '10103',
+    key: 'HELP',
+    name: 'Harbour Help',
+    typeKey: 'service_desk',
+    issueTypes: issueTypes(10_401),
+    statusIds: ['10031', '3', '10032', '10033'],
   },
 ]
 

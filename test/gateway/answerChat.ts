@@ -83,7 +83,7 @@ function findModel({ models }: Gateway, asked: ChatBody): GatewayModel {
   )
   if (hasAudio && !model.architecture.input_modalities.includes('audio'))
     throw gatewayRefusal(404, 'No endpoints found that support input audio')
-  if (model.signsThoughts) refuseLostThoughts(asked)
+  if (model.signsThoughts === true) refuseLostThoughts(asked)
   for (const refuse of model.refuses ?? []) refuse(asked)
   return model
 }

@@ -26,6 +26,25 @@ export const wantsToolsWithCalls: MakerRule = asked => {
     throw makerRefusal(400, 'Amazon Bedrock', 'The toolConfig field must be defined when using toolUse.')
 }
 
+/** Takes thoughts back only when all that was said before them is as it was. */
+export function wantsThoughtsInTheirTalk(): MakerRule {
+  const talks = new Set<string>()
+  const tell = (messages: ChatBody['messages']) =>
+    JSON.stringify(messages, (key, value) => (key === 'reasoning_details' ? undefined : value))
+  return ({ messages }) => {
+    const isForeign = messages.some(
+      ({ reasoning_details }, place) => reasoning_details && !talks.has(tell(messages.slice(0, place))),
+    )
+    if (isForeign) throw makerRefusal(400, 'Anthropic', 'Invalid `signature` in `thinking` block')
+    talks.add(tell(messages))
+  }
+}
+
+/** What the model's id ends in says so as well. */
+export const answersWithinADay: MakerRule = ({ model }) => {
+  throw gatewayRefusal(400, `${model} takes requests in batches only.`)
+}
+
 /** Here the gateway finds nobody who would do it. */
 export const knowsNoChoice: MakerRule = ({ tool_choice }) => {
   if (tool_choice === 'none')

@@ -1,4 +1,4 @@
-import type { MakerRule } from './makerRules'
+import { answersWithinADay, type MakerRule } from './makerRules'
 
 export interface GatewayModel {
   id: string
@@ -12,8 +12,8 @@ export interface GatewayModel {
   thinkingTokens?: number
   /** Says a tool's name again with every piece of the call. */
   repeatsToolNames?: true
-  /** Signs its thoughts, and wants them back with the calls that came of them. */
-  signsThoughts?: true
+  /** Signs its thoughts, and wants them back with the calls that came of them, unless that is optional. */
+  signsThoughts?: true | 'optional'
   /** Sends its calls one after the other under the same index. */
   countsNoCalls?: true
   /** Gives its calls no ids. */
@@ -62,6 +62,21 @@ export const gatewayModels = (): GatewayModel[] => [
     name: 'Demo: Understands speech',
     context_length: 128_000,
     architecture: { input_modalities: ['text', 'audio'], output_modalities: ['text'] },
+    supported_parameters: parameters,
+  },
+  {
+    id: 'demo/listener:batch',
+    name: 'Demo: Answers tomorrow',
+    context_length: 128_000,
+    architecture: { input_modalities: ['text', 'audio'], output_modalities: ['text'] },
+    supported_parameters: parameters,
+    refuses: [answersWithinADay],
+  },
+  {
+    id: '~demo/steady-latest',
+    name: 'Demo Steady Latest',
+    context_length: 200_000,
+    architecture: text,
     supported_parameters: parameters,
   },
   {

@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http'
 import { Refusal } from '../support/site/Refusal'
 import { refuse } from './refusals'
 import type { Site } from './site'
-import type { GitLabUser } from './siteData'
+import type { GitLabUser, Permission } from './siteData'
 
 /** A token comes in a header of its own, as a bearer token, or as the password that git sends with any name. */
 export function readToken({
@@ -13,6 +13,11 @@ export function readToken({
   if (scheme?.toLowerCase() === 'basic')
     return Buffer.from(secret, 'base64').toString().split(':').slice(1).join(':')
   return own?.toString() ?? (secret || undefined)
+}
+
+const NEEDED: Record<Permission, RegExp> = {
+  'User: Read': /^\/api\/v4\/user$/,
+  'Merge Request: Read': /\/merge_requests$/,
 }
 
 export function findCaller(site: Site, token: string | undefined, path: string): GitLabUser | undefined {
@@ -28,6 +33,14 @@ export function findCaller(site: Site, token: string | undefined, path: string):
       scope: 'api read_api',
     }
     throw new Refusal(403, body, 'the token may not read the API')
+  }
+  const lacking = caller.lacks?.find(permission => NEEDED[permission].test(path))
+  if (lacking) {
+    const body = {
+      error: 'insufficient_granular_scope',
+      error_description: `Access denied: this fine-grained token lacks the permission "${lacking}".`,
+    }
+    throw new Refusal(403, body, `the token lacks "${lacking}"`)
   }
   return caller
 }

@@ -7,7 +7,12 @@ export interface GitLabUser {
   token?: string
   /** What the token may do; everything when absent. */
   scopes?: ('read_api' | 'read_repository')[]
+  /** Makes it a fine-grained token, which may do all but this. */
+  lacks?: Permission[]
 }
+
+/** As GitLab calls them where a fine-grained token is made. */
+export type Permission = 'User: Read' | 'Merge Request: Read'
 
 /** From what a guest may see upwards: 10 guest, 20 reporter, 30 developer, 40 maintainer, 50 owner. */
 export type AccessLevel = 10 | 20 | 30 | 40 | 50
@@ -23,6 +28,10 @@ export interface GitLabMergeRequest {
   createdAt: string
   updatedAt: string
   mergedAt?: string
+  /** The last commit of its branch. */
+  sha?: string
+  /** What became of its commits when it was squashed. */
+  squashCommitSha?: string
 }
 
 export interface GitLabProject {

@@ -7,8 +7,9 @@ import { findCaller, readToken } from './callers'
 import { repositoryFolder } from './findProject'
 import { findRoute } from './routes'
 import type { AskedRequest, Site, SiteSettings } from './site'
-import type { GitLabData, GitLabProject, GitLabUser } from './siteData'
+import type { GitLabData, GitLabMergeRequest, GitLabProject, GitLabUser } from './siteData'
 import { smallSite } from './smallSite'
+import { squashMergeRequest } from './squashMergeRequest'
 import { type NewCommit, writeCommits } from './writeCommits'
 
 export interface GitLabSite extends Site, ServedSite<AskedRequest, Promise<Reply>> {
@@ -18,6 +19,8 @@ export interface GitLabSite extends Site, ServedSite<AskedRequest, Promise<Reply
   addProject(values?: Partial<GitLabProject>): GitLabProject
   /** Adds commits to a project's repository, the first project's when none is named. Answers their names. */
   push(commits: NewCommit | NewCommit[], project?: GitLabProject): Promise<string[]>
+  /** Merges a request of the first project as one commit. */
+  squash(request: GitLabMergeRequest): Promise<void>
 }
 
 export interface SiteOptions extends Partial<GitLabData> {
@@ -64,6 +67,14 @@ export async function startGitLabSite(options: SiteOptions = {}): Promise<GitLab
       if (pushedAt - Date.parse(project.lastActivityAt) >= HOUR)
         project.lastActivityAt = new Date(pushedAt).toISOString()
       return written
+    },
+    squash(request) {
+      const [author] = site.users as [GitLabUser]
+      return squashMergeRequest(request, {
+        folder: repositoryFolder(site, site.projects[0]!),
+        author,
+        now: site.now(),
+      })
     },
   })
 

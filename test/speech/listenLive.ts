@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { SpeechServices } from './speechServices'
+import type { AskedRequest, SpeechServices } from './speechServices'
 import { hearTones } from './tones'
 
 /** How much sound a service takes ahead of the time in which it was spoken. */
@@ -68,14 +68,21 @@ export function listenAsDeepgram(services: SpeechServices, socket: WebSocket): v
   })
 }
 
-export function listenAsAssemblyAi(isKnown: boolean, model: string | undefined, socket: WebSocket): void {
+export function listenAsAssemblyAi(
+  services: SpeechServices,
+  { headers, query }: AskedRequest,
+  socket: WebSocket,
+): void {
   const listener = new Listener()
   const send = (message: object) => socket.send(JSON.stringify(message))
   const refuse = (code: number, error: string) => {
     send({ type: 'Error', error_code: code, error })
     socket.close(code, error)
   }
-  if (!isKnown) refuse(1008, 'Unauthorized Connection: Missing Authorization header')
+  const { apiKey } = services
+  const model = query.speech_model
+  if (headers.authorization !== apiKey && query.token !== apiKey)
+    refuse(1008, 'Unauthorized Connection: Missing Authorization header')
   else if (model !== 'universal-3-5-pro') refuse(3006, `Invalid speech_model: ${model}`)
   else send({ type: 'Begin', id: 'session-1', expires_at: 0 })
   let turn_order = 0
@@ -87,7 +94,7 @@ export function listenAsAssemblyAi(isKnown: boolean, model: string | undefined, 
     if (!isBinary) {
       if (JSON.parse(data.toString()).type !== 'Terminate') return
       const last = listener.lastWords()
-      if (last) say(last, true)
+      if (last) say(last, !services.leavesLastOpen)
       const audio_duration_seconds = listener.heardMs / 1000
       const session_duration_seconds = listener.elapsedMs / 1000
       send({ type: 'Termination', audio_duration_seconds, session_duration_seconds })

@@ -24,6 +24,8 @@ export interface SpeechServices extends ServedSite<AskedRequest> {
   language: 'en' | 'de' | 'fi'
   /** ElevenLabs refuses a wrong key in several ways. */
   wrongKeyStatus: 400 | 401
+  /** AssemblyAI ends a session with its last sentence as it has guessed it so far. */
+  leavesLastOpen: boolean
   /** How long Deepgram waits for sound. */
   patienceMs: number
   /** Sockets that are open. */

@@ -31,6 +31,7 @@ export async function startSpeechServices(
     speak: text => silentMp3(text.length / CHARACTERS_A_SECOND),
     language: 'en',
     wrongKeyStatus: 401,
+    leavesLastOpen: false,
     patienceMs: 10_000,
     ...options,
     get listening() {
@@ -53,7 +54,7 @@ export async function startSpeechServices(
   function connect(asked: AskedRequest, request: IncomingMessage, connection: Duplex, head: Buffer): void {
     sockets.handleUpgrade(request, connection, head, socket => {
       if (asked.path === '/v1/listen') listenAsDeepgram(services, socket)
-      else listenAsAssemblyAi(isAssemblyAiKey(services, asked), asked.query.speech_model, socket)
+      else listenAsAssemblyAi(services, asked, socket)
     })
   }
 
@@ -76,8 +77,4 @@ function greet({ apiKey }: SpeechServices, { path, query, headers }: AskedReques
   if (![`Token ${apiKey}`, `Bearer ${apiKey}`].includes(String(headers.authorization))) return { status: 401 }
   requireDeepgramModel(query)
   return {}
-}
-
-function isAssemblyAiKey({ apiKey }: SpeechServices, { headers, query }: AskedRequest): boolean {
-  return headers.authorization === apiKey || query.token === apiKey
 }

@@ -24,6 +24,8 @@ export interface LaunchedApp {
 }
 
 interface LaunchOptions {
+  /** What is started: the built application, or a script that starts it in turn. */
+  program?: string
   /** Kept after the end; without one, a passing folder is used. */
   dataDir?: string
   env?: Record<string, string>
@@ -32,16 +34,22 @@ interface LaunchOptions {
 }
 
 /** Starts the built application in a process of its own, with a second way into its browser for the test. */
-export async function launchApp({ dataDir, env = {}, hosts }: LaunchOptions = {}): Promise<LaunchedApp> {
+export async function launchApp({
+  program = 'build/main.js',
+  dataDir,
+  env = {},
+  hosts,
+}: LaunchOptions = {}): Promise<LaunchedApp> {
   const folder = await mkdtemp(join(tmpdir(), 'quartzmill-test-'))
   const data = dataDir ?? join(folder, 'data')
-  const preloads = ['openSecondWay', 'tellProcessorTime', ...(hosts ? ['rerouteHosts'] : [])].flatMap(
-    name => ['--import', pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href],
+  const preloads = ['openSecondWay', 'tellProcessorTime', ...(hosts ? ['rerouteHosts'] : [])].map(
+    name => `--import=${pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href}`,
   )
-  const child = spawn(process.execPath, [...preloads, 'build/main.js'], {
+  const child = spawn(process.execPath, [program], {
     env: {
       ...process.env,
       ...env,
+      NODE_OPTIONS: [process.env.NODE_OPTIONS, ...preloads].filter(Boolean).join(' '),
       QUARTZMILL_DATA_FOLDER: data,
       TEST_HOSTS: JSON.stringify(hosts ?? {}),
     },

@@ -62,6 +62,17 @@ test.each<[AgentScope, string[]]>([
   for (const line of lines) expect(promptFor(scope)).toContain(line)
 })
 
+test('a closed sprint is described with what moved on from it', () => {
+  upsertSprints('c', [{ id: sprintId, projectId, source, name: 'Pay 7', state: 'closed' }])
+  upsertTickets(
+    'c',
+    [1, 2].map(number => sampleTicket(number, { formerSprintIds: [sprintId] })),
+  )
+  expect(promptFor({ type: 'sprint', projectId, sprintId })).toContain(
+    'Moved on from this sprint unfinished: 2 (PAY-1, PAY-2)',
+  )
+})
+
 test('a question beside a ticket comes with its story', () => {
   const createdAt = '2025-03-04T09:00:00.000Z'
   upsertTicketStatusEvents([

@@ -8,7 +8,7 @@ import { findConnectionForActiveWorkspace } from '../../store/connections/connec
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
 import { listTicketsForScope } from '../../store/jira/ticketQueries'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { getPreferencesFromDb, keepFirstModel } from '../../store/workspaces/preferences'
+import { getChosenModelId, keepFirstModel } from '../../store/workspaces/preferences'
 import { normalizeDraftedTicketDescription } from './normalizeDraftedTicketDescription'
 
 const RECENT_TICKETS = 12
@@ -39,8 +39,7 @@ export async function draftTicketDescription(
 
 async function chooseModel(apiKey: string): Promise<string> {
   const workspaceId = getActiveWorkspaceId()
-  const { selectedModelId } = getPreferencesFromDb(workspaceId)
-  const model = selectedModelId || suggestModel(await listOpenRouterModels(apiKey))?.id
+  const model = getChosenModelId(workspaceId) || suggestModel(await listOpenRouterModels(apiKey))?.id
   if (!model) throw new Error('Select an OpenRouter model before drafting ticket details.')
   keepFirstModel(workspaceId, model)
   return model

@@ -30,16 +30,14 @@ test('drafts once everything is there, and says what is missing before', async (
   await expect(draft()).rejects.toThrow('Select a synced Jira project before drafting ticket details.')
   expect(gateway.requests).toEqual([])
 
-  const plain = gateway.models.find(({ id }) => id === 'demo/plain')!
-  plain.name = 'Aardvark, without tools'
   const source = { providerId: 'jira', externalId: '1', url: '' }
   upsertProjects('c', [{ id: projectId, providerId: 'jira', source, key: 'PAY', name: 'Payments' }])
   expect(await draft({ currentDescription: 'Old', steeringInstruction: '' })).toEqual({
     description: '## Context\nCards.',
   })
   expect([asked[0]!.model, getPreferencesFromDb('default').selectedModelId]).toEqual([
-    'demo/steady',
-    'demo/steady',
+    '~demo/steady-latest',
+    '~demo/steady-latest',
   ])
   expect(asked[0]!.messages[1]!.content).toBe(
     [
@@ -53,9 +51,11 @@ test('drafts once everything is there, and says what is missing before', async (
   )
 
   mirrorTickets('c', ['Refund a card'])
-  saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/plain' })
+  // Chosen when it was still offered like this.
+  saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/plain:batch' })
   await draft({ currentDescription: 'Old text', steeringInstruction: 'Mention Visa' })
   expect(asked[1]!.model).toBe('demo/plain')
+  expect(getPreferencesFromDb('default').selectedModelId).toBe('demo/plain:batch')
   expect(asked[1]!.messages[1]!.content).toMatch(
     /- PAY-1 \[.+\] Refund a card\n\nCurrent ticket description:\nOld text\n\nUser steering feedback:\nMention Visa\n\nRevise/,
   )

@@ -114,6 +114,9 @@ test("the flow of work is reckoned within the user's own days", async () => {
       { ticketKey: 'PAY-3', status: 'In Progress', daysInStatus: 4 },
     ],
   })
+  expect(await callTool('query_ticket_flow', { ...window, groupBy: 'assignee' })).toMatchObject({
+    groups: [{ group: 'Unassigned', segments: 3, avgDays: 4, medianDays: 4 }],
+  })
   for (const since of ['last week', '2025-02-31'])
     expect(await callTool('query_ticket_flow', { since })).toEqual({
       error: `since is no date: "${since}". Use one like 2025-03-14.`,

@@ -23,6 +23,9 @@ interface Asked extends Question {
 /** Some models think until nothing is left for the answer, and some have nothing to say now and then. */
 const isEmpty = ({ message }: ChatResult) => !message.content?.trim() && !message.tool_calls
 
+const withoutThoughts = (message: ChatMessage): ChatMessage =>
+  message.role === 'assistant' ? { ...message, reasoning_details: undefined } : message
+
 /** What is said with the model from a question to its answer. */
 export class TurnTalk {
   readonly messages: ChatMessage[]
@@ -33,6 +36,7 @@ export class TurnTalk {
   private readonly tools: ToolDefinition[]
   private readonly question: number
   private hasSpoken = false
+  private isShortened = false
   private doing?: AgentTurnProgress
 
   /** A model that has no tools, or no room for them beside the question, is told so. */
@@ -62,18 +66,24 @@ export class TurnTalk {
     const { apiKey, modelId: model } = this.asked
     const contextLength = getCachedModelContextLength(model)
     const prompt = { messages, tools }
-    makeRoom(messages, this.question, () => leavesRoom(prompt, contextLength))
+    if (makeRoom(messages, this.question, () => leavesRoom(prompt, contextLength))) this.isShortened = true
     const offered = tools.length ? { tools, toolChoice } : {}
     const maxTokens = answerBudget(prompt, contextLength)
     this.hasSpoken = false
+    let sent = messages
     const send = (maxTokens: number) =>
       createOpenRouterChatCompletionStream(
         apiKey,
-        { model, messages, maxTokens, ...offered },
+        { model, messages: sent, maxTokens, ...offered },
         { onToken: text => this.hear(text), onBusy: waitMs => this.wait(waitMs) },
         options.signal,
       )
-    let reply = await send(maxTokens)
+    let reply = await send(maxTokens).catch(error => {
+      if (!this.isShortened || this.hasSpoken || !failedWith(error, 400)) throw error
+      // Some makers take a model's thoughts back only in the very talk in which it had them. Others always want them.
+      sent = messages.map(withoutThoughts)
+      return send(maxTokens)
+    })
     if (isEmpty(reply) && (reply.finishReason === 'length' || !this.texts.length))
       reply = await send(widerBudget(maxTokens, prompt, contextLength))
     const { message, finishReason } = reply

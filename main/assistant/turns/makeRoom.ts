@@ -9,21 +9,24 @@ const SHORTEST_RESULT = 200
 /**
  * Shortens what was said until `fits` is true, or nothing is left to shorten. Earlier results go first, then the talk
  * before the question, which is message number `question`. Last, what the model has just looked up is cut to what fits.
+ * Tells whether anything is left out that the model had read before.
  */
-export function makeRoom(messages: ChatMessage[], question: number, fits: () => boolean): void {
+export function makeRoom(messages: ChatMessage[], question: number, fits: () => boolean): boolean {
   const latestCalls = messages.findLastIndex(message => 'tool_calls' in message)
   const places = messages.flatMap(({ role }, place) => (role === 'tool' ? [place] : []))
   const talk = messages.flatMap((_, place) => (place > 0 && place < question ? [place] : []))
-  for (const place of [...places.filter(place => place < latestCalls), ...talk]) {
-    if (fits()) return
+  const earlier = [...places.filter(place => place < latestCalls), ...talk]
+  for (const [count, place] of earlier.entries()) {
+    if (fits()) return count > 0
     messages[place] = { ...messages[place]!, content: LEFT_OUT }
   }
-  if (fits()) return
-  cutAlike(
-    messages,
-    places.filter(place => place > latestCalls),
-    fits,
-  )
+  if (!fits())
+    cutAlike(
+      messages,
+      places.filter(place => place > latestCalls),
+      fits,
+    )
+  return earlier.length > 0
 }
 
 /** Leaves as much of each as fits, so that short ones stay whole. */

@@ -9,6 +9,7 @@ import {
   wantsObjects,
   wantsPersonFirst,
   wantsPlainNames,
+  wantsThoughtsInTheirTalk,
   wantsToolsAnswered,
   wantsToolsWithCalls,
   wantsTurns,
@@ -157,6 +158,20 @@ test('a long talk and long results are cut to what the model can hold beside its
     `Note: ${40 - kept} earlier conversation messages were omitted`,
   )
   expect(toolResults(gateway).map(result => result.length < 100)).toEqual([true, true, false])
+})
+
+test('a model that has its thoughts for one talk alone goes on when the talk had to be shortened', async () => {
+  const habits = { signsThoughts: 'optional', refuses: [wantsThoughtsInTheirTalk()] } as const
+  Object.assign(gateway.models[0]!, { context_length: 16_000, ...habits })
+  await listOpenRouterModels(gateway.apiKey)
+  mirrorTickets('c', ['One', 'Two', 'Three'], 'word '.repeat(3_000))
+  const calls = ['PAY-1', 'PAY-2', 'PAY-3'].map(ticketRef => use('get_ticket', { ticketRef }))
+  answers(gateway, ...calls, 'Read.')
+  expect((await ask(agentSendMessage, question())).message.content).toBe('Read.')
+  const thoughtsSent = chats(gateway).map(
+    ({ messages }) => messages.filter(message => message.reasoning_details).length,
+  )
+  expect(thoughtsSent).toEqual([0, 1, 2, 0, 3, 0])
 })
 
 test('what is too large for the model is cut to what fits, and short results beside it stay whole', async () => {

@@ -1,3 +1,4 @@
+import { KeyStoreLocked } from '../../../platform/KeyStoreLocked'
 import type {
   ConfluenceDocument,
   DocRelevanceResult,
@@ -9,7 +10,7 @@ import { failedWith } from '../../http/errors'
 import { sleep } from '../../http/sleep'
 import {
   type ConfluenceSearchCoverage,
-  deleteConfluenceDoc,
+  deleteConfluenceDocs,
   getConfluenceDocumentFromDb,
   getConfluenceSearchCoverage,
   listConfluenceDocsFromDb,
@@ -39,7 +40,9 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   const cached = getConfluenceDocumentFromDb(id)
   const connection = findConnectionForActiveWorkspace('jira')
   if (connection?.status !== 'connected') return cached ?? fail(NOT_CONNECTED)
-  const access = await resolveAtlassianReadAccess(connection, 'confluence-read').catch(() => undefined)
+  const access = await resolveAtlassianReadAccess(connection, 'confluence-read').catch(error => {
+    if (!cached && error instanceof KeyStoreLocked) throw error
+  })
   if (!access) return cached ?? fail('Atlassian credentials are missing. Reconnect Jira and try again.')
   if (!cached) return fail('That Confluence doc is not in the local cache.')
   // On this workspace's site, a page of another one is a different page under the same number.
@@ -60,7 +63,7 @@ async function readDocument(site: Site, cached: ConfluenceDocument): Promise<Con
   } catch (error) {
     const isHidden = failedWith(error, 404) && (await isSpaceListed(site, cached.spaceId))
     if (!isHidden && !(error instanceof PageGone)) throw error
-    deleteConfluenceDoc(cached.id)
+    deleteConfluenceDocs([cached.id])
     throw isHidden ? new PageGone(PAGE_DELETED) : error
   }
 }

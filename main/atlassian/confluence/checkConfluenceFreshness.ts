@@ -11,7 +11,7 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import type { Finding } from '../../sync/ProviderSync'
 import { atlassianSite } from '../readAccess'
-import { type ConfluencePageCursor, changedSince, confluenceSyncScope } from './listedDocs'
+import { type ConfluencePageCursor, changedSince, confluenceSyncScope, isWholeListDue } from './listedDocs'
 import { confluencePageLists, readConfluencePages } from './pages'
 import { findConfluenceSpaces, selectShownSpaces } from './spaces'
 
@@ -31,9 +31,9 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   // A sync reads all spaces, whichever is looked at.
   const scope = confluenceSyncScope(joinSpaces(cached, listed))
   const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  // What was never listed to its end is new: a refresh lists it soon enough.
+  // What was never listed to its end is new, and so may all pages be a day later: a refresh lists them soon enough.
   const changed =
-    cursor?.lastSyncedAt && !cursor.left
+    cursor?.lastSyncedAt && !cursor.left && !isWholeListDue(site, cursor)
       ? await findChangedDocs(site, spaces, { since: cursor.lastSyncedAt, isWholeSite: !chosen })
       : undefined
   const keys = spaces.map(({ key }) => key)

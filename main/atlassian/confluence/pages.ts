@@ -39,6 +39,19 @@ export function confluencePageLists(
   )
 }
 
+/** As many as one answer lists. */
+const PAGES_ASKED_BY_ID = 250
+
+/** The lists of the pages with these ids, as far as they are shown. */
+export function confluencePageListsById(externalIds: readonly string[]): string[] {
+  const lists: string[] = []
+  for (let start = 0; start < externalIds.length; start += PAGES_ASKED_BY_ID) {
+    const ids = externalIds.slice(start, start + PAGES_ASKED_BY_ID).map(encodeURIComponent)
+    lists.push(`/wiki/api/v2/pages?id=${ids.join(',')}&status=current&limit=${PAGES_ASKED_BY_ID}`)
+  }
+  return lists
+}
+
 interface ListedPages {
   docs: DocSummary[]
   /** Where to go on from here, and the lists that come after. */

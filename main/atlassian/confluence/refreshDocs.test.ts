@@ -191,6 +191,48 @@ test('drops what was deleted or archived, and keeps texts of an earlier format u
   expect([kept, hidden].map(text)).toEqual(['Anew', 'Earlier'])
 })
 
+test('once a day, ends as Confluence shows it what no new version tells of', async () => {
+  const { site, connection } = await connectTestWorkspace()
+  site.spaces.push({ id: '7', key: 'OPS', name: 'Operations' })
+  const [closed, moved, deleted, hidden] = addPages(site, 260)
+  closed!.restricted = true
+  await refreshConfluenceDocs()
+  while ((await checkConfluenceFreshness(connection))?.freshness === 'changes_available')
+    await refreshConfluenceDocs()
+  const spaceOf = (page?: SitePage) => getConfluenceDocumentFromDb(docId(connection.id, page!.id))?.spaceId
+  const shown = () => [closed, moved, deleted, hidden].map(spaceOf)
+  expect(shown()).toEqual([undefined, 'QM', 'QM', 'QM'])
+
+  closed!.restricted = false
+  moved!.spaceId = '7'
+  deleted!.status = 'trashed'
+  hidden!.restricted = true
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 })
+  expect((await checkConfluenceFreshness(connection))?.freshness).toBe('changes_available')
+  // An expired token is told of nothing, which is no reason to drop anything.
+  const signedOut = [
+    site.on(/wiki.api.v2.pages/, { body: { results: [] } }),
+    site.on('GET /rest/api/3/myself', 401),
+  ]
+  await expect(refreshConfluenceDocs()).rejects.toThrow('Jira rejected the saved credentials.')
+  expect(getConfluenceSearchCoverage(connection.id).totalDocs).toBe(259)
+  for (const recover of signedOut) recover()
+
+  site.requests = []
+  // The second answer doesn't come: the next refresh goes on from there.
+  site.on(({ path, query }) => path.endsWith('/pages') && !!query.cursor, 400, 1)
+  await expect(refreshConfluenceDocs()).rejects.toThrow('with HTTP 400')
+  await refreshConfluenceDocs()
+  expect(shown()).toEqual(['QM', 'OPS', undefined, undefined])
+  expect(getConfluenceSearchCoverage(connection.id)).toEqual({ totalDocs: 258, bodiesIndexed: 258 })
+  expect(bodiesAsked(site)).toEqual([1])
+  expect((await checkConfluenceFreshness(connection))?.freshness).toBe('up_to_date')
+  site.requests = []
+  await refreshConfluenceDocs()
+  expect(site.asked('GET /wiki/api/v2/pages')).toHaveLength(1)
+  vi.useRealTimers()
+})
+
 test('a listing that failed, or whose connection has gone, moves no cursor', async () => {
   const { site, connection } = await connectTestWorkspace()
   addPages(site, 1)

@@ -6,7 +6,7 @@ import type {
 import { failedWith, SyncCancelled } from '../../http/errors'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import {
-  deleteConfluenceDoc,
+  deleteConfluenceDocs,
   listConfluenceDocsMissingBodies,
   listNewestDocsOfEachSpace,
   settleConfluenceDocBody,
@@ -100,7 +100,7 @@ async function prefetchConfluenceBodies(
     } catch (error) {
       if (error instanceof SyncCancelled) throw error
       if (error instanceof PageGone) {
-        store(() => deleteConfluenceDoc(doc.id))
+        store(() => deleteConfluenceDocs([doc.id]))
         return undefined
       }
       // Otherwise pages that are hidden would take up every later refresh.

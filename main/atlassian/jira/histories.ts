@@ -8,8 +8,17 @@ export interface JiraHistory {
   id: string
   author?: JiraUser | null
   created: string
-  /** For the field "status", `from` and `to` are Jira's ids of the statuses. */
-  items?: { field: string; from?: string | null; to?: string | null }[]
+  items?: JiraChange[]
+}
+
+export interface JiraChange {
+  field: string
+  /** For the fields "status" and "resolution", Jira's ids. */
+  from?: string | null
+  to?: string | null
+  fromString?: string | null
+  /** A text, too, but every object has a function of this name. */
+  toString: unknown
 }
 
 interface HistoryReply extends Omit<JiraHistory, 'created'> {
@@ -49,14 +58,19 @@ export interface JiraBulkChangelogPage {
   nextPageToken?: string
 }
 
-/** The status changes of many issues at once. Not every site can: those answer HTTP 400 or 404. */
+/** The changes of status and resolution of many issues at once. Not every site can: those answer HTTP 400 or 404. */
 export async function listJiraBulkChangelogPage(
   site: Site,
   issueIdsOrKeys: readonly string[],
   nextPageToken?: string,
   maxResults = 100,
 ): Promise<JiraBulkChangelogPage> {
-  const body = JSON.stringify({ issueIdsOrKeys, fieldIds: ['status'], maxResults, nextPageToken })
+  const body = JSON.stringify({
+    issueIdsOrKeys,
+    fieldIds: ['status', 'resolution'],
+    maxResults,
+    nextPageToken,
+  })
   const path = '/rest/api/3/changelog/bulkfetch'
   const reply = await jiraRequest<BulkChangelogReply>(site, path, { method: 'POST', body })
   const issues = (reply.issueChangeLogs ?? []).map(({ issueId, issueKey, changeHistories = [] }) => ({

@@ -8,16 +8,15 @@ import { projectId, sprintId, statusId, ticketId } from './recordIds'
 import type { JiraIssue, JiraStatus } from './replies'
 import { normalizeStatusCategory } from './vocabularies'
 
-type SprintReference = Ticket['sprint']
-
 /** `known` is what the site's own fields say, and its language: `ensureJiraIssueFields`, `arePrioritiesTranslated`. */
 export function mapIssue(
   connection: ConnectionSummary,
   issue: JiraIssue,
-  known: { sprint?: SprintReference; storyPoints?: number; isTranslated?: boolean } = {},
+  known: { sprints?: unknown; storyPoints?: number; isTranslated?: boolean } = {},
 ): Ticket {
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
+  const status = mapIssueStatus(connection.id, project, fields.status)
   const now = new Date().toISOString()
   return {
     id: ticketId(connection.id, id),
@@ -26,12 +25,12 @@ export function mapIssue(
     key,
     title: fields.summary ?? key,
     description: { format: 'markdown', body: adfToMarkdown(fields.description) },
-    status: mapIssueStatus(connection.id, project, fields.status),
+    status,
     assignee: mapOptionalUser(connection.id, fields.assignee),
     reporter: mapOptionalUser(connection.id, fields.reporter),
     priority: normalizePriority(fields.priority, known.isTranslated),
     labels: fields.labels ?? [],
-    sprint: known.sprint,
+    ...mapIssueSprints(connection.id, known.sprints, status.category === 'done'),
     children: [],
     customFields: { jiraProjectKey: fields.project?.key, storyPoints: known.storyPoints },
     createdAt: utcTime(fields.created) ?? now,
@@ -63,14 +62,25 @@ interface SprintEntry {
 }
 
 /** The field keeps every sprint that the issue was ever in, the closed ones first. */
-export function mapIssueSprint(connectionId: string, value: unknown): SprintReference {
-  const sprint = Array.isArray(value) ? currentSprint(value) : (value as SprintEntry | null | undefined)
-  const externalId = sprint?.id
-  if (externalId === undefined) return undefined
-  return { id: sprintId(connectionId, externalId), name: sprint?.name ?? `Sprint ${externalId}` }
+export function mapIssueSprints(
+  connectionId: string,
+  value: unknown,
+  isDone: boolean,
+): Pick<Ticket, 'sprint' | 'formerSprintIds'> {
+  const named = [value].flat() as (SprintEntry | null | undefined)[]
+  const sprints = named.filter(sprint => sprint?.id !== undefined) as SprintEntry[]
+  const current = currentSprint(sprints, isDone)
+  const former = sprints.filter(sprint => sprint !== current && sprint.state === 'closed')
+  const idOf = ({ id }: SprintEntry) => sprintId(connectionId, id!)
+  return {
+    sprint: current && { id: idOf(current), name: current.name ?? `Sprint ${current.id}` },
+    formerSprintIds: former.length ? former.map(idOf) : undefined,
+  }
 }
 
-function currentSprint(sprints: (SprintEntry | null)[]): SprintEntry | null | undefined {
-  const inState = (state: string) => sprints.find(sprint => sprint?.state === state)
-  return inState('active') ?? inState('future') ?? sprints.at(-1)
+/** Only what was finished in a closed sprint is still there: the rest went on, if only to the backlog. */
+function currentSprint(sprints: readonly SprintEntry[], isDone: boolean): SprintEntry | undefined {
+  const inState = (state: string) => sprints.find(sprint => sprint.state === state)
+  const last = sprints.at(-1)
+  return inState('active') ?? inState('future') ?? (last?.state === 'closed' && !isDone ? undefined : last)
 }

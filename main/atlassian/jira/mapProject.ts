@@ -9,13 +9,14 @@ export function mapProject(
   { id: connectionId, baseUrl = '' }: ConnectionSummary,
   project: JiraProject,
 ): Project {
-  const { id, key, name, self } = project
+  const { id, key, name, projectTypeKey, self } = project
   return {
     id: projectId(connectionId, id),
     source: { providerId: 'jira', externalId: id, url: self ?? `${baseUrl}/browse/${key}` },
     key,
     name,
     providerId: 'jira',
+    projectTypeKey,
   }
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { commentSchema, ticketSchema } from '../../../shared/jira/jiraTickets'
 import { mapComment } from './mapComment'
-import { mapIssue, mapIssueSprint } from './mapIssue'
+import { mapIssue, mapIssueSprints } from './mapIssue'
 
 const connection = { id: 'c', baseUrl: 'https://quartz.atlassian.net' } as ConnectionSummary
 
@@ -71,10 +71,21 @@ const [closed, later, active, future] = [
 ]
 
 test.each([
-  { name: 'the active one', value: [closed, active, future], sprint: { id: 'c:sprint:3', name: 'Three' } },
-  { name: 'else a future one', value: [closed, future, later], sprint: { id: 'c:sprint:4', name: 'Four' } },
-  { name: 'else the last', value: [closed, later], sprint: { id: 'c:sprint:2', name: 'Two' } },
-  { name: 'one that stands alone', value: { id: 9 }, sprint: { id: 'c:sprint:9', name: 'Sprint 9' } },
-  { name: 'none without an id', value: [closed, {}], sprint: undefined },
-  { name: 'none in an empty field', value: null, sprint: undefined },
-])('of the sprints takes $name', ({ value, sprint }) => expect(mapIssueSprint('c', value)).toEqual(sprint))
+  { name: 'the active one', value: [closed, active, future], sprint: 3, former: [1] },
+  { name: 'else a future one', value: [closed, future, later], sprint: 4, former: [1, 2] },
+  {
+    name: 'else the last, if it was finished there',
+    value: [closed, later],
+    isDone: true,
+    sprint: 2,
+    former: [1],
+  },
+  { name: 'else the backlog', value: [closed, later], former: [1, 2] },
+  { name: 'one that stands alone', value: { id: 9 }, sprint: 9 },
+  { name: 'none without an id', value: [{}] },
+  { name: 'none with an empty field', value: null },
+])('of all sprints that it was in, a ticket is in $name', ({ value, isDone = false, sprint, former }) => {
+  const found = mapIssueSprints('c', value, isDone)
+  expect(found.sprint?.id).toBe(sprint && `c:sprint:${sprint}`)
+  expect(found.formerSprintIds).toEqual(former?.map(id => `c:sprint:${id}`))
+})

@@ -50,7 +50,9 @@ test('gives every time in UTC, although Jira writes those of the account', async
   expect((await listJiraBulkChangelogPage(jira, [key])).issues[0]?.histories[0]?.created).toBe(NOON)
   expect(usersFromChangelogHistories('c', single.histories)).toMatchObject([{ displayName: 'Robin Ferrer' }])
 
+  site.projects[0]!.typeKey = 'service_desk'
   const [project] = await listJiraProjects(jira)
+  expect(project).toMatchObject({ key: 'QM', projectTypeKey: 'service_desk' })
   const [board] = await listJiraBoards(jira, project!)
   const [sprint] = await listJiraSprintsForBoard(jira, project!, board!)
   expect(sprintSchema.parse(sprint)).toMatchObject({ state: 'active', startsAt: NOON, endsAt: NOON })

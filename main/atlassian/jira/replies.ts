@@ -23,6 +23,7 @@ export interface JiraProject {
   id: string
   key: string
   name: string
+  projectTypeKey?: string
   self?: string
 }
 

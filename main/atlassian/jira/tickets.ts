@@ -5,7 +5,7 @@ import { getJiraAccountTimeZone } from './account'
 import { ensureJiraIssueFields, type SiteFields } from './issueFields'
 import { jiraRequest } from './jiraRequest'
 import { formatJiraBound, quoteJql } from './jql'
-import { mapIssue, mapIssueSprint, mapStoryPoints } from './mapIssue'
+import { mapIssue, mapStoryPoints } from './mapIssue'
 import { arePrioritiesTranslated } from './priorities'
 import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
@@ -135,7 +135,7 @@ async function mapTickets(site: Site, issues: readonly JiraIssue[], known: SiteF
   const isTranslated = await arePrioritiesTranslated(site, priorities)
   return issues.map(issue =>
     mapIssue(site.connection, issue, {
-      sprint: mapIssueSprint(site.connection.id, issue.fields?.[known.sprint]),
+      sprints: issue.fields?.[known.sprint],
       storyPoints: mapStoryPoints(issue, known.storyPoints),
       isTranslated,
     }),
@@ -162,6 +162,24 @@ export async function listJiraIssueKeyPage(
     updatedAt: utcTime(fields?.updated) ?? '',
   }))
   return { issues, nextPageToken: reply.nextPageToken }
+}
+
+/** As many as one answer holds when nothing but their ids is asked for. */
+const ORDERED_IDS_PER_PAGE = 1000
+
+/** The tickets of a project that are still to be planned or worked on, in the order that its team has given them. */
+export async function listJiraBacklogOrder(site: Site, projectKey: string): Promise<string[]> {
+  const open = '(statusCategory != Done OR sprint in openSprints())'
+  const jql = `project = ${quoteJql(projectKey)} AND ${open} ORDER BY Rank ASC`
+  // One that is moved while the pages are read may come up on two of them.
+  const ids = new Set<string>()
+  let nextPageToken: string | undefined
+  do {
+    const reply = await search(site, { jql, maxResults: ORDERED_IDS_PER_PAGE, nextPageToken, fields: ['id'] })
+    for (const { id } of reply.issues ?? []) ids.add(ticketId(site.connection.id, id))
+    nextPageToken = reply.nextPageToken
+  } while (nextPageToken)
+  return [...ids]
 }
 
 function search(site: Site, query: object): Promise<SearchReply> {

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { SiteHistory } from '../../../test/atlassian/siteData'
 import { getDb } from '../../store/database'
+import { countCompletedTickets } from '../../store/insights/analyticsRows'
 import { listStatusEventsForTicketFromDb } from '../../store/jira/statusEvents'
+import { getTicketFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
-import { changelogSyncScope } from './changelog'
-import { getProjectCursor, projectSyncScope } from './projectCursor'
-import { connectMirror } from './testing'
+import { changelogSyncScope, type HistoryCursor } from './historyCursor'
+import { answerSmallPages, connectMirror } from './testing'
 
 const BULK = 'POST /rest/api/3/changelog/bulkfetch'
 const DAY = 86_400_000
@@ -59,20 +60,86 @@ test('reads ticket by ticket for a day where a site has no bulk fetch, and passe
   }
 })
 
-test('the histories of tickets that a backfill brings are read too', async () => {
+test('reads the histories of a large project once, over several runs, wherever one of them ends', async () => {
   const { site, connection, sync } = await connectMirror()
-  const projectId = `${connection.id}:project:10010`
-  site.addIssue({ updated: ago(1), histories: [move('1', ago(1))] })
-  await sync()
-  const { lastSyncedAt } = getProjectCursor(connection.id, projectId)!
-  expect(getSyncMetadata(connection.id, changelogSyncScope(projectId))).toMatchObject({ lastSyncedAt })
-
-  const { id } = site.addIssue({ created: ago(40), updated: ago(30), histories: [move('2', ago(30))] })
-  const pending = { ...getProjectCursor(connection.id, projectId), backfillBefore: ago(20) }
-  saveSyncMetadata(connection.id, 'jira', projectSyncScope(projectId), pending)
-  // The run that ends the backfill comes to no histories: they are left to the next.
-  site.on(BULK, 403, 1)
+  answerSmallPages(site, 10)
+  for (let index = 0; index < 270; index += 1) {
+    const updated = ago(1 + index / 2)
+    site.addIssue({ created: ago(200), updated, histories: [move(String(index), updated)] })
+  }
+  const cursor = () =>
+    getSyncMetadata<HistoryCursor>(connection.id, changelogSyncScope(`${connection.id}:project:10010`))
+  const read: string[] = []
+  let isBroken = true
+  site.on(BULK, ({ body }, answer) => {
+    if (isBroken && read.length === 200) return { status: 403, body: {} }
+    read.push(...(body.issueIdsOrKeys as string[]))
+    return answer()
+  })
   await expect(sync()).rejects.toThrow('Jira request failed with HTTP 403.')
+  expect(cursor()).not.toHaveProperty('historySince')
+  isBroken = false
   await sync()
-  expect(listStatusEventsForTicketFromDb(`${connection.id}:ticket:${id}`)).toHaveLength(1)
+  await sync()
+  expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBe(270)
+  expect(read.length).toBeLessThan(275)
+  expect(cursor()?.historySince?.slice(0, 10)).toBe(ago(180).slice(0, 10))
+})
+
+test('knows what was finished under a workflow that is gone, or in another project', async () => {
+  const { site, connection, sync } = await connectMirror()
+  const change = (id: string, days: number, from: string, to: string, resolution?: string): SiteHistory => ({
+    ...move(id, ago(days)),
+    items: [
+      ...(resolution ? [{ field: 'resolution', from: null, to: resolution }] : []),
+      { field: 'status', from, to, fromText: `Old ${from}`, toText: `Old ${to}` },
+    ],
+  })
+  const add = (histories: SiteHistory[]) =>
+    `${connection.id}:ticket:${site.addIssue({ updated: ago(1), created: ago(100), histories }).id}`
+  site.addIssue({ updated: ago(0), histories: [change('1', 1, '77', '10002')] })
+  const closed = add([change('2', 90, '78', '77', '10000'), change('3', 1, '77', '10002')])
+  const reviewed = add([change('4', 50, '10000', '78')])
+  await sync()
+  const moves = (ticketId: string) =>
+    listStatusEventsForTicketFromDb(ticketId).map(event => `${event.toStatus} ${event.toStatusCategory}`)
+  expect(moves(closed)).toEqual(['Old 77 done', 'Done done'])
+  expect(moves(reviewed)).toEqual(['Old 78 other'])
+  expect(countCompletedTickets(connection.id, ago(30), ago(0)).size).toBe(0)
+
+  // The project takes one of them in again, as something else.
+  site.statuses.push({ id: '78', name: 'In Review', category: 'indeterminate' })
+  site.projects[0]!.statusIds.push('78')
+  await sync()
+  expect(moves(reviewed)).toEqual(['In Review in_progress'])
+  site.issues[2]!.histories.push(change('5', 0, '10002', '78', '10000'))
+  site.issues[2]!.updated = ago(0)
+  await sync()
+  expect(moves(reviewed).at(-1)).toBe('In Review in_progress')
+})
+
+test('what an earlier version stored becomes right with the next sync, and is read once for it', async () => {
+  const { site, connection, sync } = await connectMirror()
+  site.sprints.push({ id: 2, name: 'Before', state: 'closed', boardId: 1, endDate: ago(90) })
+  const items = [
+    { field: 'status', from: '10000', to: '77', toText: 'Closed' },
+    { field: 'resolution', from: null, to: '10000' },
+  ]
+  const histories = [{ ...move('1', ago(100)), items }]
+  const issue = site.addIssue({ created: ago(200), updated: ago(100), histories, sprintIds: [1, 2] })
+  await sync()
+  issue.updated = ago(190)
+  getDb().exec(`
+    UPDATE tickets SET updated_at = '${issue.updated}', former_sprints_json = NULL;
+    UPDATE ticket_status_events SET to_status_category = 'other';
+    DELETE FROM statuses WHERE from_history = 1;
+    DELETE FROM sync_metadata WHERE scope = 'whole-histories'`)
+  await sync()
+  const ticketId = `${connection.id}:ticket:${issue.id}`
+  expect(listStatusEventsForTicketFromDb(ticketId)).toMatchObject([
+    { toStatus: 'Closed', toStatusCategory: 'done' },
+  ])
+  expect(getTicketFromDb(ticketId)?.formerSprintIds).toEqual([`${connection.id}:sprint:2`])
+  await sync()
+  expect(site.asked(BULK)).toEqual([])
 })

@@ -1,11 +1,11 @@
-import type { Project } from '../../../shared/jira/jiraProjects'
 import { failedWith } from '../../http/errors'
-import { subtractOverlap } from '../../http/subtractOverlap'
+import { learnStatuses } from '../../store/jira/jiraStatuses'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import {
-  hasStatusEventsForProject,
   listTicketKeysForChangelogSync,
+  listTicketsWithOutdatedMoves,
   replaceTicketStatusEvents,
+  type UpdatedTicket,
 } from '../../store/jira/statusEvents'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
@@ -13,63 +13,73 @@ import { hasToStop, stopIfAsked, store } from '../../sync/run'
 import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
 import { externalIdOf } from '../jira/recordIds'
 import { usersFromChangelogHistories } from '../jira/usersOf'
+import { beginHistoryReading, type HistoryReading, saveHistoryCursor } from './historyCursor'
 import type { JiraSyncRun } from './jiraRun'
-import { INCREMENTAL_SYNC_OVERLAP_MS, type ProjectSync } from './projectCursor'
-import { parseStatusEventsFromHistories } from './statusEvents'
+import type { ProjectSync } from './projectCursor'
+import { parseStatusEventsFromHistories, statusesFromHistories } from './statusEvents'
 
 const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100
-const CHANGELOG_LOOKBACK_MS = 120 * 86_400_000
 const BULK_CHANGELOG_SUPPORT_SCOPE = 'jira-changelog-support'
 /** How long a site that could not tell many histories at once isn't asked for them again: it may have been a hitch. */
 const BULK_CHANGELOG_PAUSE_MS = 86_400_000
-
-export const changelogSyncScope = (projectId: string) => `jira-changelog:${projectId}`
 
 interface TicketKey {
   id: string
   key: string
 }
 
-/** The status changes of the tickets that were updated since the last time, and of those that have only come now. */
+/**
+ * The status changes of the tickets that were updated since the last time, and of those that have only come now. A run
+ * that ends before it has read them all leaves the others to the next.
+ */
 export async function syncJiraChangelogForProject(
   run: JiraSyncRun,
   sync: ProjectSync,
   returned: readonly TicketKey[],
 ): Promise<void> {
-  const connectionId = run.connection.id
-  const projectId = sync.project.id
+  const { id: projectId } = sync.project
   await nextTurn()
-  const since = updatedSince(connectionId, projectId)
-  const updated = listTicketKeysForChangelogSync(connectionId, projectId, since)
-  const tickets = [...new Map([...updated, ...returned].map(ticket => [ticket.id, ticket])).values()]
+  const reading = beginHistoryReading(run.connection.id, sync)
+  const outdated = reading.historySince ? [] : listTicketsWithOutdatedMoves(run.connection.id, projectId)
+  const first = [...new Map([...returned, ...outdated].map(ticket => [ticket.id, ticket])).values()]
+  await readHistories(run, projectId, first)
+  const tickets = listTicketsToRead(run.connection.id, projectId, reading, first)
+  await readHistories(run, projectId, tickets, async ({ updatedAt }) => {
+    if (updatedAt < reading.newSince) await store(run, id => saveHistoryCursor(id, sync, reading, updatedAt))
+  })
+  stopIfAsked(run)
+  await store(run, id => saveHistoryCursor(id, sync, reading))
+}
+
+/** Newest update first. */
+function listTicketsToRead(
+  connectionId: string,
+  projectId: string,
+  { newSince, missing }: HistoryReading,
+  read: readonly TicketKey[],
+): UpdatedTicket[] {
+  const known = new Set(read.map(({ id }) => id))
+  const updated = listTicketKeysForChangelogSync(connectionId, projectId, missing?.since ?? newSince)
+  return updated.filter(
+    ({ id, updatedAt }) =>
+      !known.has(id) && (updatedAt >= newSince || (missing && updatedAt <= missing.until)),
+  )
+}
+
+/** `noteProgress` gets the last ticket of each batch. */
+async function readHistories<Ticket extends TicketKey>(
+  run: JiraSyncRun,
+  projectId: string,
+  tickets: readonly Ticket[],
+  noteProgress?: (last: Ticket) => Promise<void>,
+): Promise<void> {
   for (let start = 0; start < tickets.length; start += CHANGELOG_BATCH_SIZE) {
     const batch = tickets.slice(start, start + CHANGELOG_BATCH_SIZE)
-    const isDone = isBulkSupported(connectionId) && (await syncBatchAtOnce(run, projectId, batch))
+    const isDone = isBulkSupported(run.connection.id) && (await syncBatchAtOnce(run, projectId, batch))
     if (!isDone) await syncJiraChangelogBatchByTicket(run, projectId, batch)
+    await noteProgress?.(batch.at(-1)!)
   }
-  stopIfAsked(run)
-  await store(run, id => saveHistoryCursor(id, sync.project, sync.startedAt))
-}
-
-/**
- * For a run that goes on with a backfill: the tickets that it brings were mostly updated long before the last run,
- * which saw no history of them. It may end before it has read them itself.
- */
-export async function forgetHistoryCursor(run: JiraSyncRun, project: Project): Promise<void> {
-  await store(run, connectionId => saveHistoryCursor(connectionId, project))
-}
-
-function saveHistoryCursor(connectionId: string, { id, key }: Project, lastSyncedAt?: string): void {
-  const cursor = { projectId: id, projectKey: key, lastSyncedAt }
-  saveSyncMetadata(connectionId, 'jira', changelogSyncScope(id), cursor)
-}
-
-function updatedSince(connectionId: string, projectId: string): string {
-  const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(connectionId, changelogSyncScope(projectId))
-  return cursor?.lastSyncedAt && hasStatusEventsForProject(connectionId, projectId)
-    ? subtractOverlap(cursor.lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)
-    : new Date(Date.now() - CHANGELOG_LOOKBACK_MS).toISOString()
 }
 
 function isBulkSupported(connectionId: string): boolean {
@@ -80,12 +90,12 @@ function isBulkSupported(connectionId: string): boolean {
 /** False when the site can't do it, which is remembered for a while. */
 async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
   const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
-  const keys = batch.map(({ key }) => key)
+  const externalIds = [...ticketByExternalId.keys()]
   let nextPageToken: string | undefined
   do {
     stopIfAsked(run)
     try {
-      const page = await listJiraBulkChangelogPage(run, keys, nextPageToken, CHANGELOG_MAX_RESULTS)
+      const page = await listJiraBulkChangelogPage(run, externalIds, nextPageToken, CHANGELOG_MAX_RESULTS)
       nextPageToken = page.nextPageToken
       await storeHistories(
         run,
@@ -143,6 +153,7 @@ async function storeHistories(
   await store(run, connectionId => {
     const histories = issues.flatMap(issue => issue.histories)
     upsertUsers(connectionId, usersFromChangelogHistories(connectionId, histories))
+    learnStatuses(connectionId, projectId, statusesFromHistories(connectionId, projectId, histories))
     for (const { ticket, histories } of issues) {
       if (!ticket) continue
       replaceTicketStatusEvents(

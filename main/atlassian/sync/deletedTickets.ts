@@ -9,7 +9,7 @@ import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata
 import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
-import { externalIdOf } from '../jira/recordIds'
+import { externalIdOf, ticketId } from '../jira/recordIds'
 import { countJiraIssuesForProject, listJiraIssueKeyPage } from '../jira/tickets'
 import type { JiraSyncRun } from './jiraRun'
 import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
@@ -41,30 +41,60 @@ export function deletionSweepDecision({
 
 /** What is known since the last sweep. */
 interface SweepRecord {
-  lastReconciledAt: string
+  /** Absent while the first sweep is under way. */
+  lastReconciledAt?: string
   /** How many of the project's tickets Jira has without listing them. */
   unlisted?: number
+  /** Jira's ids of the tickets that sweeps have read, and whose histories are still to be read. */
+  returned?: string[]
+}
+
+function getSweepRecord(connectionId: string, projectId: string): SweepRecord | undefined {
+  return getSyncMetadata(connectionId, reconcileSyncScope(projectId))
+}
+
+function saveSweepRecord(connectionId: string, projectId: string, record: SweepRecord): void {
+  saveSyncMetadata(connectionId, 'jira', reconcileSyncScope(projectId), record)
 }
 
 /**
  * Marks the tickets that Jira no longer has, and reads those that it has and that are missing or outdated here. Returns
- * the latter: their histories may be missing too.
+ * the latter: their histories may be missing too. A run may end before it has read these, so the next ones return the
+ * same tickets until `settleReturnedTickets` is called.
  */
 export async function reconcileDeletedTicketsForProject(
   run: JiraSyncRun,
   project: Project,
-): Promise<Ticket[]> {
+): Promise<Pick<Ticket, 'id' | 'key'>[]> {
   try {
-    if (await isSweepDue(run, project)) return await sweepUntilWhole(run, project)
+    if (await isSweepDue(run, project)) await sweepUntilWhole(run, project)
   } catch (error) {
     warnOfFailure(run, `${project.key}: deletion reconciliation failed`, error)
   }
-  return []
+  return listReturnedTickets(run.connection.id, project.id)
+}
+
+function listReturnedTickets(connectionId: string, projectId: string): Pick<Ticket, 'id' | 'key'>[] {
+  const { returned = [] } = getSweepRecord(connectionId, projectId) ?? {}
+  if (!returned.length) return []
+  const here = listLiveTicketsOfProject(connectionId, projectId)
+  return returned.flatMap(externalId => {
+    const ticket = here.get(externalId)
+    return ticket ? { id: ticketId(connectionId, externalId), key: ticket.key } : []
+  })
+}
+
+/** To be called once their histories are read. */
+export async function settleReturnedTickets(run: JiraSyncRun, { id: projectId }: Project): Promise<void> {
+  await store(run, connectionId => {
+    const record = getSweepRecord(connectionId, projectId)
+    if (record?.returned) saveSweepRecord(connectionId, projectId, { ...record, returned: undefined })
+  })
 }
 
 async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Promise<boolean> {
   const connectionId = run.connection.id
-  const record = getSyncMetadata<SweepRecord>(connectionId, reconcileSyncScope(projectId))
+  const record = getSweepRecord(connectionId, projectId)
   const decision = deletionSweepDecision({
     backfillActive: !!getProjectCursor(connectionId, projectId)?.backfillBefore,
     lastReconciledAt: record?.lastReconciledAt,
@@ -79,17 +109,21 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
 }
 
 /** What the search forgot while the pages were read, it may have forgotten again while it was asked for all. */
-async function sweepUntilWhole(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
+async function sweepUntilWhole(run: JiraSyncRun, project: Project): Promise<void> {
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
-  const brought: Ticket[] = []
   for (let sweeps = 0; sweeps < MAX_SWEEPS_IN_A_ROW; sweeps += 1) {
     const found = await sweepDeletedTickets(run, project)
-    brought.push(...found)
     if (!found.some(({ updatedAt }) => updatedAt < settledBefore)) break
   }
-  return brought
 }
 
+type TicketState = Pick<Ticket, 'key' | 'updatedAt'>
+
+function isOutdated(here: TicketState | undefined, { updatedAt }: TicketState): boolean {
+  return !here || here.updatedAt < updatedAt
+}
+
+/** Returns those that were missing or outdated. */
 async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
   const { id: projectId, key } = project
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
@@ -99,33 +133,51 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
   await getJiraAccount(run)
   const here = listLiveTicketsOfProject(run.connection.id, projectId)
   const unlisted = [...here.keys()].filter(id => !listed.has(id))
-  const isBehind = (id: string) => (listed.get(id) ?? '') > (here.get(id) ?? '')
+  // With its project's key, that of a ticket changes without an update.
+  const behind = [...listed].filter(
+    ([id, inJira]) => isOutdated(here.get(id), inJira) || here.get(id)?.key !== inJira.key,
+  )
   // Under load, the search leaves out tickets that are there.
-  const found = await readTicketsOfProject(run, projectId, [
-    ...unlisted,
-    ...[...listed.keys()].filter(isBehind),
-  ])
+  const toRead = [...unlisted, ...behind.map(([id]) => id)]
+  if (toRead.length) await noteReturnedTickets(run, projectId, toRead)
+  const found = await readTicketsOfProject(run, projectId, toRead)
   const existing = new Set(found.map(({ source }) => source.externalId))
   const deleted = await store(run, connectionId => {
     const reported = new Set([...listed.keys(), ...existing])
     // The newest may not be everywhere yet.
     for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))
       reported.add(externalIdOf(id))
-    const record: SweepRecord = {
+    const isUnlisted = ({ source, updatedAt }: Ticket) =>
+      !listed.has(source.externalId) && updatedAt < settledBefore
+    saveSweepRecord(connectionId, projectId, {
+      ...getSweepRecord(connectionId, projectId),
       lastReconciledAt: new Date().toISOString(),
-      unlisted: unlisted.filter(id => existing.has(id)).length,
-    }
-    saveSyncMetadata(connectionId, 'jira', reconcileSyncScope(projectId), record)
+      // One that was only just made is listed soon, and would then stand for another that was deleted.
+      unlisted: found.filter(isUnlisted).length,
+    })
     return softDeleteMissingTicketsForProject(connectionId, projectId, reported)
   })
   if (deleted > 0)
     run.warnings.push(`${key}: marked ${deleted} cached tasks deleted because Jira no longer returned them.`)
-  return found.filter(({ source }) => isBehind(source.externalId))
+  return found.filter(ticket => isOutdated(here.get(ticket.source.externalId), ticket))
 }
 
-/** When each was last updated. Nothing when there are more than a sweep takes. */
-async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, string> | undefined> {
-  const listed = new Map<string, string>()
+/** Before they are stored, for they would then no longer be missing. */
+async function noteReturnedTickets(
+  run: JiraSyncRun,
+  projectId: string,
+  externalIds: readonly string[],
+): Promise<void> {
+  await store(run, connectionId => {
+    const record = getSweepRecord(connectionId, projectId)
+    const returned = [...new Set([...(record?.returned ?? []), ...externalIds])]
+    saveSweepRecord(connectionId, projectId, { ...record, returned })
+  })
+}
+
+/** By Jira's own ids. Nothing when there are more than a sweep takes. */
+async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, TicketState> | undefined> {
+  const listed = new Map<string, TicketState>()
   let nextPageToken: string | undefined
   for (let pages = 1; pages === 1 || nextPageToken; pages += 1) {
     if (pages > MAX_DELETION_SWEEP_PAGES_PER_PROJECT) {
@@ -135,7 +187,7 @@ async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, st
     }
     stopIfAsked(run)
     const page = await listJiraIssueKeyPage(run, key, JIRA_SYNC_PAGE_SIZE, nextPageToken)
-    for (const { externalId, updatedAt } of page.issues) listed.set(externalId, updatedAt)
+    for (const { externalId, ...state } of page.issues) listed.set(externalId, state)
     nextPageToken = page.nextPageToken
   }
   return listed

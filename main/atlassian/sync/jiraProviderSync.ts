@@ -8,11 +8,14 @@ import { checkJiraFreshness, hasNoSpaceToSync, missingOlderTickets } from './che
 import { syncJira } from './syncJira'
 
 const LEAST_COMMENT_WINDOW_HOURS = 24
+const HOUR_MS = 3_600_000
 
 export const jiraProviderSync: ProviderSync = {
   providerId: 'jira',
   isResting: hasNoSpaceToSync,
   whatIsMissing: missingOlderTickets,
+  // The check looks at tickets, and none of them tells that another was deleted, or that a sprint began.
+  longestRestMs: HOUR_MS,
   check: checkJiraFreshness,
   async run(cancellation, tell) {
     const result = await syncJira({

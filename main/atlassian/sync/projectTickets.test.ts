@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { SiteHistory } from '../../../test/atlassian/siteData'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import type { Reply } from '../../../test/support/site/interceptions'
 import { getDb } from '../../store/database'
@@ -6,6 +7,7 @@ import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { getJiraTicket } from '../jira/tickets'
 import { atlassianSite } from '../readAccess'
+import { createCachedTicket } from '../tickets/createCachedTicket'
 import { updateCachedJiraTicket } from '../tickets/updateCachedTicket'
 import { deletionSweepDecision, reconcileSyncScope } from './deletedTickets'
 import { getProjectCursor } from './projectCursor'
@@ -16,6 +18,13 @@ afterEach(() => void vi.useRealTimers())
 const HOUR = 3_600_000
 const ago = (ms: number) => new Date(Date.now() - ms).toISOString()
 const SEARCH = 'POST /rest/api/3/search/jql'
+
+const moved = (id: string, created: string): SiteHistory => ({
+  id,
+  authorId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90',
+  created,
+  items: [{ field: 'status', from: '10000', to: '10001' }],
+})
 
 /** The searches for whole tickets, not for keys. */
 const ticketPages = (site: AtlassianSite) =>
@@ -211,14 +220,7 @@ test('marks what Jira no longer has, but for the newest, which its search may no
 
 test('stays whole while the search forgets tickets, and gets back what was lost', async () => {
   const { site, connection, sync } = await connectMirror({ settings: { forgets: 0.05 } })
-  const histories = [
-    {
-      id: '70',
-      authorId: '712020:0a1c8f52-7f0e-4d7b-9c4e-2b7a3f6d1e90',
-      created: ago(20 * HOUR),
-      items: [{ field: 'status', from: '10000', to: '10001' }],
-    },
-  ]
+  const histories = [moved('70', ago(20 * HOUR))]
   for (let index = 0; index < 150; index += 1) site.addIssue({ updated: ago((10 + index) * HOUR), histories })
   const stored = () => listTicketsFromDb(connection.id).length
   const scope = reconcileSyncScope(`${connection.id}:project:10010`)
@@ -281,4 +283,72 @@ test('follows a project to its new key, and the old key to a new project', async
   site.addIssue({ projectKey: 'OLD', key: 'OLD-2' })
   await sync({ projectIds })
   expect(keys().sort()).toEqual(['OLD-1', 'OLD-2', 'QM-1'])
+})
+
+test('corrects the keys that the search still told wrongly when a project got a new one', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(10 * HOUR))
+  await sync()
+  site.projects[0]!.key = 'NEW'
+  site.boards = []
+  for (const issue of site.issues)
+    Object.assign(issue, { projectKey: 'NEW', key: issue.key.replace('QM', 'NEW') })
+  const recover = site.on(SEARCH, (_, answer) => ({
+    body: JSON.parse(JSON.stringify(answer().body).replaceAll('"NEW-', '"QM-')),
+  }))
+  const keys = () =>
+    listTicketsFromDb(connection.id)
+      .map(({ key }) => key)
+      .sort()
+  await sync()
+  expect(keys()).toEqual(['QM-1', 'QM-2'])
+  recover()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * HOUR })
+  await sync()
+  expect(keys()).toEqual(['NEW-1', 'NEW-2'])
+})
+
+test('a ticket that was only just made hides no deletion', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(10 * HOUR))
+  await sync()
+  const made = await createCachedTicket({
+    projectKey: 'QM',
+    issueTypeId: '10101',
+    title: 'New',
+    description: '',
+  })
+  const [newest] = site.issues.splice(2, 1)
+  site.on('POST /rest/api/3/issue/bulkfetch', (_, answer) => {
+    // The search doesn't know of it yet.
+    site.issues.push(newest!)
+    const reply = answer()
+    site.issues.pop()
+    return reply
+  })
+  const scope = reconcileSyncScope(`${connection.id}:project:10010`)
+  saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })
+  await sync()
+  site.issues.push(newest!)
+  site.issues.shift()
+  await sync()
+  expect(listTicketsFromDb(connection.id).map(({ key }) => key)).toEqual([made.key, 'QM-2'])
+})
+
+test('reads the histories of tickets that came back, although the run that brought them broke off', async () => {
+  const { site, connection, sync } = await connectMirror()
+  addIssues(site, 2, () => ago(100 * HOUR))
+  site.issues[0]!.histories = [moved('1', ago(100 * HOUR))]
+  await sync()
+  // No search told of it at the time.
+  Object.assign(site.issues[1]!, { updated: ago(50 * HOUR), histories: [moved('2', ago(50 * HOUR))] })
+  const scope = reconcileSyncScope(`${connection.id}:project:10010`)
+  saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })
+  site.on('POST /rest/api/3/changelog/bulkfetch', 403, 1)
+  await expect(sync()).rejects.toThrow('Jira request failed with HTTP 403.')
+  await sync()
+  const withHistory = getDb().prepare('SELECT count(DISTINCT ticket_id) FROM ticket_status_events').pluck()
+  expect(withHistory.get()).toBe(2)
+  await sync()
+  expect(site.asked(/changelog/)).toEqual([])
 })

@@ -3,8 +3,9 @@ import { subtractOverlap } from '../../http/subtractOverlap'
 import { updateProjectLastSyncedAt } from '../../store/jira/jiraProjects'
 import { workOn } from '../../sync/run'
 import { backfillTickets } from './backfillTickets'
-import { forgetHistoryCursor, syncJiraChangelogForProject } from './changelog'
-import { reconcileDeletedTicketsForProject } from './deletedTickets'
+import { syncBacklogOrder } from './backlogOrder'
+import { syncJiraChangelogForProject } from './changelog'
+import { reconcileDeletedTicketsForProject, settleReturnedTickets } from './deletedTickets'
 import { type JiraSyncRun, report } from './jiraRun'
 import {
   getProjectCursor,
@@ -19,7 +20,7 @@ export const MAX_INITIAL_SYNC_PAGES_PER_PROJECT = 5
 
 /**
  * Each project's newest tickets first, then the older ones that are missing still, then what was deleted, then the
- * status histories. A project of any size is complete after a few runs.
+ * status histories, and at last the order of the backlog. A project of any size is complete after a few runs.
  */
 export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
   await workOn(run, run.selectedProjects, async project => {
@@ -33,13 +34,14 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
       pagesSynced: 0,
       ticketsSynced: 0,
     }
-    if (sync.wasBackfilling) await forgetHistoryCursor(run, project)
     const isRead = (await syncNewestTickets(run, sync)) && (await backfillTickets(run, sync))
     if (!isRead) return
     const returned = await reconcileDeletedTicketsForProject(run, project)
     const message = `Syncing status history for ${project.key}`
     report(run, { phase: 'changelog', message, projectId: project.id })
     await syncJiraChangelogForProject(run, sync, returned)
+    await settleReturnedTickets(run, project)
+    await syncBacklogOrder(run, project)
   })
 }
 

@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { listTicketsMovedOn } from '../../store/insights/sprintTickets'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
 import { markdownToAdf } from '../richText/markdownToAdf'
@@ -108,12 +109,12 @@ test('a closed sprint is read until it was read closed, and takes no ticket from
   ]
   addIssues(site, 4)
   await sync()
-  // It ran on past its end. Two of its tickets went on into the next one, another back to the backlog.
+  // It ran on past its end, and one ticket was finished. Two others went on into the next one, one to the backlog.
   Object.assign(site.sprints[0]!, { state: 'closed' })
   Object.assign(site.sprints[1]!, { state: 'active' })
   site.issues[0]!.sprintIds = [1, 2]
   site.issues[1]!.sprintIds = [2]
-  site.issues[3]!.sprintIds = []
+  site.issues[2]!.statusId = '10002'
   // The closed one comes last, when the other has its tickets already.
   site.on(isFullPage, async (_, answer) => {
     await setTimeout(200)
@@ -122,6 +123,11 @@ test('a closed sprint is read until it was read closed, and takes no ticket from
   await sync()
   const expected = { 'QM-1': 'Next', 'QM-2': 'Next', 'QM-3': 'Done', 'QM-4': undefined }
   expect(inSprints(connection.id)).toEqual(expected)
+  const movedOn = listTicketsMovedOn(`${connection.id}:sprint:1`).map(({ key, sprint }) => [key, sprint])
+  expect(movedOn).toEqual([
+    ['QM-1', 'Next'],
+    ['QM-4', undefined],
+  ])
   await sync()
   expect(site.asked(/sprint\/1\/issue/)).toEqual([])
   expect(inSprints(connection.id)).toEqual(expected)

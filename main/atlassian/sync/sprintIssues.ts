@@ -38,7 +38,8 @@ export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly S
     const scope = sprintIssueSyncScope(sprint.id)
     const record = getSyncMetadata<SprintIssueRecord>(run.connection.id, scope)
     if (isClosedSprintAlreadySynced(sprint, record)) return
-    if (record?.syncedAt && (await sprintMembershipUnchanged(run, sprint))) {
+    const hasClosed = sprint.state === 'closed' && !!record && record.state !== 'closed'
+    if (record?.syncedAt && !hasClosed && (await sprintMembershipUnchanged(run, sprint))) {
       const renewed = { ...record, state: sprint.state, syncedAt: new Date().toISOString() }
       await store(run, connectionId => saveSyncMetadata(connectionId, 'jira', scope, renewed))
       return
@@ -46,8 +47,10 @@ export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly S
     let read: SprintReading
     try {
       read = await readSprintIssues(run, sprint)
-      const newer = selectNewerTickets(read.issues).map(({ externalId }) => externalId)
-      await readTicketsOfProject(run, sprint.projectId, newer)
+      // Jira doesn't count it as an update of a ticket that its sprint ended without it.
+      const outdated = hasClosed ? read.issues : selectNewerTickets(read.issues)
+      const externalIds = outdated.map(({ externalId }) => externalId)
+      await readTicketsOfProject(run, sprint.projectId, externalIds)
     } catch (error) {
       return warnOfFailure(run, `${sprint.name}: sprint issue sync failed`, error)
     }

@@ -1,4 +1,4 @@
-import { statusCategoryFromDb } from '../../store/jira/jiraStatuses'
+import { type NamedStatus, statusCategoryFromDb } from '../../store/jira/jiraStatuses'
 import type { TicketStatusEvent } from '../../store/jira/statusEvents'
 import type { JiraHistory } from '../jira/histories'
 import { statusId, userId } from '../jira/recordIds'
@@ -30,4 +30,29 @@ export function parseStatusEventsFromHistories(
       ]
     }),
   )
+}
+
+/** What the changes tell of the statuses between which tickets moved. */
+export function statusesFromHistories(
+  connectionId: string,
+  projectId: string,
+  histories: readonly JiraHistory[],
+): NamedStatus[] {
+  const statuses = new Map<string, NamedStatus>()
+  const note = (externalId: string | null | undefined, name: unknown, isDone: boolean) => {
+    if (!externalId) return
+    const id = statusId(connectionId, projectId, externalId)
+    const known = statuses.get(id)
+    if (!known || isDone)
+      statuses.set(id, { id, externalId, name: typeof name === 'string' ? name : 'Unknown', isDone })
+  }
+  for (const { items = [] } of histories) {
+    const isResolved = items.some(({ field, to }) => field === 'resolution' && to)
+    for (const { field, from, fromString, to, toString: toName } of items) {
+      if (field !== 'status') continue
+      note(from, fromString, false)
+      note(to, toName, isResolved)
+    }
+  }
+  return [...statuses.values()]
 }

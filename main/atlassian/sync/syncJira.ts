@@ -7,7 +7,7 @@ import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone, isJiraTranslated } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
 import { requireConnectedJiraRead } from '../readAccess'
-import { ensureTextFormatVersion, ensureTranslatedPriorities } from '../textFormat'
+import { ensureTextFormatVersion, ensureTranslatedPriorities, ensureWholeHistories } from '../textFormat'
 import { saveBoardMembershipMetadata, syncBoardIssuePages } from './boardMembership'
 import { syncBoardsAndSprints } from './boardsAndSprints'
 import { finalizeJiraSyncMetadata } from './finishRun'
@@ -91,6 +91,7 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
     run.warnings.push(
       'Cached text predates the current ingest format — re-downloading ticket text, comments, and doc bodies.',
     )
+  await store(run, ensureWholeHistories)
   await ensureJiraAccountTimeZone(run)
   if (await isJiraTranslated(run)) await store(run, ensureTranslatedPriorities)
   report(run, { phase: 'projects', message: 'Refreshing Jira projects', setupTick: true })

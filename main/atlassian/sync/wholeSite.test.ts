@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { expect, test } from 'vitest'
 import { bigSite } from '../../../test/atlassian/bigSite'
+import type { SiteIssue } from '../../../test/atlassian/siteData'
 import { closeDb, getDb } from '../../store/database'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { checkTestStore } from '../../store/testing/openTestStore'
@@ -66,16 +67,20 @@ test('mirrors a whole site over several runs, of which one is stopped and one is
     runs += 1
   }
   const statuses = new Map(site.statuses.map(({ id, name }) => [id, name]))
-  const sprints = new Map(site.sprints.map(({ id, name }) => [id, name]))
-  const expected = site.issues.map(({ key, summary, statusId, sprintIds, updated }) =>
-    [key, summary, statuses.get(statusId), sprints.get(sprintIds[0]!), updated].join(),
+  const sprintOf = ({ sprintIds, statusId }: SiteIssue) => {
+    const sprint = site.sprints.find(({ id }) => id === sprintIds[0])
+    const isThere = sprint?.state !== 'closed' || statuses.get(statusId) === 'Done'
+    return isThere ? sprint?.name : undefined
+  }
+  const expected = site.issues.map(issue =>
+    [issue.key, issue.summary, statuses.get(issue.statusId), sprintOf(issue), issue.updated].join(),
   )
   const mirrored = listTicketsFromDb(connection.id).map(({ key, title, status, sprint, updatedAt }) =>
     [key, title, status.name, sprint?.name, updatedAt].join(),
   )
   expect(mirrored.sort()).toEqual(expected.sort())
 
-  const since = new Date(Date.now() - 119 * 86_400_000).toISOString()
+  const since = new Date(Date.now() - 179 * 86_400_000).toISOString()
   const moves = site.issues.filter(({ updated }) => updated > since).flatMap(({ histories }) => histories)
   expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBeGreaterThanOrEqual(
     moves.length,

@@ -1,13 +1,10 @@
 import type { JiraRankTicketInput, Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { inTransaction } from '../../store/database'
-import {
-  listTicketIdsInBacklogOrder,
-  saveBacklogOrder,
-  setTicketUpdatedAt,
-} from '../../store/jira/backlogOrder'
+import { listBacklogOrder, saveBacklogOrder, setTicketUpdatedAt } from '../../store/jira/backlogOrder'
 import { getTicketFromDb, readTicketsFromDb } from '../../store/jira/tickets'
 import { rankJiraTicket } from '../jira/ticketWrites'
+import { noteBacklogMove } from '../sync/backlogOrder'
 import { readNewerTicket } from './readNewerTicket'
 import { storeFreshTickets } from './storeFreshTickets'
 import { requireCachedJiraTicketWrite } from './ticketAccess'
@@ -36,18 +33,31 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     // It may have gone with its connection, or been edited while Jira answered.
     const current = getTicketFromDb(ticket.id)
     if (inJira && current && current.updatedAt <= askedAt) storeFreshTickets(site.connection.id, [inJira])
-    const order = listTicketIdsInBacklogOrder(site.connection.id, ticket.projectId).filter(
-      id => id !== ticket.id,
-    )
-    order.splice(placeOf(order, before?.id, after?.id), 0, ticket.id)
-    saveBacklogOrder(order)
+    moveInBacklog(site.connection.id, ticket, { beforeId: before?.id, afterId: after?.id })
     setTicketUpdatedAt(ticket.id, serviceTime(site))
   })
+  noteBacklogMove()
   return readTicketsFromDb(site.connection.id)
 }
 
+interface Neighbors {
+  beforeId?: string
+  afterId?: string
+}
+
+/** What Jira's backlog leaves out, mostly tickets that are done, goes on without ranks behind all others. */
+function moveInBacklog(connectionId: string, { id, projectId }: Ticket, neighbors: Neighbors): void {
+  const others = listBacklogOrder(connectionId, projectId).filter(other => other.id !== id)
+  const order = others.map(other => other.id)
+  const place = placeOf(order, neighbors)
+  const rankedCount = others.findLastIndex(({ rank }) => rank !== null) + 1
+  // Where no order was ever read, this is the first one.
+  const end = rankedCount > 0 ? Math.max(rankedCount, place) : order.length
+  saveBacklogOrder(connectionId, projectId, order.slice(0, end).toSpliced(place, 0, id))
+}
+
 /** A neighbor may have been deleted while Jira answered. */
-function placeOf(order: readonly string[], beforeId?: string, afterId?: string): number {
+function placeOf(order: readonly string[], { beforeId, afterId }: Neighbors): number {
   if (beforeId !== undefined) return Math.max(0, order.indexOf(beforeId))
   const at = afterId === undefined ? -1 : order.indexOf(afterId)
   return at < 0 ? order.length : at + 1

@@ -1,5 +1,6 @@
 import { fetch } from 'undici'
 import { z } from 'zod'
+import { ServiceUnreachable } from '../../http/errors'
 import { noteServiceTime, serviceTime } from '../../http/serviceTime'
 import { quartzMillCloudUrl } from './quartzMillCloudUrl'
 
@@ -21,7 +22,7 @@ export const cloudTime = () => serviceTime(cloudSite())
 const USUAL_PATIENCE_MS = 30_000
 
 /** Nobody answered: the account may be as it was. */
-export class CloudUnreachable extends Error {
+export class CloudUnreachable extends ServiceUnreachable {
   override name = 'CloudUnreachable'
 
   constructor(options?: ErrorOptions) {

@@ -16,7 +16,7 @@ import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
 import {
   changeAccountOfOperations,
   deferSetupOperations,
-  listPendingAdoptions,
+  listOperationsUpToAdoptions,
   listSetupOperations,
   normalizePendingPreferences,
   type SetupOperation,
@@ -35,6 +35,7 @@ import { describeSetup } from './describeSetup'
 import { listElsewhere } from './listElsewhere'
 import { queueLocalChanges } from './queueLocalChanges'
 import { type CloudInventory, readCloudWorkspaces, type SetupRequest } from './readCloudWorkspaces'
+import { retellSentChanges } from './retellSentChanges'
 import type { SetupRun } from './SetupRun'
 import { SyncResponseError, safeErrorCode, safeMessage } from './SyncResponseError'
 
@@ -108,7 +109,7 @@ export class CloudSetupSyncClient {
       settleOperationsOfDeletedWorkspaces()
       normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))
       // A workspace is bound before its changes come.
-      await this.push(listPendingAdoptions(deviceId))
+      await this.push(listOperationsUpToAdoptions(deviceId))
       if (!(await this.pullAll(run))) return
       const elsewhere = await this.listWorkspacesElsewhere()
       for (const { cloudWorkspaceId } of elsewhere) settleOperationsElsewhere(deviceId, cloudWorkspaceId)
@@ -158,6 +159,7 @@ export class CloudSetupSyncClient {
         writeSetupState(deviceId, 'syncing', { cursor: page.cursor })
       })
       if (page.hasMore) continue
+      if (!run.missedChanges) retellSentChanges(run)
       if (!run.missedChanges) return true
       run.missedChanges = false
       writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
@@ -175,7 +177,11 @@ export class CloudSetupSyncClient {
   }
 
   private async push(operations: SetupOperation[]): Promise<void> {
-    if (!operations.length) return
+    for (let start = 0; start < operations.length; start += MAX_PUSH_OPERATIONS)
+      await this.send(operations.slice(start, start + MAX_PUSH_OPERATIONS))
+  }
+
+  private async send(operations: SetupOperation[]): Promise<void> {
     const { deviceId } = this
     const names = await this.readNames(operations)
     const body = {

@@ -11,7 +11,11 @@ import {
   findCloudWorkspace,
   setCloudRevision,
 } from '../../store/cloud/cloudWorkspaces'
-import { markSetupOperation, type SetupOperation } from '../../store/cloud/setupOperations'
+import {
+  confirmSetupOperation,
+  markSetupOperation,
+  type SetupOperation,
+} from '../../store/cloud/setupOperations'
 import { dropSetupRevisions, type SetupEntity, writeSetupRevision } from '../../store/cloud/setupRevisions'
 import { FIRST_CURSOR, writeSetupState } from '../../store/cloud/setupState'
 
@@ -30,7 +34,7 @@ export function applyPushResults(
     if (result.status === 'conflict') takeRefusal(operation, result.conflict)
     else {
       takeConfirmation(deviceId, operation, result, namesInCloud)
-      markSetupOperation(operation, 'applied')
+      confirmSetupOperation(operation, result)
     }
   }
 }

@@ -18,9 +18,10 @@ async function tell(story: Story, seed: number): Promise<void> {
     const index = pick([0, 1])
     const { records, fates, told } = story
     const name = pick([...records.keys()])
-    const kind = pick(['edit', 'edit', 'edit', 'create', 'sync', 'sync', 'decide'])
+    const kind = pick(['edit', 'edit', 'edit', 'create', 'sync', 'sync', 'decide', 'visit'])
     if (kind === 'create' && records.size < 6) story.createTeam(index, pick(names))
     else if (kind === 'decide') await story.decide(index, pick(['keep_cloud', 'keep_local']))
+    else if (kind === 'visit') await story.visit(index)
     else if (kind === 'sync') {
       fates[index] = pick(['arrives', 'arrives', 'lost', 'unanswered'])
       const other = 1 - index

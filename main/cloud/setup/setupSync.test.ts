@@ -4,6 +4,11 @@ import { openAccount, sentTo } from './testing/openAccount'
 import type { Computer } from './testing/openComputer'
 import { sendsNothing, shareWorkspace, team } from './testing/shareWorkspace'
 
+const loseAnswer = async (_: unknown, answer: () => unknown) => {
+  await answer()
+  return 'break' as const
+}
+
 test.each([
   { same: true, resolution: 'keep_cloud', workspaces: ['Ferries'], teams: ['Harbour', 'Own'] },
   { same: false, resolution: 'keep_local', workspaces: ['Default', 'Ferries'], teams: ['Own'] },
@@ -57,10 +62,6 @@ test.each([true, false])(
     const { cloud, signIn } = await openAccount()
     const desk = await signIn('Desk')
     const create = () => desk.client.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
-    const loseAnswer = async (_: unknown, answer: () => unknown) => {
-      await answer()
-      return 'break' as const
-    }
     cloud.on(/push/, loseAnswer, 1)
     expect(await create()).toMatchObject({ status: 'offline', pendingOperations: 1 })
     await desk.client.readInventory()
@@ -259,6 +260,10 @@ test('a workspace of another account waits for it, and goes on where it was', as
   const made = desk.createTeam(id, team)
   await desk.client.syncNow()
   await laptop.client.syncNow()
+  const renamed = desk.createTeam(id, { ...team, name: 'Pilots' })
+  cloud.on(/push/, loseAnswer, 1)
+  await desk.client.syncNow()
+  desk.updateTeam(renamed.id, { name: 'Tugs' })
 
   // The changes of the next account are numbered like those of this one.
   const other = await openAccount()
@@ -267,7 +272,7 @@ test('a workspace of another account waits for it, and goes on where it was', as
   desk.updateTeam(made.id, { name: 'Night watch' })
   // Refused while the account's workspaces were not known.
   other.cloud.on(/connections/, 'break', 1)
-  expect((await guest.syncNow()).conflicts).toHaveLength(1)
+  expect((await guest.syncNow()).conflicts).toHaveLength(2)
   const before = sentTo(other.cloud).length
   expect(await guest.syncNow()).toMatchObject({ status: 'idle', pendingOperations: 0, conflicts: [] })
   await guest.adoptWorkspace({ workspaceId: 'default', mode: 'create' })
@@ -284,6 +289,7 @@ test('a workspace of another account waits for it, and goes on where it was', as
   expect(await again.syncNow()).toMatchObject({ status: 'idle', conflicts: [] })
   await laptop.client.syncNow()
   expect(laptop.getTeam(made.id)?.name).toBe('Night watch')
+  expect(laptop.getTeam(renamed.id)?.name).toBe('Tugs')
   expect(cloud.setup.workspaces()).toHaveLength(1)
 })
 

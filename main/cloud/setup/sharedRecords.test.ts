@@ -308,3 +308,47 @@ test.each([
     await sendsNothing(cloud, laptop, desk)
   },
 )
+
+test('a workspace that is matched again gets back what this computer sent, from a cloud that tells only of others', async () => {
+  const { cloud, desk, laptop, id, cloudId } = await shareWorkspace()
+  cloud.setup.echoes = false
+  const syncBoth = async () => {
+    for (const { client } of [laptop, desk, laptop]) await client.syncNow()
+  }
+  const member = (displayName: string, sortOrder: number) => ({ displayName, sortOrder })
+  const own = laptop.createTeam(id, { ...team, name: 'Own' })
+  const [theirs, deleted] = ['Theirs', 'Deleted'].map(name => desk.createTeam(id, { ...team, name }))
+  linkPeople(laptop, id, mirror(laptop, id, 'laptop', 'shared'))
+  await syncBoth()
+  laptop.setTeamMembers(theirs!.id, [member('Grace', 0)])
+  laptop.deleteTeam(deleted!.id)
+  desk.setTeamMembers(own.id, [member('Ada', 0)])
+  await syncBoth()
+  desk.updateTeam(own.id, { name: 'Renamed since' })
+  await desk.client.syncNow()
+  // Still to be sent when the workspace goes.
+  laptop.updateTeam(theirs!.id, { name: 'Unsent' })
+  cloud.on(/push/, 'break', 1)
+  await laptop.client.syncNow()
+
+  for (const connection of ['laptop-jira', 'laptop-gitlab']) laptop.removeConnectionFromDb(connection)
+  laptop.deleteWorkspaceFromDb(laptop.database, id)
+  const again = laptop.createWorkspaceInDb(laptop.database, 'New').id
+  await laptop.client.adoptWorkspace({ workspaceId: again, mode: 'match', cloudWorkspaceId: cloudId })
+  const shown = (computer: Computer, workspaceId: string) => ({
+    teams: computer
+      .listTeams(workspaceId)
+      .map(({ id, name }) => [name, ...computer.listTeamMembers(id).map(({ displayName }) => displayName)])
+      .sort(),
+    links: computer.read('SELECT id FROM identity_links WHERE quartzmill_workspace_id = ?', workspaceId),
+  })
+  expect(shown(laptop, again)).toEqual({
+    teams: [
+      ['Renamed since', 'Ada'],
+      ['Unsent', 'Grace'],
+    ],
+    links: [{ id: 'link' }],
+  })
+  await sendsNothing(cloud, laptop, desk)
+  expect(shown(desk, id)).toEqual(shown(laptop, again))
+})

@@ -1,7 +1,7 @@
-import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import type { Site } from '../../http/accessSource'
 import { utcTime } from '../../http/utcTime'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
+import type { MergeRequestRecord } from '../../store/gitlab/mergeRequests'
 import { mergeRequestId } from '../../store/gitlab/recordIds'
 import { gitlabRequest } from '../gitlabRequest'
 import { projectPath } from './projects'
@@ -15,6 +15,8 @@ interface MergeRequestReply {
   target_branch?: string
   author?: { name?: string; username?: string } | null
   merged_at?: string | null
+  sha?: string | null
+  squash_commit_sha?: string | null
   created_at?: string
   updated_at?: string
   web_url?: string
@@ -31,7 +33,7 @@ export async function listGitLabMergeRequests(
   site: Site,
   project: GitLabProjectRecord,
   { perPage = 50, page = 1, updatedAfter }: MergeRequestsQuery = {},
-): Promise<MergeRequest[]> {
+): Promise<MergeRequestRecord[]> {
   const replies = await gitlabRequest<MergeRequestReply[]>(site, `${projectPath(project)}/merge_requests`, {
     per_page: perPage,
     page,
@@ -52,6 +54,8 @@ export async function listGitLabMergeRequests(
     authorName: reply.author?.name,
     authorUsername: reply.author?.username,
     mergedAt: utcTime(reply.merged_at),
+    sha: reply.sha ?? undefined,
+    squashCommitSha: reply.squash_commit_sha ?? undefined,
     createdAt: utcTime(reply.created_at) ?? now,
     updatedAt: utcTime(reply.updated_at) ?? now,
     webUrl: reply.web_url ?? `${project.webUrl}/-/merge_requests/${reply.iid}`,
@@ -60,6 +64,6 @@ export async function listGitLabMergeRequests(
 
 const KNOWN_STATES = ['opened', 'merged', 'closed', 'locked'] as const
 
-function normalizeMergeRequestState(state: string | undefined): MergeRequest['state'] {
+function normalizeMergeRequestState(state: string | undefined): MergeRequestRecord['state'] {
   return KNOWN_STATES.find(known => known === state) ?? 'opened'
 }

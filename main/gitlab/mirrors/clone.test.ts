@@ -41,6 +41,9 @@ async function connectProject() {
   return { ...connected, project, request, stored: () => getGitLabProjectFromDb(project.id)! }
 }
 
+/** Windows has no program that lists them with their arguments. */
+const hasProcessList = process.platform !== 'win32'
+
 /** Command lines of all processes, as anyone on this machine can read them. */
 const processes = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
 
@@ -55,7 +58,7 @@ const endOf = (work: Promise<unknown>) =>
     error => error.message as string,
   )
 
-test('clones a private repository and leaves its password nowhere', async () => {
+test.runIf(hasProcessList)('clones a private repository and leaves its password nowhere', async () => {
   const { site, request, access, stored } = await connectProject()
   const home = mkdtempSync(join(dataFolder(), 'home-'))
   // People keep passwords in a file, and let git write down what it does.
@@ -124,7 +127,7 @@ test('a second clone waits for the first, and then fetches', async () => {
 
 const CANCELLED = 'Git operation cancelled.'
 
-test.each([
+test.runIf(hasProcessList).each([
   { who: 'Stop in the list', ends: [CANCELLED, CANCELLED] },
   { who: 'a stopped sync', ends: [CANCELLED, 'done'] },
   { who: 'a removed connection', ends: [CANCELLED, CANCELLED] },

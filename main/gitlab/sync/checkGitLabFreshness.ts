@@ -7,7 +7,8 @@ import { createCancellation } from '../../sync/syncRegistry'
 import { hadFirstSync, mirrorGitLabProjects } from '../projectMirror'
 import { resolveGitLabReadAccess } from '../readAccess'
 import { unionWithTeamProjects } from './chooseProjects'
-import { isGitLabProjectIdle } from './projectReadings'
+import { missingOlderCommits } from './history'
+import { hasGitLabProjectNews } from './projectReadings'
 
 /** Whether anything can have happened in the projects that a sync would read: their list alone tells it. */
 export async function checkGitLabFreshness(connection: ConnectionSummary): Promise<Finding> {
@@ -20,9 +21,9 @@ export async function checkGitLabFreshness(connection: ConnectionSummary): Promi
       pendingSummary: { selectedProjects: 0 },
     }
   const projects = unionWithTeamProjects(connection.id, selected)
-  const active = projects.filter(project => !isGitLabProjectIdle(run, project))
+  const active = projects.filter(project => hasGitLabProjectNews(run, project))
   return {
-    freshness: active.length ? 'changes_available' : 'up_to_date',
+    freshness: active.length || missingOlderCommits(connection) ? 'changes_available' : 'up_to_date',
     lastSyncedAt: maxIso(projects.map(({ lastSyncedAt }) => lastSyncedAt)),
     pendingSummary: {
       selectedProjects: projects.length,

@@ -1,9 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
+import type { GitLabMergeRequest } from '../../../test/gitlab/siteData'
 import type { GitLabSite } from '../../../test/gitlab/startGitLabSite'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
-import { searchGitCommitsFromDb } from '../../store/gitlab/commitQueries'
+import {
+  getGitCommitByShaFromDb,
+  listGitCommitAuthorsFromDb,
+  searchGitCommitsFromDb,
+} from '../../store/gitlab/commitQueries'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { deleteGitCommitsByIds } from '../../store/gitlab/gitCommits'
+import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
+import { sumUpCommits } from '../../store/insights/analyticsRows'
 import { upsertTickets } from '../../store/jira/tickets'
 import { openTestStore } from '../../store/testing/openTestStore'
 import { sampleTicket } from '../../store/testing/sampleTickets'
@@ -99,7 +108,7 @@ test.each(['with', 'without'])(
 )
 
 test('a merge counts once its request is merged, and none that GitLab only tried', async () => {
-  const { site, project, commits } = await connectWithJira()
+  const { site, connection, project, commits } = await connectWithJira()
   const merge = (iid: number, hour: number, branch?: string) => ({
     message: `Merge branch 'topic' into 'main'\n\nPay\n\nSee merge request quartz/shop!${iid}`,
     ...{ from: 'main', merges: 'topic', branch, committedAt: hoursAgo(hour) },
@@ -113,7 +122,8 @@ test('a merge counts once its request is merged, and none that GitLab only tried
     return commits().flatMap(({ title, committedAt }) => (title.startsWith('Merge') ? committedAt : []))
   }
   await pushTopic(site, 15)
-  await site.push(merge(1, 9, 'refs/merge-requests/1/merge'))
+  const author = { name: 'Ada', email: 'ada@team.example' }
+  await site.push({ ...merge(1, 9, 'refs/merge-requests/1/merge'), author })
   await site.push({ ...merge(1, 8, 'refs/merge-requests/1/merge'), afresh: true })
   await site.push(merge(2, 7, 'refs/merge-requests/2/merge'))
   project.mergeRequests = [{ ...request, state: 'opened' }]
@@ -123,4 +133,44 @@ test('a merge counts once its request is merged, and none that GitLab only tried
   project.mergeRequests = [{ ...request, state: 'merged', updatedAt: hoursAgo(0) }]
   const [real, unknown, ...others] = await merges()
   expect([real! > hoursAgo(4), unknown! < hoursAgo(6), others]).toEqual([true, true, []])
+  // Choosing an author of whom no commit is listed would find nothing.
+  expect(listGitCommitAuthorsFromDb(connection.id)).toEqual([site.account.name])
+})
+
+test.each([
+  ['several commits', ['Pay', 'Pay twice']],
+  ['one commit', ['Pay']],
+  ['one commit with another message', ['Pay once']],
+])('the lines of a merge request that was squashed count once: %s', async (_, messages) => {
+  const { site, connection, project } = await connectWithJira()
+  const branch = messages.map((message, index) => ({
+    message,
+    branch: 'topic',
+    files: { [String(index)]: 'one\ntwo\n' },
+    committedAt: hoursAgo(9 - index),
+  }))
+  const written = await site.push(branch)
+  const request: GitLabMergeRequest = {
+    iid: 1,
+    title: 'Pay',
+    state: 'opened',
+    sourceBranch: 'topic',
+    targetBranch: 'main',
+    authorId: 7,
+    createdAt: hoursAgo(5),
+    updatedAt: hoursAgo(5),
+  }
+  project.mergeRequests = [request]
+  await site.squash(request)
+  const { projects } = await sync()
+  const [{ id, pathWithNamespace }] = projects as [GitLabProject]
+  const period = { since: hoursAgo(99), until: hoursAgo(0) }
+  const lines = () => sumUpCommits(connection.id, [id], period).lines
+  expect(lines()).toBe(2 * messages.length)
+
+  // Nothing but the squashed commit tells of a branch that isn't stored.
+  const isSquashed = request.squashCommitSha !== request.sha
+  deleteGitCommitsByIds(written.map(sha => getGitCommitByShaFromDb(connection.id, id, sha)!.id))
+  countMergesOnce(id, pathWithNamespace)
+  expect(lines()).toBe(isSquashed ? 2 * messages.length : 0)
 })

@@ -3,11 +3,13 @@ import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
 import type { SyncRunStatus } from '../../../shared/sync/sync'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { checkGitLabFreshness, hasNoProjectToSync } from './checkGitLabFreshness'
+import { missingOlderCommits } from './history'
 import { syncGitLab } from './syncGitLab'
 
 export const gitlabProviderSync: ProviderSync = {
   providerId: 'gitlab',
   isResting: hasNoProjectToSync,
+  whatIsMissing: missingOlderCommits,
   check: checkGitLabFreshness,
   async run(cancellation, tell) {
     const result = await syncGitLab({

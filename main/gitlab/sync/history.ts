@@ -1,9 +1,10 @@
-import { failedWith } from '../../http/errors'
+import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { logMain, summarizeError } from '../../log'
 import {
   type GitLabProjectRecord,
   getGitCommitSyncStatsForProject,
   getGitLabProjectFromDb,
+  listSelectedGitLabProjectsFromDb,
   updateHistoryOfGitLabProject,
 } from '../../store/gitlab/gitlabProjects'
 import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
@@ -12,6 +13,7 @@ import { listGitLabCommits } from '../client/commits'
 import { historyBegin } from '../historyBegin'
 import { persistMirrorHistory } from '../mirrors/persistMirrorCommits'
 import { storeCommits } from '../storeCommits'
+import { unionWithTeamProjects } from './chooseProjects'
 import { type GitLabSyncRun, report } from './gitlabRun'
 import { COMMITS_PAGE_SIZE, endOfPage } from './projectCommits'
 import type { ProjectReading } from './projectReadings'
@@ -19,26 +21,49 @@ import type { ProjectReading } from './projectReadings'
 /** Of all projects that are read from GitLab itself. The next run goes on from there. */
 const MAX_COMMITS_READ_BACK = 2000
 
+/** Projects of which the last run got no earlier commits. The next one tries again, but they are no reason for it. */
+const stuck = new Set<string>()
+
+/** How far back the projects are known whose histories are to be read on: a large one takes several runs. */
+export function missingOlderCommits({ id }: ConnectionSummary): string | undefined {
+  const begin = historyBegin()
+  const missing = unionWithTeamProjects(id, listSelectedGitLabProjectsFromDb(id)).filter(
+    project => !stuck.has(project.id) && lacksHistory(project, begin),
+  )
+  return missing.map(project => `${project.id} ${readSince(project)}`).join(', ') || undefined
+}
+
+const mirrorOf = ({ mirrorStatus, mirrorPath }: GitLabProjectRecord) =>
+  mirrorStatus === 'ready' ? mirrorPath : undefined
+
+const readSince = (project: GitLabProjectRecord) =>
+  mirrorOf(project) ? project.filesSince : project.commitsSince
+
+function lacksHistory(project: GitLabProjectRecord, begin: string): boolean {
+  const since = readSince(project)
+  return (since === undefined || since > begin) && getGitCommitSyncStatsForProject(project.id).commitCount > 0
+}
+
 /**
  * Reads on backwards, so that each time the analytics offer can be compared with the one before. What fails is tried
  * again by the next run: of what is new nothing is missing.
  */
 export async function readHistories(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
-  const notYet = new Set(
-    readings.filter(({ since, isWhole }) => !since || !isWhole).map(({ project }) => project.id),
-  )
+  const readingOf = new Map(readings.map(reading => [reading.project.id, reading]))
   const begin = historyBegin()
   const budget = { commits: MAX_COMMITS_READ_BACK }
   for (const [index, { id }] of run.selectedProjects.entries()) {
     const project = getGitLabProjectFromDb(id)
-    if (!project) continue
-    const mirrorPath = project.mirrorStatus === 'ready' ? project.mirrorPath : undefined
-    const readSince = mirrorPath ? project.filesSince : project.commitsSince
-    if (readSince !== undefined && readSince <= begin) continue
-    if (!getGitCommitSyncStatsForProject(id).commitCount) continue
+    if (!project || !lacksHistory(project, begin)) continue
+    const mirrorPath = mirrorOf(project)
     // Of what earlier versions stored, a mirror lacks the commits that a branch had before it was rebased.
     const asksGitLab = !mirrorPath || project.commitsSince === undefined
-    if (asksGitLab && (notYet.has(id) || budget.commits <= 0)) continue
+    const reading = readingOf.get(id)
+    const hasFailed = reading && reading.commits !== 'read'
+    if (asksGitLab && hasFailed) stuck.add(id)
+    // The first run of a project ends with its newest commits.
+    const isFirst = reading && !reading.since
+    if (asksGitLab && (hasFailed || isFirst || budget.commits <= 0)) continue
     const projectPath = project.pathWithNamespace
     report(run, 'commits', `Reading earlier commits of ${projectPath}`, {
       projectPath,
@@ -50,13 +75,12 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
       if (mirrorPath)
         run.commitsSynced += await persistMirrorHistory(run, project, mirrorPath, begin, run.linking)
       await store(run, () => countMergesOnce(id, projectPath))
+      stuck.delete(id)
     } catch (error) {
       if (hasToStop(run)) throw error
+      stuck.add(id)
       const detail = { project: projectPath, error: summarizeError(error) }
       logMain('warn', 'gitlab.history', 'Earlier commits could not be read', detail)
-      // Closed to the account: it is read as far as it may be.
-      if (failedWith(error, 403))
-        await store(run, () => updateHistoryOfGitLabProject(id, { commitsSince: '' }))
     }
   }
 }

@@ -3,6 +3,7 @@ import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connec
 import { getDb } from '../../store/database'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
 import { listCommitsForTicketFromDb } from '../../store/gitlab/commitTicketLinks'
+import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb, upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { upsertUsers } from '../../store/jira/jiraUsers'
 import { upsertTickets } from '../../store/jira/tickets'
@@ -11,6 +12,7 @@ import { sampleTicket } from '../../store/testing/sampleTickets'
 import { listGitLabUsersForMapping } from '../identities/listGitLabUsersForMapping'
 import { cloneGitLabMirror } from '../mirrors/cloneGitLabMirror'
 import { manualLinkCommitTicket, manualUnlinkCommitTicket } from '../ticketLinks'
+import { checkGitLabFreshness } from './checkGitLabFreshness'
 import { connect, hoursAgo, range, serveCommits, sync } from './testing'
 
 beforeEach(() => void openTestStore())
@@ -137,17 +139,37 @@ test('whoever is a member and commits is one person, also when the commits were 
   ])
 })
 
+test("a member's commits stay theirs after they used a second address", async () => {
+  const { site, connection, project } = await connect()
+  const member = { id: 8, username: 'ada', name: 'Ada', email: 'ada@team.example' }
+  site.users.push(member)
+  for (const email of [member.email, 'ada@home.example']) {
+    await site.push({ message: 'Pay', committedAt: hoursAgo(3), author: { name: member.name, email } })
+    project.lastActivityAt = hoursAgo(0)
+    await sync()
+  }
+  const stored = listGitLabUsersFromDb(connection.id).find(({ id }) => id.endsWith(`:${member.id}`))
+  expect(stored?.email).toBe(member.email)
+})
+
 test('later syncs read on backwards, a part at a time, until there is enough to compare with', async () => {
-  const { site, project, commits } = await connect()
+  const { site, connection, project, commits } = await connect()
+  const hasNews = async () => (await checkGitLabFreshness(connection)).freshness === 'changes_available'
   project.lastActivityAt = hoursAgo(5)
   serveCommits(site, range(10, 5010, 1.25))
   await sync()
   expect(commits()).toHaveLength(500)
+  // Nobody has to push first.
+  expect(await hasNews()).toBe(true)
   site.on(/until/, 404, 1)
   expect((await sync()).warnings).toBeUndefined()
+  // GitLab may fail for good.
+  expect(await hasNews()).toBe(false)
   await sync()
   expect(commits().length).toBeLessThan(2600)
+  expect(await hasNews()).toBe(true)
   await sync()
+  expect(await hasNews()).toBe(false)
   const enough = (180 * 24) / 1.25
   expect(commits().length).toBeGreaterThan(enough - 15)
   expect(commits().length).toBeLessThan(enough + 50)

@@ -47,8 +47,7 @@ export async function syncProjectCommits(
       )
     await store(run, id => endReading(id, reading))
   } catch (error) {
-    // This project is closed to the account, and was read as far as it may be.
-    reading.isWhole = failedWith(error, 403)
+    if (failedWith(error, 403)) reading.commits = 'closed'
     warnOfFailure(run, projectPath, error)
   }
   return reading

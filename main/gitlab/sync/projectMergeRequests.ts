@@ -1,12 +1,11 @@
-import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
-import { failedWith } from '../../http/errors'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { linkMergeRequestsToTickets } from '../../links/linkMergeRequestsToTickets'
 import type { GitLabProjectRecord } from '../../store/gitlab/gitlabProjects'
-import { upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
+import { type MergeRequestRecord, upsertGitLabMergeRequests } from '../../store/gitlab/mergeRequests'
 import { countMergesOnce } from '../../store/gitlab/repeatedCommits'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store } from '../../sync/run'
 import { listGitLabMergeRequests } from '../client/mergeRequests'
 import type { GitLabSyncRun } from './gitlabRun'
@@ -15,7 +14,7 @@ import { INCREMENTAL_SYNC_OVERLAP_MS, isStillToCome } from './projectReadings'
 const MR_SYNC_PAGE_SIZE = 50
 const MAX_MR_PAGES_PER_PROJECT = 10
 
-const mergeRequestSyncScope = (projectId: string) => `gitlab-mrs:${projectId}`
+const mergeRequestSyncScope = (projectId: string) => syncScopes.mergeRequests + projectId
 
 /** Those that changed since they were last read: all of them are stored, or none. */
 export async function syncProjectMergeRequests(
@@ -43,16 +42,12 @@ async function readMergeRequests(
   run: GitLabSyncRun,
   project: GitLabProjectRecord,
   updatedAfter: string | undefined,
-): Promise<MergeRequest[]> {
-  const found: MergeRequest[] = []
+): Promise<MergeRequestRecord[]> {
+  const found: MergeRequestRecord[] = []
   for (let page = 1; page <= MAX_MR_PAGES_PER_PROJECT; page += 1) {
     stopIfAsked(run)
     const query = { perPage: MR_SYNC_PAGE_SIZE, page, updatedAfter }
-    const listed = await listGitLabMergeRequests(run, project, query).catch(error => {
-      // They are switched off, or closed to the account: there are none to read.
-      if (!failedWith(error, 403)) throw error
-      return []
-    })
+    const listed = await listGitLabMergeRequests(run, project, query)
     found.push(...listed)
     if (listed.length < MR_SYNC_PAGE_SIZE) break
   }

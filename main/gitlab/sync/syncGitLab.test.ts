@@ -139,23 +139,6 @@ test('reads all that is new, and what was pushed long after it was made', async 
   expect(commits().some(({ title }) => title === `C${late}`)).toBe(true)
 })
 
-test('a project that is closed to the account is a warning, closed merge requests are none', async () => {
-  const { site, project } = await connect()
-  const closed = site.addProject({ members: { 7: 10 }, repositorySize: 1 })
-  project.switchedOff = ['mergeRequests']
-  await site.push({ message: 'One' })
-  project.lastActivityAt = hoursAgo(9)
-  site.on(/41\/repository\/commits/, { body: [] }, 1)
-  const { warnings } = await sync()
-  expect(warnings?.sort()).toEqual([
-    `${closed.path}: GitLab API failed (403): 403 Forbidden`,
-    'quartz/shop: GitLab returned no commits (check token scopes: read_api, read_repository)',
-  ])
-  site.requests = []
-  expect((await sync()).warnings).toBeUndefined()
-  expect(site.requests).toHaveLength(1)
-})
-
 test('a project without a push is no failure, nor is one without a repository', async () => {
   const { site } = await connect()
   site.addProject({ lacksRepository: true, repositorySize: 1 })

@@ -1,4 +1,5 @@
 import type { GitLabSyncResult } from '../../../shared/gitlab/gitlabSync'
+import { failedWith } from '../../http/errors'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import { listGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
 import { store, unlessOver, unlessStopped, warnOfFailure, workOn } from '../../sync/run'
@@ -17,7 +18,7 @@ import { syncMirrors } from './mirrors'
 import { ensureGitLabUsersFromCommits, refreshGitLabUsersFromProjectMembers } from './people'
 import { syncProjectCommits } from './projectCommits'
 import { syncProjectMergeRequests } from './projectMergeRequests'
-import { noteWholeReading, type ProjectReading } from './projectReadings'
+import { noteReading, type ProjectReading } from './projectReadings'
 
 /** Brings what is stored of the active workspace's GitLab up to date. A failure of one project is a warning. */
 export async function syncGitLab(options: GitLabSyncOptions): Promise<GitLabSyncResult> {
@@ -64,16 +65,23 @@ async function syncMergeRequests(run: GitLabSyncRun, readings: readonly ProjectR
     run,
     readings,
     async reading => {
-      const { project, isWhole } = reading
+      const { project } = reading
       try {
         await syncProjectMergeRequests(run, project)
-        if (isWhole) await store(run, connectionId => noteWholeReading(connectionId, reading))
+        reading.mergeRequests = 'read'
       } catch (error) {
-        warnOfFailure(run, `${project.pathWithNamespace}: merge requests`, error)
+        if (failedWith(error, 403)) reading.mergeRequests = 'closed'
+        if (!areSwitchedOff(error)) warnOfFailure(run, `${project.pathWithNamespace}: merge requests`, error)
       }
+      await store(run, connectionId => noteReading(connectionId, reading))
     },
     GITLAB_PROJECT_CONCURRENCY,
   )
+}
+
+/** GitLab answers the same to whoever may not see them. What the token alone lacks, it tells in so many words. */
+function areSwitchedOff(error: unknown): boolean {
+  return failedWith(error, 403) && !(error as Error).message.includes('fine-grained')
 }
 
 function endOf(run: GitLabSyncRun): GitLabSyncResult {

@@ -1,8 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { changelogSyncScope } from '../../atlassian/sync/historyCursor'
 import { getDb } from '../../store/database'
 import { updateHistoryOfGitLabProject } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
 import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
+import { saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { buildPortfolioPulse } from '../portfolioPulse'
 import { buildSprintNarrative } from '../sprintNarrative'
 import {
@@ -11,6 +13,7 @@ import {
   now,
   openInsightsStore,
   people,
+  project,
   queryAnalytics,
   statuses,
   storeCommit,
@@ -245,6 +248,33 @@ describe('commits', () => {
     expect(await commitsReadBackTo(daysAgo(14))).toEqual(commits)
     expect(await commitsReadBackTo('')).toEqual(commits)
   })
+})
+
+test('a window says from when on all of it is known, and is compared with nothing that was not read', async () => {
+  storeCommit(1, 1)
+  // Nobody counts the lines of older ones any more.
+  storeCommit(2, 181)
+  storeTicket(1, [[1, 'done', 'doing', 'ada']])
+  const ask = async (days: number) => {
+    const { summary, spaceSummaries, ...result } = await queryAnalytics({
+      customSince: daysAgo(days),
+      customUntil: now.toISOString(),
+    })
+    expect(result.commitsMissingLineStats).toBe(1)
+    const metrics = [summary.commits, summary.ticketsCompleted, spaceSummaries[0]!.completed]
+    return [
+      result.commitsKnownSince,
+      result.ticketsKnownSince,
+      ...metrics.map(({ previousIsIncomplete }) => !previousIsIncomplete),
+    ]
+  }
+  expect(await ask(2)).toEqual([undefined, undefined, false, false, false])
+  updateHistoryOfGitLabProject('g:gitlab-project:1', { commitsSince: daysAgo(170) })
+  saveSyncMetadata('c', 'jira', changelogSyncScope(project), { historySince: daysAgo(180) })
+  expect(await ask(80)).toEqual([undefined, undefined, true, true, true])
+  expect(await ask(90)).toEqual([undefined, undefined, false, true, true])
+  expect(await ask(175)).toEqual([daysAgo(170), undefined, false, false, false])
+  expect(await ask(300)).toEqual([daysAgo(170), daysAgo(180), false, false, false])
 })
 
 test('without connections there is nothing to tell, and with GitLab alone no tickets', async () => {

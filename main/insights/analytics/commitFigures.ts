@@ -1,10 +1,12 @@
+import { historyBegin } from '../../gitlab/historyBegin'
 import { authorFinder, type CommitAuthor } from '../../links/authorFinder'
 import { UNKNOWN_AUTHOR } from '../../store/gitlab/commitRecords'
 import { listGitLabUsersFromDb } from '../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../store/gitlab/identityLinks'
-import { hasCommitsSince, readCommitRows, sumUpCommits } from '../../store/insights/analyticsRows'
+import { listCommitsSince, readCommitRows, sumUpCommits } from '../../store/insights/analyticsRows'
 import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { nextTurn } from '../../store/nextTurn'
+import { knownSince } from './knownSince'
 import type { AnalyticsScope } from './scope'
 
 export interface Contributor {
@@ -20,34 +22,38 @@ export interface Contributor {
 export interface CommitFigures {
   /** Most commits first. */
   contributors: Contributor[]
-  previous: { commits: number; lines: number; isIncomplete?: boolean }
+  previous: { commits: number; lines: number }
+  /** From when on all commits are known. */
+  since?: string
   perDay: Map<string, number>
+  /** As far back as they can be filled in. */
   missingLineStats: number
 }
 
 export async function readCommitFigures(
   scope: AnalyticsScope,
   previous: AnalyticsScope,
+  now: Date,
 ): Promise<CommitFigures> {
   const figures: CommitFigures = {
     contributors: [],
     previous: { commits: 0, lines: 0 },
+    since: '',
     perDay: new Map(),
     missingLineStats: 0,
   }
   const { gitlabConnectionId, gitlabProjectIds } = scope
   if (!gitlabConnectionId || !gitlabProjectIds.length) return figures
 
-  figures.previous = {
-    ...sumUpCommits(gitlabConnectionId, gitlabProjectIds, previous),
-    isIncomplete: !hasCommitsSince(gitlabProjectIds, previous.since),
-  }
+  figures.previous = sumUpCommits(gitlabConnectionId, gitlabProjectIds, previous)
+  figures.since = knownSince(listCommitsSince(gitlabProjectIds))
   await nextTurn()
   const contributors = new Map<string, Contributor>()
   const identify = contributorFinder(scope)
+  const countedSince = historyBegin(now)
   await readCommitRows(gitlabConnectionId, gitlabProjectIds, scope.since, scope.until, row => {
-    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, isMerge] = row
-    if (lacksLineStats && !isMerge) figures.missingLineStats += 1
+    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, repeatsLines] = row
+    if (lacksLineStats && !repeatsLines && at >= countedSince) figures.missingLineStats += 1
     if (authorName === UNKNOWN_AUTHOR) return
     countOne(figures.perDay, at.slice(0, 10))
     const person = identify({
@@ -61,7 +67,7 @@ export async function readCommitFigures(
       contributors.set(person.userKey, contributor)
     }
     contributor.commits += 1
-    contributor.lines += isMerge ? 0 : lines
+    contributor.lines += repeatsLines ? 0 : lines
     contributor.touchedRepos.add(projectId)
   })
   figures.contributors = [...contributors.values()].sort((a, b) => b.commits - a.commits)

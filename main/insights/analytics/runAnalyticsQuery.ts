@@ -1,9 +1,11 @@
 import type {
+  AnalyticsDeltaMetric,
   AnalyticsQueryInput,
   AnalyticsQueryResult,
   AnalyticsTrendPoint,
   AnalyticsUserRow,
 } from '../../../shared/insights/analytics'
+import { getHistorySince } from '../../atlassian/sync/historyCursor'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { nextTurn } from '../../store/nextTurn'
 import { deltaMetric } from '../trend'
@@ -12,8 +14,9 @@ import { type CommitFigures, readCommitFigures } from './commitFigures'
 import { buildContributorLoad } from './contributorLoad'
 import { queryDeliveryForecasts } from './deliveryForecasts'
 import { buildFlowHeatmaps } from './flowHeatmaps'
+import { isKnown, knownSince } from './knownSince'
 import { queryRealityGaps } from './realityGaps'
-import { countedUntil, previousScope, resolveScope } from './scope'
+import { type AnalyticsWindow, countedUntil, previousScope, resolveScope } from './scope'
 import { buildSpaceLeaderboard } from './spaceLeaderboard'
 import { readTicketFigures, type TicketFigures } from './ticketFigures'
 
@@ -35,18 +38,23 @@ export async function runAnalyticsQuery(
 
   const tickets = await readTicketFigures(scope, previous, now)
   await nextTurn()
-  const commits = await readCommitFigures(scope, previous)
+  const commits = await readCommitFigures(scope, previous, now)
   await nextTurn()
   const flowHeatmaps = buildFlowHeatmaps(tickets.flow, projects)
   await nextTurn()
   const forecasts = queryDeliveryForecasts(jiraConnectionId, projects, now)
   const realityGaps = queryRealityGaps(quartzmillWorkspaceId, projects, now)
   const contributorLoad = buildContributorLoad(commits, tickets)
+  const historySince = new Map(projects.map(({ id }) => [id, getHistorySince(jiraConnectionId, id)]))
+  const ticketsSince = knownSince([...historySince.values()])
   const spaceSummaries = projects.map(({ id, key, name }) => {
     const completed = tickets.completedByProject.get(id)
     return {
       ...{ projectId: id, key, name },
-      completed: deltaMetric(completed?.current ?? 0, completed?.previous ?? 0),
+      completed: {
+        ...deltaMetric(completed?.current ?? 0, completed?.previous ?? 0),
+        ...coverage(previous, historySince.get(id)),
+      },
       openTickets: tickets.openByProject.get(id) ?? 0,
     }
   })
@@ -54,7 +62,12 @@ export async function runAnalyticsQuery(
   const linesTotal = listContributors(commits, 'lines').filter(({ value }) => value !== 0)
   return {
     ...{ since, until, daysInRange },
-    summary: summarize(tickets, commits),
+    ...(commits.since && !isKnown(scope, commits.since) && { commitsKnownSince: commits.since }),
+    ...(ticketsSince && !isKnown(scope, ticketsSince) && { ticketsKnownSince: ticketsSince }),
+    summary: summarize(tickets, commits, {
+      ofCommits: coverage(previous, commits.since),
+      ofTickets: coverage(previous, ticketsSince),
+    }),
     ...{ spaceSummaries, forecasts, flowHeatmaps, realityGaps, contributorLoad },
     spaceLeaderboard: buildSpaceLeaderboard(spaceSummaries, forecasts, realityGaps),
     anomalies: buildAnalyticsAnomalies(countedUntil(scope, now).toISOString(), {
@@ -89,24 +102,40 @@ function emptyResult(now: Date): AnalyticsQueryResult {
   }
 }
 
-function summarize(tickets: TicketFigures, commits: CommitFigures): AnalyticsQueryResult['summary'] {
+type Coverage = Pick<AnalyticsDeltaMetric, 'previousIsIncomplete'>
+
+/** @param begin from when on all is known */
+function coverage(previous: AnalyticsWindow, begin: string | undefined): Coverage {
+  return isKnown(previous, begin) ? {} : { previousIsIncomplete: true }
+}
+
+function summarize(
+  tickets: TicketFigures,
+  commits: CommitFigures,
+  { ofCommits, ofTickets }: { ofCommits: Coverage; ofTickets: Coverage },
+): AnalyticsQueryResult['summary'] {
   const { contributors, previous } = commits
   const completed = [...tickets.completedByProject.values()]
-  const coverage = previous.isIncomplete ? ({ previousIsIncomplete: true } as const) : {}
   return {
     commits: {
       ...deltaMetric(sum(contributors.map(person => person.commits)), previous.commits),
-      ...coverage,
+      ...ofCommits,
     },
-    ticketsCompleted: deltaMetric(
-      sum(completed.map(({ current }) => current)),
-      sum(completed.map(project => project.previous)),
-    ),
+    ticketsCompleted: {
+      ...deltaMetric(
+        sum(completed.map(({ current }) => current)),
+        sum(completed.map(project => project.previous)),
+      ),
+      ...ofTickets,
+    },
     linesChanged: {
       ...deltaMetric(sum(contributors.map(person => person.lines)), previous.lines),
-      ...coverage,
+      ...ofCommits,
     },
-    activeAssignees: deltaMetric(tickets.activeAssignees.current.size, tickets.activeAssignees.previous.size),
+    activeAssignees: {
+      ...deltaMetric(tickets.activeAssignees.current.size, tickets.activeAssignees.previous.size),
+      ...ofTickets,
+    },
     openTickets: sum([...tickets.openByProject.values()]),
   }
 }

@@ -21,6 +21,7 @@ export function buildSpaceLeaderboard(
         completed: completed.current,
         previousCompleted: completed.previous,
         trend: completed.trend,
+        previousIsIncomplete: completed.previousIsIncomplete,
         riskCount: gaps.length,
         forecastStatus: status,
         ...(concern && { topConcern: concern }),

@@ -18,7 +18,8 @@ export function widthOf(text: string, size: number): number {
 
 /** What a line has room for. */
 export interface Room {
-  chars: number
+  /** Fewer than there is room for where a full line would be hard to read. */
+  chars?: number
   width: number
   size: number
 }
@@ -28,7 +29,7 @@ const PIECE =
   / ?(?:[\p{Ps}\p{Pi}]*[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}][\p{Pe}\p{Pf}\p{Po}ー]*|[^ \p{sc=Han}\p{sc=Hira}\p{sc=Kana}]+)/gu
 
 /** A longer word stands alone on its line, unbroken. */
-export function wrapText(text: string, { chars, width, size }: Room): string[] {
+export function wrapText(text: string, { chars = Infinity, width, size }: Room): string[] {
   const lines: string[] = []
   let line = ''
   for (const [piece] of text.trim().replaceAll(/\s+/g, ' ').matchAll(PIECE)) {

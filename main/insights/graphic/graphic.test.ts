@@ -131,9 +131,21 @@ test('a picture holds as many cards as it has room for, and shows where one was 
   expect(items).toContain('line 11.')
   expect(items).not.toContain('line 12.')
   expect(items).toContain('>...<')
-  const tickets = draw(index => `- QM-${index} ${'word '.repeat(8)}— Ada`)
-  expect(tickets).toContain('QM-3<')
-  expect(tickets.match(/>Ada</g)).toHaveLength(tickets.match(/QM-/g)!.length)
+  const tickets = draw(index => `- QM-${index} ${'word '.repeat(10)}— Ada`)
+  expect(tickets).toContain('QM-5<')
+  expect(tickets).not.toContain('QM-6<')
+  expect(tickets.match(/>Ada</g)).toHaveLength(6)
+  // Narrow letters: the title takes the width that the card has.
+  expect(draw(index => `- QM-${index} ${'little '.repeat(6)}— Ada`)).toContain('QM-11<')
+})
+
+test('emoji are left out, since many computers draw boxes for them', () => {
+  const markdown =
+    '## 🚀 Shipped\n- ✅ QM-1 Login **works 🎉**\n- ❤️‍🔥\n\n👩🏽‍💻 3️⃣ boats ⚠️. © ↗ 🇳🇴\n```\nok 👍\n```'
+  expect(outline(markdown)).toEqual([
+    ['Shipped', ['QM-1', 'Login works', ''], 'space', 'text 3 boats. © ↗', 'space', 'text ok'],
+  ])
+  expect(renderSprintSummaryGraphicSvg(input('Done', 'tall', 'Sprint ⛴️ 12'))).toContain('>Sprint 12<')
 })
 
 test('a wide picture grows with its highest column', () => {

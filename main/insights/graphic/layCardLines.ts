@@ -22,6 +22,8 @@ export interface CardLine {
   hasDot?: boolean
   /** Never stands below a cut without the lines above. */
   belongsAbove?: boolean
+  /** Says who did what stands above, and takes none of a card's lines. */
+  isAside?: boolean
 }
 
 const KEY_SIZE = 21
@@ -77,9 +79,9 @@ function layEntry(entry: GraphicEntry, layout: GraphicLayout): CardLine[] {
 function layTicket(
   { key, title, aside }: Extract<GraphicEntry, { kind: 'ticket' }>,
   width: number,
-  { textSize, lineHeight, keyColumn, ticketChars, asideSize, ticketRowChars }: GraphicLayout,
+  { textSize, lineHeight, keyColumn, asideSize, ticketRowChars }: GraphicLayout,
 ): CardLine[] {
-  const room = { chars: ticketChars, width: width - keyColumn, size: textSize }
+  const room = { width: width - keyColumn, size: textSize }
   const lines = wrapText(title, room).map((line, index): CardLine => {
     return {
       height: lineHeight,
@@ -97,12 +99,13 @@ function layTicket(
     lines[0]!.texts.push({ ...look, text: aside, x: width, size: asideSize, atEnd: true })
     return lines
   }
-  const below = { ...room, chars: Math.round((ticketChars * textSize) / asideSize), size: asideSize }
+  const below = { ...room, size: asideSize }
   for (const line of wrapText(aside, below))
     lines.push({
       height: Math.round(asideSize * 1.35),
-      texts: [{ ...look, ...fitLine(line, below), x: keyColumn }],
+      texts: [{ ...look, ...fitLine(line.replaceAll(/^· | ·$/g, ''), below), x: keyColumn }],
       belongsAbove: true,
+      isAside: true,
     })
   return lines
 }

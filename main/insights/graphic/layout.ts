@@ -25,7 +25,6 @@ export interface GraphicLayout {
   itemGap: number
   /** From where a ticket's key begins to its title. */
   keyColumn: number
-  ticketChars: number
   asideSize: number
   /** A longer title with its aside takes two lines. */
   ticketRowChars: number
@@ -36,13 +35,13 @@ const LAYOUTS: Record<SprintSummaryGraphicInput['layout'], Omit<GraphicLayout, '
     ...{ width: 1400, leastHeight: 860, marginX: 60, columns: 1, cardPadding: 34, maxCardLines: 22 },
     ...{ titleChars: 54, maxSections: 7, headerHeight: 215, productSize: 30, nameSize: 56 },
     ...{ textSize: 23, textChars: 98, lineHeight: 32, itemGap: 4 },
-    ...{ keyColumn: 118, ticketChars: 88, asideSize: 21, ticketRowChars: 85 },
+    ...{ keyColumn: 118, asideSize: 21, ticketRowChars: 85 },
   },
   wide: {
     ...{ width: 1920, leastHeight: 1200, marginX: 56, columns: 3, cardPadding: 28, maxCardLines: 12 },
     ...{ titleChars: 30, maxSections: 6, headerHeight: 208, productSize: 28, nameSize: 50 },
     ...{ textSize: 22, textChars: 44, lineHeight: 29, itemGap: 8 },
-    ...{ keyColumn: 104, ticketChars: 34, asideSize: 19, ticketRowChars: 0 },
+    ...{ keyColumn: 104, asideSize: 19, ticketRowChars: 0 },
   },
 }
 

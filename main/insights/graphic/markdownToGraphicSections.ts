@@ -1,5 +1,5 @@
 import { type MarkdownBlock, parseMarkdownBlocks } from '../../../shared/text/parseMarkdownBlocks'
-import { plainText } from './plainText'
+import { plainText, withoutEmoji } from './plainText'
 import { readTicketRow, type TicketRow } from './readTicketRow'
 
 export type GraphicEntry =
@@ -15,6 +15,8 @@ export interface GraphicSection {
   entries: GraphicEntry[]
 }
 
+const drawnText = (markdown: string) => withoutEmoji(plainText(markdown))
+
 /** One section for each heading down to the third level. */
 export function markdownToGraphicSections(markdown: string, maxSections: number): GraphicSection[] {
   const sections: GraphicSection[] = []
@@ -25,7 +27,7 @@ export function markdownToGraphicSections(markdown: string, maxSections: number)
   for (const block of parseMarkdownBlocks(markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.'))) {
     if (block.type === 'heading' && block.level <= 3) {
       finish()
-      current = { title: plainText(block.text), entries: [] }
+      current = { title: drawnText(block.text), entries: [] }
       continue
     }
     const entries = readBlock(block)
@@ -43,9 +45,9 @@ function readBlock(block: MarkdownBlock): GraphicEntry[] {
     case 'paragraph':
       return readParagraph(block.text)
     case 'heading':
-      return [{ kind: 'subheading', text: plainText(block.text) }]
+      return [{ kind: 'subheading', text: drawnText(block.text) }]
     case 'code':
-      return block.text.split('\n').flatMap(text => (text.trim() ? [{ kind: 'text', text }] : []))
+      return block.text.split('\n').flatMap(line => toText(withoutEmoji(line)))
     case 'quote':
       return block.blocks.flatMap(readBlock)
     case 'bullets':
@@ -72,7 +74,7 @@ function readParagraph(text: string): GraphicEntry[] {
   return lines.flatMap((line, index) => {
     if (MARKS.test(line) || index === ruling - 1) return []
     const isRow = line.startsWith('|') || (ruling > 0 && index > ruling && line.includes('|'))
-    return isRow ? readRow(splitRow(line), header) : [{ kind: 'text', text: plainText(line) }]
+    return isRow ? readRow(splitRow(line), header) : toText(drawnText(line))
   })
 }
 
@@ -86,8 +88,11 @@ function readItem([first, ...others]: readonly MarkdownBlock[], number?: number)
   const further = others.flatMap(readBlock)
   if (first?.type !== 'paragraph') return first ? [...readBlock(first), ...further] : further
   const text = first.text.replace(TASK, '')
-  return MARKS.test(text) ? further : [toItem(plainText(text), number), ...further]
+  const words = MARKS.test(text) ? '' : drawnText(text)
+  return words ? [toItem(words, number), ...further] : further
 }
+
+const toText = (text: string): GraphicEntry[] => (text ? [{ kind: 'text', text }] : [])
 
 function toItem(text: string, number?: number): GraphicEntry {
   const ticket = readTicketRow(text)
@@ -97,9 +102,9 @@ function toItem(text: string, number?: number): GraphicEntry {
 /** The first cell says what the others are about. Figures alone would say nothing without their column's name. */
 function readRow(cells: readonly string[], header: readonly string[] = []): GraphicEntry[] {
   const texts = cells.map((cell, index) => {
-    const text = plainText(cell)
+    const text = drawnText(cell)
     return index > 0 && /\d/.test(text) && !/\p{L}/u.test(text)
-      ? `${plainText(header[index] ?? '')} ${text}`.trim()
+      ? `${drawnText(header[index] ?? '')} ${text}`.trim()
       : text
   })
   const [first = '', ...others] = texts.filter(Boolean)

@@ -5,6 +5,21 @@ export function plainText(markdown: string): string {
   return wordsOf(findInlineForms(markdown)).replaceAll(/\s+/g, ' ').trim()
 }
 
+/**
+ * Some of them, with the blanks around them and the mark behind. What follows an emoji joins it to the next or colours
+ * its skin; the signs that are left out stand in the picture's own font.
+ */
+const EMOJI =
+  /\s*(?:(?![©®™‼⁉←-⇿▪▶◀])[\p{Extended_Pictographic}\p{Regional_Indicator}][\u200D\p{Emoji_Modifier}]*\s*)+([.,;:!?)]?)/gu
+
+/** For pictures: many computers draw boxes for emoji. */
+export function withoutEmoji(text: string): string {
+  return text
+    .replaceAll(/[\uFE0F\u20E3]/g, '')
+    .replaceAll(EMOJI, (_, mark: string) => mark || ' ')
+    .trim()
+}
+
 /** Underscores mark words only from outside: those of "retry_count" belong to it. */
 const UNDERLINED = /(?<![\p{L}\p{N}_])(_{1,2})(?=[^\s_])(.*?[^\s_])\1(?![\p{L}\p{N}_])/gu
 

@@ -63,7 +63,10 @@ export function renderSectionCard(
 
 /** Of a ticket all is shown or nothing, unless it alone is more than a card holds. */
 function cutLines(lines: readonly CardLine[], most: number): readonly CardLine[] {
-  let end = most
+  const counted = lines.flatMap(({ isAside }, place) => (isAside ? [] : [place]))
+  const full = counted[most]
+  if (full === undefined) return lines
+  let end = full
   while (lines[end]?.belongsAbove) end -= 1
-  return lines.slice(0, end > 0 ? end : most)
+  return lines.slice(0, end > 0 ? end : full)
 }

@@ -2,6 +2,7 @@ import type { SprintSummaryGraphicInput } from '../../../shared/insights/sprintS
 import { buildLayout, FONT, FOOTER_HEIGHT } from './layout'
 import { markdownToGraphicSections } from './markdownToGraphicSections'
 import { paletteForTheme } from './palette'
+import { withoutEmoji } from './plainText'
 import { renderSectionCard } from './renderSectionCard'
 import { drawText } from './svg'
 
@@ -30,7 +31,8 @@ export function renderSprintSummaryGraphicSvg(
   })
   const height = Math.max(layout.leastHeight, Math.max(...bottoms) + FOOTER_HEIGHT)
   const date = now.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' })
-  const fitting = Math.min(nameSize, (width - 2 * marginX) / (sprintName.length * LETTER_WIDTH))
+  const name = withoutEmoji(sprintName)
+  const fitting = Math.min(nameSize, (width - 2 * marginX) / (name.length * LETTER_WIDTH))
   const atRight = `${OWN_FONT} text-anchor="end"`
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',
@@ -38,7 +40,7 @@ export function renderSprintSummaryGraphicSvg(
     `<rect width="${width}" height="${height}" fill="${background}"/>`,
     drawText('QuartzMill', { x: marginX, y: 68 }, accent, productSize, 800, OWN_FONT),
     drawText(date, { x: width - marginX, y: 68 }, muted, 22, undefined, atRight),
-    drawText(sprintName, { x: marginX, y: 134 }, foreground, fitting, 800, OWN_FONT),
+    drawText(name, { x: marginX, y: 134 }, foreground, fitting, 800, OWN_FONT),
     drawText('Executive sprint summary', { x: marginX, y: 174 }, muted, 24, 600, OWN_FONT),
     `<g font-family="${FONT}">`,
     ...cards,

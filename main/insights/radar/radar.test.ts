@@ -16,6 +16,7 @@ import {
   deleteTicket,
   now,
   openInsightsStore,
+  statuses,
   storeCommit,
   storeSprint,
   storeTicket,
@@ -93,6 +94,30 @@ describe('finds', () => {
     ])
   })
 
+  test('only what was finished lately, not old work that got a label or another done status', async () => {
+    const today = { updatedAt: daysAgo(0.5) }
+    storeTicket(1, [[15, 'done']], today)
+    storeTicket(2, [
+      [15, 'done'],
+      [2, 'released', 'done'],
+    ])
+    storeTicket(
+      3,
+      [
+        [30, 'done'],
+        [13, 'doing', 'done'],
+        [12, 'done', 'doing'],
+      ],
+      today,
+    )
+    // No move tells when this one was finished.
+    storeTicket(4, [], { status: statuses.done, ...today })
+    expect((await titles()).sort()).toEqual([
+      'PAY-3 marked Done with no linked code',
+      'PAY-4 marked Done with no linked code',
+    ])
+  })
+
   test.each([
     [50, 1, ['Sprint 1 is 50% elapsed but only 20% complete']],
     [39, 1, []],
@@ -166,6 +191,26 @@ test('a flag keeps what was decided about it, and goes with its reason', async (
   expect(list(9).map(({ id }) => id)).toEqual([long])
   await pass(2.5)
   expect(list(9)).toEqual([])
+})
+
+test('a pass writes only the flags that it changes, and all that it found have its time', async () => {
+  for (const number of [1, 2, 3]) storeTicket(number, [[1, 'done']])
+  await pass()
+  const [dismissed, snoozed] = list().map(({ id }) => id) as [string, string]
+  dismissRiskFlag(dismissed)
+  snoozeRiskFlag(snoozed, later(9).toISOString())
+  const written = () => getDb().prepare('SELECT total_changes()').pluck().get() as number
+  const before = written()
+  await pass(0.1)
+  // The time of the pass itself.
+  expect(written() - before).toBe(1)
+  const times = (days: number) => list(days).map(({ computedAt }) => computedAt)
+  expect(times(9)).toEqual([later(0.1), later(0.1)].map(time => time.toISOString()))
+
+  for (const number of [1, 2, 3]) linkCommit(number, 1, number)
+  await pass(1)
+  await pass(2)
+  expect(times(9)).toEqual([later(0.1).toISOString()])
 })
 
 test("a pass leaves another client's flags alone", async () => {

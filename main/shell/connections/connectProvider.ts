@@ -24,6 +24,7 @@ import {
   saveWorkspacePreferencesToDb,
 } from '../../store/workspaces/preferences'
 import { getWorkspaceFromDb } from '../../store/workspaces/workspaces'
+import { saving } from '../requests/saving'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 import { listConnections, upsertConnection } from './connectionList'
 import { forgetTexts } from './forgetTexts'
@@ -139,8 +140,8 @@ function forgetFreshness(
   for (const synced of findProvider(providerId)?.syncs ?? []) forget(quartzmillWorkspaceId, synced)
 }
 
-async function dropLeftovers({ id }: ConnectionSummary): Promise<void> {
-  forgetTexts()
+/** Clients' code: closing the window meanwhile must not leave it on the disk. */
+const dropLeftovers = saving(async ({ id }: ConnectionSummary): Promise<void> => {
   try {
     await removeMirrors(id)
   } catch (error) {
@@ -148,7 +149,8 @@ async function dropLeftovers({ id }: ConnectionSummary): Promise<void> {
       error: summarizeError(error),
     })
   }
-}
+  forgetTexts()
+})
 
 /** GitLab's accounts have a number, Jira's are known here by their address. The cloud tells of no account. */
 function isSameAccount(one: ConnectionSummary, other: ConnectionSummary): boolean {

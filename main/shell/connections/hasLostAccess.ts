@@ -1,3 +1,4 @@
+import { KeyStoreLocked } from '../../../platform/KeyStoreLocked'
 import { isKeyAwaited } from '../../../platform/keyQuestion'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { findProvider } from '../../../shared/connections/providers'
@@ -11,10 +12,11 @@ export function hasLostAccess({ id, providerId, status, authMode }: ConnectionSu
   return isAccessRefused(id) || (secretName !== undefined && !isKeyAwaited() && !holdsSecret(id, secretName))
 }
 
+/** What lies behind a locked key store counts as held: connecting anew would be no help. */
 function holdsSecret(connectionId: string, name: string): boolean {
   try {
     return readSecret(connectionId, name) !== undefined
-  } catch {
-    return false
+  } catch (error) {
+    return error instanceof KeyStoreLocked
   }
 }

@@ -1,9 +1,11 @@
 import { existsSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { KeyStoreLocked } from '../../../platform/KeyStoreLocked'
 import { cloudRequests } from '../../../shared/cloud/cloudAccount'
 import { connectionRequests } from '../../../shared/connections/connections'
 import { jiraRequests } from '../../../shared/jira/jira'
 import { speechRequests } from '../../../shared/standups/speech'
+import { syncRequests } from '../../../shared/sync/sync'
 import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { connectTestWorkspace } from '../../atlassian/testing'
 import { sessionFile } from '../../cloud/account/createPlatformSessionStore'
@@ -12,13 +14,19 @@ import { ask } from '../testing'
 import { openSecrets } from './openSecrets'
 
 /** A key store whose owner is asked for a password. */
-const keyStore = vi.hoisted(() => ({ isOpen: true, hasHeldUp: false, open: () => {} }))
+const keyStore = vi.hoisted(() => ({
+  isOpen: true,
+  hasHeldUp: false,
+  open: () => {},
+  refusal: undefined as Error | undefined,
+}))
 vi.mock('../../../platform/textProtection', () => {
   const whileOpen =
     <Input, Output>(work: (input: Input) => Output) =>
     (input: Input) => {
       // Whoever reads now stops the whole process until the password is there.
       keyStore.hasHeldUp ||= !keyStore.isOpen
+      if (keyStore.refusal) throw keyStore.refusal
       return work(input)
     }
   return {
@@ -35,6 +43,8 @@ vi.mock('../../../platform/textProtection', () => {
   }
 })
 
+const lost = async () => (await ask(connectionRequests.connectionsList)).filter(each => each.accessLost)
+
 beforeEach(() => void openTestStore())
 
 test('until the key store answers, nothing counts as lost, and what needs a secret waits', async () => {
@@ -46,7 +56,6 @@ test('until the key store answers, nothing counts as lost, and what needs a secr
   writeFileSync(sessionFile(), `protected ${JSON.stringify({ installationId: 'this one' })}`)
   keyStore.isOpen = false
   const opening = openSecrets()
-  const lost = async () => (await ask(connectionRequests.connectionsList)).filter(each => each.accessLost)
   expect(await lost()).toEqual([])
 
   const projects = ask(jiraRequests.jiraRefreshProjects)
@@ -66,5 +75,19 @@ test('until the key store answers, nothing counts as lost, and what needs a secr
   expect(await renewed).toMatchObject({ id: connection.id })
   await spoken
   expect(keyStore.hasHeldUp).toBe(false)
+  expect(await lost()).toEqual([])
+})
+
+test('whoever asks for a sync hears of a locked key store, and no connection counts as lost for it', async () => {
+  await connectTestWorkspace()
+  keyStore.refusal = new KeyStoreLocked('dismissed')
+  await expect(ask(jiraRequests.jiraSync)).rejects.toThrow("Your system's key store is locked")
+  const { lostConnectionIds, providers } = await ask(syncRequests.syncNow)
+  expect(lostConnectionIds).toEqual([])
+  expect(providers).toContainEqual(
+    expect.objectContaining({
+      errorMessage: expect.stringContaining('Unlock it and start QuartzMill again.'),
+    }),
+  )
   expect(await lost()).toEqual([])
 })

@@ -1,19 +1,27 @@
 import type { RiskRadarRunResult } from '../../../shared/insights/radar'
+import type { SyncRun } from '../../../shared/sync/sync'
 import { runRiskRadarPass } from '../../insights/radar/runRiskRadarPass'
 import { generateBriefsForWorkspaceTeams } from '../../insights/teamBrief'
 import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connections/connections'
+import { takeCodeChanges } from '../../store/gitlab/codeChanges'
 import { runIfDue } from './autoSyncSchedule'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 import { radarPasses } from './radarPasses'
 
 const RADAR_INTERVAL_SECONDS = 86_400
 
-/** Workspaces that were synced since their last pass. */
+/** Workspaces to which a sync brought something since their last pass. */
 const withNews = new Set<string>()
 
-/** A flag whose reason a sync took away would be dismissed by people, and silenced with that for good. */
-export function noteNewsForRadar(workspaceId: string): void {
-  withNews.add(workspaceId)
+/**
+ * A flag whose reason a sync took away would be dismissed by people, and silenced with that for good. For an hour after
+ * each push, GitLab is synced again and again, and mostly in vain.
+ */
+export function noteSyncForRadar({
+  workspaceId,
+  providerId,
+}: Pick<SyncRun, 'workspaceId' | 'providerId'>): void {
+  if (providerId === 'jira' || (providerId === 'gitlab' && takeCodeChanges())) withNews.add(workspaceId)
 }
 
 /** Once a day: what is in the way, and what each team did. After a sync, the former alone. */

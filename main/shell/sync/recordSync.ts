@@ -9,7 +9,7 @@ import { explainStoreFailure } from '../../store/explainStoreFailure'
 import { beginSyncRun, finishSyncRun } from '../../store/sync/syncRuns'
 import { forgetTexts } from '../connections/forgetTexts'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
-import { noteNewsForRadar } from './radarJob'
+import { noteSyncForRadar } from './radarJob'
 
 const RECORD_AGAIN_MS = 10_000
 
@@ -50,7 +50,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
       } else {
         finishSyncRun(id, outcome)
         mark?.(outcome.status, end)
-        if ('result' in end && run.providerId !== 'confluence') noteNewsForRadar(run.workspaceId)
+        if ('result' in end) noteSyncForRadar(run)
         resolveSetupReferences(run.workspaceId)
       }
     })

@@ -1,6 +1,6 @@
 import type { SyncFreshness, SyncTrigger } from '../../../shared/sync/sync'
 import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
-import { lastSyncStatus } from '../../store/sync/syncRuns'
+import { lastSyncEnd, lastSyncStatus } from '../../store/sync/syncRuns'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { cancellable, syncSlots } from '../../sync/syncRegistry'
 import { isShown, progressOf } from '../workspaces/shownWorkspace'
@@ -39,9 +39,22 @@ export async function runProviderSync(
  * that the account may not read, so only the user has it tried again.
  */
 function isUnfinished(found: SyncFreshness, trigger: SyncTrigger): boolean {
-  if (found.freshness !== 'up_to_date') return false
   const last = lastSyncStatus(found)
   return last === 'failed' || (last === 'partial' && trigger === 'manual')
+}
+
+function hasRestedEnough(
+  { longestRestMs }: ProviderSync,
+  found: SyncFreshness,
+  trigger: SyncTrigger,
+): boolean {
+  if (longestRestMs === undefined) return false
+  return trigger === 'manual' || !(Date.now() - Date.parse(lastSyncEnd(found) ?? '') < longestRestMs)
+}
+
+function isDueWithoutNews(provider: ProviderSync, found: SyncFreshness, trigger: SyncTrigger): boolean {
+  if (found.freshness !== 'up_to_date') return false
+  return isUnfinished(found, trigger) || hasRestedEnough(provider, found, trigger)
 }
 
 async function syncNews(
@@ -54,7 +67,7 @@ async function syncNews(
   const news = await checkProvider(provider, workspaceId)
   // Meanwhile the user may have switched to another workspace, or begun a sync of their own.
   if (!news || !isShown(workspaceId) || slots.isTaken(workspaceId)) return
-  if (!shouldRunProviderSync(news, force) && !isUnfinished(news, trigger)) {
+  if (!shouldRunProviderSync(news, force) && !isDueWithoutNews(provider, news, trigger)) {
     // The page shows when the next check is due.
     broadcastSyncStatus(workspaceId)
     return

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { WorkspacePreferences } from '../../../shared/workspaces/preferences'
+import { LONGEST_WORKSPACE_NAME } from '../../../shared/workspaces/workspaces'
 import { storeSecret } from '../../store/connections/connectionSecrets'
 import { upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb, inTransaction } from '../../store/database'
@@ -10,7 +11,8 @@ import { activateWorkspace } from './workspaces'
 
 /** Makes a new workspace of the bundle and shows it. One that can't be stored whole leaves nothing behind. */
 export function importWorkspaceBundle(bundle: WorkspaceBundle): ReturnType<typeof activateWorkspace> {
-  const { name, icon } = bundle.workspace
+  const { icon } = bundle.workspace
+  const name = shortenName(bundle.workspace.name)
   const { id } = inTransaction(() => {
     const workspace = createWorkspaceInDb(getDb(), name, { icon })
     const jiraId = importConnections(bundle, workspace.id).get('jira')
@@ -18,6 +20,12 @@ export function importWorkspaceBundle(bundle: WorkspaceBundle): ReturnType<typeo
     return workspace
   })
   return activateWorkspace(id)
+}
+
+/** Ends before the emoji that has no room as a whole. */
+function shortenName(name: string): string {
+  const next = new Intl.Segmenter().segment(name).containing(LONGEST_WORKSPACE_NAME)
+  return name.slice(0, next?.index || LONGEST_WORKSPACE_NAME).trimEnd()
 }
 
 /** Answers the connections' new ids by provider. */

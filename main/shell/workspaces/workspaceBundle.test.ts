@@ -111,8 +111,28 @@ test('an earlier file brings its credentials, a cloud-managed one waits for the 
   ])
 })
 
+test('a name is cut where the back end ends it, and a byte order mark does no harm', async () => {
+  const pilot = '\u{1F9D1}\u200D\u2708\uFE0F'
+  for (const [name, kept] of [
+    ['W'.repeat(90), 'W'.repeat(80)],
+    [`${'W'.repeat(77)} ${pilot}`, 'W'.repeat(77)],
+  ]) {
+    writeFileSync(
+      file(),
+      `\uFEFF${JSON.stringify({ ...current, workspace: { ...current.workspace, name } })}`,
+    )
+    expect((await ask(workspacesImport)).bootstrap?.activeWorkspace.name).toBe(kept)
+  }
+})
+
+test('says that a file of a later version needs that', async () => {
+  await expect(importBundle({ ...current, version: 3, extra: 1 })).rejects.toThrow(
+    'This file needs a newer QuartzMill.',
+  )
+})
+
 test.each([
-  { wrong: { version: 3 } },
+  { wrong: { version: '3' } },
   { wrong: { extra: 1 } },
   { wrong: { exportedAt: '2025-03-01T09:30:00+01:00' } },
   { wrong: { workspace: { ...current.workspace, extra: 1 } } },

@@ -48,6 +48,9 @@ export const workspaceExportBundleSchema = z.discriminatedUnion('version', [
 ])
 export type WorkspaceBundle = z.output<typeof workspaceExportBundleSchema>
 
+/** All that is known of a file that a later version wrote. */
+export const laterBundleSchema = z.object({ version: z.number().gt(WORKSPACE_BUNDLE_VERSION) })
+
 /** Credentials are never read for it. */
 export function buildWorkspaceExportBundle(workspaceId: string): WorkspaceBundle {
   const workspace = getWorkspaceFromDb(workspaceId, getDb())

@@ -10,6 +10,7 @@ import { slugifyWorkspaceName } from '../../store/workspaces/workspaces'
 import { importWorkspaceBundle } from './importWorkspaceBundle'
 import {
   buildWorkspaceExportBundle,
+  laterBundleSchema,
   type WorkspaceBundle,
   workspaceBundleWarnings,
   workspaceExportBundleSchema,
@@ -40,9 +41,18 @@ export async function importWorkspaceBundleFromFile(): Promise<z.input<typeof wo
 }
 
 function readBundle(text: string): WorkspaceBundle {
+  const content = readJson(text)
+  const bundle = workspaceExportBundleSchema.safeParse(content)
+  if (bundle.success) return bundle.data
+  const { data: later } = laterBundleSchema.safeParse(content)
+  throw new Error(later ? 'This file needs a newer QuartzMill.' : 'This file is no QuartzMill workspace.')
+}
+
+/** Some editors begin a file with a byte order mark. */
+function readJson(text: string): unknown {
   try {
-    return workspaceExportBundleSchema.parse(JSON.parse(text))
+    return JSON.parse(text.replace(/^\uFEFF/, ''))
   } catch {
-    throw new Error('This file is no QuartzMill workspace.')
+    return undefined
   }
 }

@@ -9,6 +9,7 @@ import { getDb } from '../../store/database'
 import { openTestStore, reopenTestStore } from '../../store/testing/openTestStore'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { takeJiraSlot } from '../../sync/testing/takeJiraSlot'
+import { finishSaving } from '../requests/saving'
 import { ask } from '../testing'
 
 const {
@@ -93,6 +94,9 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
   const deletion = ask(workspacesDelete, { workspaceId: id })
   // One that was being tested when the deletion began.
   connection(id, { providerId: 'jira' })
+  // The window may be closed at once.
+  await finishSaving()
+  expect(existsSync(mirrors)).toBe(false)
   const left = await deletion
   expect(left).toMatchObject({
     activeWorkspace: { id: 'default' },
@@ -100,7 +104,6 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
     workspaces: [{ id: 'default' }],
   })
   expect(sync.cancellation.cancelled).toBe(true)
-  expect(existsSync(mirrors)).toBe(false)
   for (const table of ['connections', `user_preferences WHERE key = 'workspace:${id}'`])
     expect(getDb().prepare(`SELECT count(*) FROM ${table}`).pluck().get()).toBe(0)
   await sync.free()

@@ -9,7 +9,7 @@ import { removeMirrors } from '../../gitlab/removeMirrors'
 import { listConnectionsFromDb, removeConnectionFromDb } from '../../store/connections/connections'
 import { getDb, inTransaction } from '../../store/database'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { deleteWorkspaceFromDb } from '../../store/workspaces/deleteWorkspaceFromDb'
+import { deleteWorkspaceFromDb, listWorkspaceFiles } from '../../store/workspaces/deleteWorkspaceFromDb'
 import {
   getWorkspacePreferencesFromDb,
   saveWorkspacePreferencesToDb,
@@ -59,7 +59,10 @@ export function activateWorkspace(workspaceId: string): BootstrapPayload {
   return buildBootstrapPayload()
 }
 
-/** The workspace's own row goes last, so that one whose deletion failed can be deleted again. */
+/**
+ * Files go before the rows that name them, and the workspace's own row goes last: a deletion that broke off can be
+ * repeated.
+ */
 export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPayload> {
   if (workspaceId === DEFAULT_WORKSPACE_ID) throw new Error('The default workspace cannot be deleted.')
   const workspaces = listWorkspacesFromDb(getDb())
@@ -73,9 +76,12 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
     await removeMirrors(connection.id)
     removeConnectionFromDb(connection.id)
   }
-  forgetTexts()
+  await removeFiles(listWorkspaceFiles(getDb(), workspaceId))
+  // With those that came meanwhile.
   const files = deleteWorkspaceFromDb(getDb(), workspaceId)
   if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
   await removeFiles(files)
+  // Takes long, and would hold up all of the above.
+  forgetTexts()
   return buildBootstrapPayload()
 }

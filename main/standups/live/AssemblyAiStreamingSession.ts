@@ -22,6 +22,12 @@ export function assemblyAiLiveModel(model: string | undefined): string {
 }
 
 export class AssemblyAiStreamingSession extends StreamingSession {
+  #isMidSentence = false
+
+  protected override get isMidSentence(): boolean {
+    return this.#isMidSentence
+  }
+
   protected url(): string {
     const { apiKey, config, managedOptions } = this.options
     const query = new URLSearchParams({
@@ -48,7 +54,8 @@ export class AssemblyAiStreamingSession extends StreamingSession {
   }
 
   protected observeMessage(message: AssemblyAiMessage): void {
-    const { type, id, audio_duration_seconds, session_duration_seconds } = message
+    const { type, id, transcript, end_of_turn, audio_duration_seconds, session_duration_seconds } = message
+    if (type === 'Turn' && (transcript || end_of_turn)) this.#isMidSentence = !end_of_turn
     if (type === 'Begin') this.usage.providerRequestId = shortText(id)
     if (type !== 'Termination') return
     this.usage.providerAudioDurationMs = toMs(audio_duration_seconds)

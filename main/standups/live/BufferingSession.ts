@@ -57,8 +57,8 @@ export abstract class BufferingSession {
    */
   abstract stop(): Promise<string>
 
-  /** After a stop: words are missing that another one may bring. */
-  abstract readonly isIncomplete: boolean
+  /** After a stop: why words are missing that another one may bring. */
+  abstract readonly trouble: string | undefined
 
   /** Settles when the service listens no longer; undefined while nobody has ended the session. */
   get disconnected(): Promise<unknown> | undefined {

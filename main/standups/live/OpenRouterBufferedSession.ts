@@ -1,7 +1,7 @@
-import { AnswerFiltered } from '../../gateway/gatewayReply'
 import { transcribeAudioViaOpenRouter } from '../../gateway/transcribeAudio'
 import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
+import { isWorthAnotherTry } from './isWorthAnotherTry'
 
 /** Models take a request of some 20 MB at most. Ten minutes of sound are more than that. */
 const LONGEST_PIECE_MS = 5 * 60_000
@@ -11,6 +11,7 @@ const PIECES_AT_ONCE = 2
 interface Piece {
   wav: () => Buffer
   text?: string
+  /** Why the last try brought nothing, or not all. */
   failure?: unknown
   /** It has to be transcribed, for the first time or once more. */
   isOpen: boolean
@@ -28,8 +29,9 @@ export class OpenRouterBufferedSession extends BufferingSession {
     this.#apiKey = apiKey
   }
 
-  get isIncomplete(): boolean {
-    return this.#pieces?.some(({ isOpen }) => isOpen) ?? false
+  get trouble(): string | undefined {
+    const open = this.#pieces?.find(({ isOpen }) => isOpen)
+    return open && reasonOf(open.failure)
   }
 
   async stop(): Promise<string> {
@@ -65,15 +67,16 @@ export class OpenRouterBufferedSession extends BufferingSession {
 
   /** Never fails. What an earlier try has brought stays until there is something better. */
   async #transcribePiece(piece: Piece, model: string): Promise<void> {
+    const before = piece.failure
     try {
       const audio = { model, audioBase64: piece.wav().toString('base64'), format: 'wav' }
-      const { text, isBroken } = await transcribeAudioViaOpenRouter(this.#apiKey, audio)
-      piece.text = text
-      piece.isOpen = isBroken
+      const { text, trouble } = await transcribeAudioViaOpenRouter(this.#apiKey, audio)
+      if (!trouble || text.length > (piece.text?.length ?? 0)) piece.text = text
+      piece.failure = trouble
     } catch (failure) {
       piece.failure = failure
-      piece.isOpen = !(failure instanceof AnswerFiltered)
     }
+    piece.isOpen = piece.failure !== undefined && isWorthAnotherTry(piece.failure, before)
   }
 
   async abandon(): Promise<void> {}

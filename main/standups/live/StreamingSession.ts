@@ -1,6 +1,7 @@
 import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
-import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
+import type { TranscriptionConfig, TranscriptionDelta } from './BufferingSession'
 import { PacedSocket } from './PacedSocket'
+import { RecordedSession } from './RecordedSession'
 
 /** For a session that QuartzMill Cloud pays for. */
 export interface ManagedOptions {
@@ -22,7 +23,7 @@ export interface StreamingOptions {
 const LIMIT_REACHED = 'The managed live-transcription duration limit was reached.'
 
 /** A live service writes down what it hears while somebody speaks. Each one's own ways are in a class of its own. */
-export abstract class StreamingSession extends BufferingSession {
+export abstract class StreamingSession extends RecordedSession {
   /** What the service has told of the session so far. */
   protected usage: Partial<TranscriptionSessionUsage> = {}
   protected readonly options: StreamingOptions
@@ -35,7 +36,6 @@ export abstract class StreamingSession extends BufferingSession {
   #hasReachedLimit = false
   #finished: Promise<boolean> | undefined
   #reported: Promise<void> | undefined
-  #isIncomplete = false
 
   constructor(options: StreamingOptions) {
     super(options.emit)
@@ -60,8 +60,9 @@ export abstract class StreamingSession extends BufferingSession {
     return status
   }
 
-  get isIncomplete(): boolean {
-    return this.#isIncomplete
+  /** Whether the newest words are a guess that the service might still have changed. */
+  protected get isMidSentence(): boolean {
+    return false
   }
 
   override get disconnected(): Promise<unknown> | undefined {
@@ -74,7 +75,7 @@ export abstract class StreamingSession extends BufferingSession {
     await this.#completeManaged(text)
     // A service that has heard everything and wrote nothing would be paid twice for the same silence.
     if (isWhole || (text && this.#hasReachedLimit) || this.isSilent()) return text
-    return this.#transcribeRecording(text)
+    return this.transcribeRecording(text)
   }
 
   async abandon(): Promise<void> {
@@ -120,29 +121,15 @@ export abstract class StreamingSession extends BufferingSession {
     const { hasClosed } = this.#socket
     const { message, timeoutMs } = this.closing()
     await this.#socket.finish(message, this.#confirmed, timeoutMs)
-    return this.#isConfirmed && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
+    const isComplete = this.#isConfirmed && !this.isMidSentence
+    return isComplete && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
   }
 
-  /** The streamed text stays when this fails or hears nothing. */
-  async #transcribeRecording(streamed: string): Promise<string> {
+  protected transcribe(wav: Buffer): Promise<{ text: string }> {
     const { managedOptions } = this.options
-    try {
-      const wav = this.wav()
-      const { text } = managedOptions
-        ? await managedOptions.batchFallback(wav, this.audioDurationMs())
-        : await this.batchFallback(wav)
-      this.#isIncomplete = false
-      if (text) this.emit({ kind: 'final', text })
-      return text || streamed
-    } catch (error) {
-      this.#isIncomplete = true
-      if (!streamed)
-        this.emit({
-          kind: 'error',
-          text: (error instanceof Error && error.message) || 'Transcription failed.',
-        })
-      return streamed
-    }
+    return managedOptions
+      ? managedOptions.batchFallback(wav, this.audioDurationMs())
+      : this.batchFallback(wav)
   }
 
   /** Once, however often the session is stopped. */

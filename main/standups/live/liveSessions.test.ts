@@ -5,6 +5,7 @@ import { openTestGateway } from '../../../test/gateway/openTestGateway'
 import { openTestSpeech } from '../../../test/speech/openTestSpeech'
 import { speakTones } from '../../../test/speech/tones'
 import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
+import { ServiceUnreachable } from '../../http/errors'
 import { openTestStore } from '../../store/testing/openTestStore'
 import type { BufferingSession, TranscriptionConfig } from './BufferingSession'
 import { createTranscriptionSession } from './createTranscriptionSession'
@@ -57,6 +58,15 @@ test('a short turn whose beginning had to wait is transcribed once', async () =>
   await expect.poll(() => told('partial')).not.toEqual([])
   expect(await session.stop()).toBe('yesterday tested refunds yesterday tested refunds')
   expect(services.asked(/POST/)).toHaveLength(0)
+})
+
+test('a last sentence that comes unfinished is taken from the recording', async () => {
+  const services = await openTestSpeech()
+  services.leavesLastOpen = true
+  const { session } = listen({ provider: 'assemblyai' }, services.apiKey)
+  await speak(session, Int16Array.from([...sentence, ...silence]))
+  await speak(session, speakTones('done'))
+  expect(await session.stop()).toBe('yesterday tested refunds done')
 })
 
 test('sound that had to wait leaves hardly faster than it was spoken', async () => {
@@ -175,13 +185,13 @@ test('a long discussion is heard whole, and says where something is missing', {
   const isShort = ({ body }: { body: object }) => JSON.stringify(body).length < 1_000_000
   gateway.on(isShort, 400, 1)
   expect(await session.stop()).toMatch(/^yesterday tested refunds \[Some minutes are missing: .+\]$/)
-  expect(session.isIncomplete).toBe(true)
+  expect(session.trouble).toBeDefined()
 
   // Only what is missing is sent again.
   gateway.requests.length = 0
   gateway.on(isShort, breakOff('content_filter', 0), 1)
   expect(await session.stop()).toMatch(/missing: .+filter/)
-  expect([session.isIncomplete, gateway.requests.length]).toEqual([false, 1])
+  expect([session.trouble, gateway.requests.length]).toEqual([undefined, 1])
 })
 
 test('of silence nothing is made up, and nobody pays for it twice', async () => {
@@ -192,7 +202,7 @@ test('of silence nothing is made up, and nobody pays for it twice', async () => 
     const { session, told } = listen(config, apiKey)
     await speak(session, new Int16Array(FRAME * 5).fill(15))
     expect(await session.stop()).toBe('')
-    expect([told('error'), session.isIncomplete]).toEqual([[], false])
+    expect([told('error'), session.trouble]).toEqual([[], undefined])
   }
   await hold({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
   await Promise.all(live.map(provider => hold({ provider }, services.apiKey)))
@@ -208,17 +218,26 @@ test('of silence nothing is made up, and nobody pays for it twice', async () => 
   expect(services.asked(/POST/)).toEqual([])
 })
 
-test('what a broken connection and a failing service have cost comes with a second try', async () => {
+const AWAY = new ServiceUnreachable('The cloud is away.')
+const REFUSED = new Error('The recording is refused.')
+
+test.each([
+  { after: 'a network that is away for long', failures: [AWAY, AWAY, AWAY], text: 'in one piece' },
+  { after: 'one refusal', failures: [AWAY, REFUSED], text: 'in one piece' },
+  { after: 'the same refusal twice', failures: [REFUSED, REFUSED], text: '' },
+])('what a broken connection has cost is "$text" after $after', async ({ failures, text }) => {
   const services = await openTestSpeech()
   const onComplete = vi.fn(async () => {})
   const batchFallback = vi.fn(async () => ({ text: 'in one piece' }))
-  batchFallback.mockRejectedValueOnce(new Error('The cloud is away.'))
+  for (const failure of failures) batchFallback.mockRejectedValueOnce(failure)
   const managed = { authScheme: 'Bearer', maxDurationMs: 60_000, onComplete, batchFallback } as const
   const { session, told } = listen({ provider: 'deepgram' }, services.apiKey, managed)
   await speak(session, sentence)
   services.hangUp()
-  expect([await session.stop(), session.isIncomplete]).toEqual(['', true])
-  expect(told('error')).toEqual(['The cloud is away.'])
-  expect([await session.stop(), session.isIncomplete]).toEqual(['in one piece', false])
+  let written: string
+  do written = await session.stop()
+  while (session.trouble)
+  expect(written).toBe(text)
+  expect(told('error')).toEqual(failures.map(({ message }) => message))
   expect(onComplete).toHaveBeenCalledOnce()
 })

@@ -18,8 +18,10 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   status: 'pending' | 'conflict' | 'applied' | 'superseded' | 'left'
   /** Why the cloud refused it. */
   code: string | null
-  /** The cloud's revision, told with a refusal. */
+  /** The cloud's revision, told with its answer. */
   currentRevision: number | null
+  /** When the cloud took it, in the order of all changes; not known of what earlier versions sent. */
+  seq: string | null
   /** 1 where the cloud has deleted the record since. */
   deletedInCloud: number
 }
@@ -31,7 +33,7 @@ const SELECT_OPERATIONS = `
   SELECT operation_id AS operationId, entity_type AS entityType, entity_id AS entityId, parent_id AS parentId,
          local_workspace_id AS localWorkspaceId, cloud_workspace_id AS cloudWorkspaceId, action,
          expected_revision AS expectedRevision, data_json AS dataJson, content_hash AS contentHash, status,
-         last_error_code AS code, current_revision AS currentRevision, deleted_in_cloud AS deletedInCloud
+         last_error_code AS code, current_revision AS currentRevision, seq, deleted_in_cloud AS deletedInCloud
   FROM cloud_setup_operations`
 
 const INSERT_OPERATION = `
@@ -76,6 +78,22 @@ export function listPendingAdoptions(deviceId: string): SetupOperation[] {
     ${SELECT_OPERATIONS}
     WHERE device_id = ? AND status = 'pending' AND entity_type = 'workspace' AND data_json ->> 'adoption' IS NOT NULL
     ${IN_ORDER}`).all(deviceId)
+}
+
+/**
+ * The same, after what a workspace still had to send when it was deleted here: once it is matched again, everything in it
+ * counts as never seen.
+ */
+export function listOperationsUpToAdoptions(deviceId: string): SetupOperation[] {
+  const adoptions = listPendingAdoptions(deviceId)
+  const matched = new Set(adoptions.map(({ cloudWorkspaceId }) => cloudWorkspaceId))
+  const before = listSetupOperations(deviceId, 'pending').filter(
+    ({ operationId, cloudWorkspaceId }) =>
+      cloudWorkspaceId &&
+      matched.has(cloudWorkspaceId) &&
+      !adoptions.some(adoption => adoption.operationId === operationId),
+  )
+  return [...before, ...adoptions]
 }
 
 /** A workspace that is to be created in the cloud, and may be there already. */
@@ -154,6 +172,33 @@ export function markSetupOperation(
   })
 }
 
+export function confirmSetupOperation(
+  { operationId }: SetupOperation,
+  { revision, seq }: { revision: number; seq: string },
+): void {
+  statement(`
+    UPDATE cloud_setup_operations
+    SET status = 'applied', last_error_code = NULL, current_revision = @revision, seq = @seq, updated_at = @now
+    WHERE operation_id = @operationId`).run({ operationId, revision, seq, now: new Date().toISOString() })
+}
+
+const FORGOTTEN_OPERATIONS = `
+  ${SELECT_OPERATIONS} AS operation
+  WHERE device_id = @deviceId AND cloud_workspace_id = @cloudWorkspaceId AND status = 'applied'
+    AND data_json ->> 'adoption' IS NULL
+    AND NOT EXISTS (
+      SELECT 1 FROM cloud_setup_revisions AS known
+      WHERE known.entity_type = operation.entity_type AND known.cloud_workspace_id = operation.cloud_workspace_id
+        AND (known.entity_type = 'workspace'
+             OR known.entity_id = operation.entity_id AND known.parent_id = coalesce(operation.parent_id, ''))
+        AND known.revision > operation.expected_revision)
+  ${IN_ORDER}`
+
+/** What the cloud took, and nobody here knows of any more. */
+export function listForgottenOperations(deviceId: string, cloudWorkspaceId: string): SetupOperation[] {
+  return statement<SetupOperation>(FORGOTTEN_OPERATIONS).all({ deviceId, cloudWorkspaceId })
+}
+
 export function deleteSetupOperation({ operationId }: SetupOperation): void {
   statement('DELETE FROM cloud_setup_operations WHERE operation_id = ?').run(operationId)
 }
@@ -178,21 +223,26 @@ export function settleOperationsElsewhere(deviceId: string, cloudWorkspaceId: st
 }
 
 /**
- * Another account is signed in: nothing that waited for the one before it may reach it. A workspace that was to be created
- * there may have arrived, so it waits until its account is back. Anything else is found again then.
+ * Another account is signed in: nothing that waited for the one before it may reach it. What was to be sent may have
+ * arrived, and would look like somebody else's change, so it waits until its account is back. Questions are asked again
+ * then, and a workspace is matched with what the person sees at the time.
  */
 export function changeAccountOfOperations(deviceId: string, from: string, to: string): void {
   const values = { deviceId, from, to }
   statement(`
     UPDATE cloud_setup_operations SET status = 'left', user_id = @from
-    WHERE device_id = @deviceId AND status = 'pending' AND data_json ->> 'adoption' = 'create'`).run(values)
-  settle(`${WAITING} AND device_id = @deviceId`, values)
-  statement(`
-    UPDATE cloud_setup_operations SET status = 'pending'
-    WHERE device_id = @deviceId AND status = 'left' AND user_id = @to
-      AND local_workspace_id IN (SELECT id FROM quartzmill_workspaces WHERE cloud_workspace_id IS NULL)`).run(
+    WHERE device_id = @deviceId AND status = 'pending' AND data_json ->> 'adoption' IS NOT 'match'`).run(
     values,
   )
+  settle(`${WAITING} AND device_id = @deviceId`, values)
+  statement(`
+    UPDATE cloud_setup_operations AS operation SET status = 'pending'
+    WHERE device_id = @deviceId AND status = 'left' AND user_id = @to
+      AND EXISTS (SELECT 1 FROM quartzmill_workspaces
+                  WHERE id = operation.local_workspace_id
+                    AND cloud_workspace_id IS operation.cloud_workspace_id)`).run(values)
+  // Its workspace was deleted meanwhile, or belongs to another one in the cloud.
+  settle("device_id = @deviceId AND status = 'left' AND user_id = @to", values)
 }
 
 /** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */

@@ -4,6 +4,7 @@ import {
   LISTED_DOCS_OF_SPACE,
 } from '../../../shared/confluence/confluence'
 import { inTransaction, statement, writeAll } from '../database'
+import { listMissingExternalRows } from '../missingRows'
 
 interface DocSummaryRow {
   id: string
@@ -177,9 +178,20 @@ export function dropConfluenceDocBodies(docIds: readonly string[]): void {
   drop.run(JSON.stringify(docIds))
 }
 
-/** For a page that is gone. It returns with its next change. */
-export function deleteConfluenceDoc(docId: string): void {
-  statement('DELETE FROM confluence_docs WHERE id = ?').run(docId)
+/** For pages that are gone. One that comes back returns when all pages are listed again. */
+export function deleteConfluenceDocs(docIds: readonly string[]): void {
+  const remove = statement('DELETE FROM confluence_docs WHERE id IN (SELECT value FROM json_each(?))')
+  remove.run(JSON.stringify(docIds))
+}
+
+const DOC_IDS = 'SELECT id, external_id FROM confluence_docs WHERE connection_id = ?'
+
+/** Those that are missing among Confluence's own ids. */
+export function listUnlistedConfluenceDocs(
+  connectionId: string,
+  listedExternalIds: ReadonlySet<string>,
+): { id: string; external_id: string }[] {
+  return listMissingExternalRows(DOC_IDS, listedExternalIds, connectionId)
 }
 
 /** Written out only where it narrows, so that an index can serve it. */

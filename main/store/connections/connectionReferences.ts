@@ -1,4 +1,5 @@
 import { getDb, inTransaction, statement } from '../database'
+import { deleteIdentityLink } from '../gitlab/identityLinks'
 import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 
 /** The id of a mirrored row begins with that of its connection. */
@@ -21,7 +22,14 @@ const MOVE_MEMBERS = `
   UPDATE team_members SET ${moveColumns(['jira_user_id', 'gitlab_user_id'])}
   WHERE team_id IN (SELECT id FROM teams WHERE quartzmill_workspace_id = @workspaceId)`
 
-/** A link that was made since then stays. */
+const samePerson = (column: string) =>
+  `json_array(${['jira_connection_id', 'gitlab_connection_id', column].map(moved)})`
+
+const MATCHED_PEOPLE = `
+  SELECT id, ${samePerson('jira_user_id')} AS jiraUser, ${samePerson('gitlab_user_id')} AS gitlabUser
+  FROM identity_links WHERE quartzmill_workspace_id = @workspaceId
+  ORDER BY updated_at DESC, rowid DESC`
+
 const MOVE_MATCHED_PEOPLE = `
   UPDATE OR IGNORE identity_links
   SET ${moveColumns(['jira_connection_id', 'jira_user_id', 'gitlab_connection_id', 'gitlab_user_id'])}
@@ -55,6 +63,23 @@ const MOVES = [
   ...['commit_ticket_links', 'mr_ticket_links'].map(moveLinks),
 ]
 
+interface Move {
+  workspaceId: string
+  from: string
+  to: string
+}
+
+/** Nobody is matched twice under the new connection: of two links that would do so, the newer one stays. */
+function removeOlderMatches(move: Move): void {
+  const matched = new Set<string>()
+  const links = statement<{ id: string; jiraUser: string; gitlabUser: string }>(MATCHED_PEOPLE).all(move)
+  for (const { id, jiraUser, gitlabUser } of links) {
+    const people = [`jira ${jiraUser}`, `gitlab ${gitlabUser}`]
+    if (people.some(person => matched.has(person))) deleteIdentityLink(id)
+    else for (const person of people) matched.add(person)
+  }
+}
+
 /**
  * For a provider that is connected anew. The workspace's teams, matched people, preferences, decisions about risks,
  * proposals, brainstorms and links of code go on with the same people, projects, tickets and pages, which the next sync
@@ -62,6 +87,7 @@ const MOVES = [
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {
+    removeOlderMatches({ workspaceId, from, to })
     for (const move of MOVES) statement(move).run({ workspaceId, from, to })
     const key = `workspace:${workspaceId}`
     const stored = readPreferenceRow(getDb(), key)

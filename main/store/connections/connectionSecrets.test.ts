@@ -1,13 +1,14 @@
 import Database from 'better-sqlite3'
-import { beforeEach, expect, test, vi } from 'vitest'
-import { createTextProtection } from '../../../platform/textProtection'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type * as TextProtection from '../../../platform/textProtection'
+
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 
-let protection: ReturnType<typeof createTextProtection>
+let protection: ReturnType<typeof TextProtection.createTextProtection>
 
 vi.mock('../../../platform/textProtection', async importOriginal => ({
-  ...(await importOriginal<typeof import('../../../platform/textProtection')>()),
+  ...(await importOriginal<typeof TextProtection>()),
   canProtectText: () => protection.canProtectText(),
   protectText: (text: string) => protection.protectText(text),
   unprotectText: (bytes: Buffer) => protection.unprotectText(bytes),
@@ -24,18 +25,28 @@ function keyStore() {
   }
 }
 
-const locked = {
+const refusing = (reason: string) => ({
   getPassword(): null {
-    throw new Error('locked')
+    throw new Error(reason)
   },
   setPassword() {},
-}
+})
+const locked = refusing('Secret Service: unlock prompt was dismissed')
+const missing = refusing(
+  'DBus error: The name org.freedesktop.secrets was not provided by any .service files',
+)
 
 /** A start of the application: its memory is empty, its file and the system's key store are as they were. */
-async function start(store: ReturnType<typeof keyStore>) {
-  protection = createTextProtection(() => store)
+async function start(store: TextProtection.KeyStore) {
   reopenTestStore()
   vi.resetModules()
+  // Windows deletes no file that is still open, and the modules loaded anew open it for themselves.
+  const { closeDb } = await import('../database')
+  onTestFinished(closeDb)
+  const { createTextProtection } = await vi.importActual<typeof TextProtection>(
+    '../../../platform/textProtection',
+  )
+  protection = createTextProtection(() => store)
   return import('./connectionSecrets')
 }
 
@@ -85,7 +96,7 @@ test('without a key store, secrets last until the application closes and nothing
   before.storeSecret('gitlab', 'personalAccessToken', 'stored before')
 
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const session = await start(locked)
+  const session = await start(missing)
   expect(session.readSecret('gitlab', 'personalAccessToken')).toBeUndefined()
   session.storeSecret('jira', 'apiToken', 'secret')
   session.storeSecret('jira', 'other', 'another')
@@ -99,8 +110,22 @@ test('without a key store, secrets last until the application closes and nothing
   expect(session.readSecret('jira', 'apiToken')).toBeUndefined()
 
   session.storeSecret('jira', 'apiToken', 'secret')
-  expect((await start(locked)).readSecret('jira', 'apiToken')).toBeUndefined()
+  expect((await start(missing)).readSecret('jira', 'apiToken')).toBeUndefined()
   expect((await start(machine)).readSecret('gitlab', 'personalAccessToken')).toBe('stored before')
+})
+
+test('behind a locked key store nothing counts as missing, and what is entered anew lasts for the session', async () => {
+  const machine = keyStore()
+  const before = await start(machine)
+  before.storeSecret('jira', 'apiToken', 'secret')
+  const session = await start(locked)
+  expect(() => session.readSecret('jira', 'apiToken')).toThrow(
+    "Your system's key store is locked or can't be reached. Unlock it and start QuartzMill again.",
+  )
+  expect(session.readSecret('jira', 'never stored')).toBeUndefined()
+  session.storeSecret('jira', 'apiToken', 'entered anew')
+  expect(session.readSecret('jira', 'apiToken')).toBe('entered anew')
+  expect((await start(machine)).readSecret('jira', 'apiToken')).toBe('secret')
 })
 
 test('copies that store their first secret at the same moment agree on one key', async () => {

@@ -1,4 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes, randomUUID } from 'node:crypto'
+import { KeyStoreLocked } from '../../../platform/KeyStoreLocked'
 import { keyAnswered } from '../../../platform/keyQuestion'
 import { canProtectText, protectText, unprotectText } from '../../../platform/textProtection'
 import { logMain } from '../../log'
@@ -54,7 +55,7 @@ const SELECT_SECRET = `
 
 /**
  * Nothing for a secret that isn't there, or whose key can't be opened any more: it has to be entered anew. One that was
- * altered, or belongs to another connection, fails.
+ * altered, or belongs to another connection, fails, and so does one behind a locked key store.
  */
 export function readSecret(connectionId: string, name: string): string | undefined {
   const kept = sessionSecrets.get(connectionId)?.get(name)
@@ -122,7 +123,7 @@ function storedKey(): Buffer | undefined {
   return text === undefined ? undefined : Buffer.from(text, 'base64')
 }
 
-/** The one key of the database. Nothing where there is none, or the system's key store doesn't open it. */
+/** The one key of the database. Nothing where there is none, or the system's key store has no key for it. */
 function openCredentialKey(): Buffer | undefined {
   const stored = storedKey()
   if (!stored) return undefined
@@ -132,7 +133,8 @@ function openCredentialKey(): Buffer | undefined {
   }
   try {
     return Buffer.from(unprotectText(stored), 'base64')
-  } catch {
+  } catch (error) {
+    if (error instanceof KeyStoreLocked) throw error
     return undefined
   }
 }

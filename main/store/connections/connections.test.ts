@@ -166,6 +166,31 @@ test('what refers to a connection goes on under the one that replaces it', () =>
   })
 })
 
+test.each([
+  { side: 'Jira', jira_user_id: 'new:user:ada', gitlab_user_id: 'g:gitlab-user:8' },
+  { side: 'GitLab', jira_user_id: 'new:user:bob', gitlab_user_id: 'g:gitlab-user:7' },
+])(
+  'the newer of two matches of one person stays, when the older one is in its way in $side',
+  ({ side, ...rival }) => {
+    const people = { jira_user_id: 'old:user:ada', gitlab_user_id: 'g:gitlab-user:7' }
+    const match = (id: string, jira_connection_id: string, updated_at: string, matched: typeof people) =>
+      insert('identity_links', {
+        ...{ id, jira_connection_id, updated_at, ...matched, gitlab_connection_id: 'g' },
+        ...{ quartzmill_workspace_id: 'default', link_source: 'manual', created_at: '2025' },
+      })
+    for (const [own, ofAccount, left] of [
+      ['2025-03-02', '2025-03-01', 'own'],
+      ['2025-03-02', '2025-03-03', 'of the account'],
+    ] as const) {
+      getDb().exec('DELETE FROM identity_links')
+      match('own', 'old', own, people)
+      match('of the account', 'new', ofAccount, rival)
+      moveConnectionReferences('default', 'old', 'new')
+      expect(listIdentityLinksFromDb('new', 'g').map(({ id }) => id)).toEqual([left])
+    }
+  },
+)
+
 test('proposals, brainstorms and commits still find their tickets under the connection that replaces theirs', () => {
   createAgentProposal('default', { kind: 'comment', contentMarkdown: 'Hi', targetId: 'old:ticket:1' })
   const { id: sessionId } = createBrainstormSession('default', { title: 'Ideas', status: 'active' })

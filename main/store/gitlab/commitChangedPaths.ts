@@ -8,13 +8,20 @@ export interface ChangedPath {
   changeType: 'added' | 'modified' | 'deleted' | 'renamed' | 'copied'
 }
 
+const DELETE_OTHER_PATHS = `
+  DELETE FROM commit_changed_paths
+  WHERE commit_id = ? AND (path, change_type) NOT IN (SELECT value ->> 'path', value ->> 'changeType' FROM json_each(?))`
+
 const INSERT_PATH = `
-  INSERT INTO commit_changed_paths (id, commit_id, path, change_type) VALUES (@id, @commitId, @path, @changeType)`
+  INSERT INTO commit_changed_paths (id, commit_id, path, change_type)
+  SELECT @id, @commitId, @path, @changeType
+  WHERE NOT EXISTS (
+    SELECT 1 FROM commit_changed_paths WHERE commit_id = @commitId AND path = @path AND change_type = @changeType)`
 
 /** They take the place of those stored before. */
 export function upsertCommitChangedPaths(commitId: string, paths: readonly ChangedPath[]): void {
   inTransaction(() => {
-    statement('DELETE FROM commit_changed_paths WHERE commit_id = ?').run(commitId)
+    statement(DELETE_OTHER_PATHS).run(commitId, JSON.stringify(paths))
     writeAll(
       INSERT_PATH,
       paths.map(({ path, changeType }) => ({ id: randomUUID(), commitId, path, changeType })),

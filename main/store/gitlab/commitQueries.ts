@@ -61,13 +61,13 @@ const KNOWN_AUTHORS = `
   FROM git_commits
   WHERE connection_id = @connectionId AND trim(author_name) NOT IN ('', '${UNKNOWN_AUTHOR}')`
 
-/** Of all projects when none are named. */
+/** Those whose commits a list shows: of all projects when none are named. */
 export function listGitCommitAuthorsFromDb(
   connectionId: string,
   projectIds: readonly string[] = [],
 ): string[] {
   return statement<string>(`
-    SELECT DISTINCT author_name ${KNOWN_AUTHORS}
+    SELECT DISTINCT author_name ${KNOWN_AUTHORS} AND uncounted = 0
       AND (@projectIds = '[]' OR project_id IN (SELECT value FROM json_each(@projectIds)))
     ORDER BY author_name COLLATE NOCASE`)
     .pluck()

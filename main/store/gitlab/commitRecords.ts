@@ -5,6 +5,8 @@ import { withoutNulls } from '../withoutNulls'
 export interface GitCommitRecord extends GitCommit {
   /** Absent when none are known. */
   parentShas?: string[]
+  /** Took the place of a branch's commits, which are stored as well. */
+  squashesBranch?: 1
   /** When it was first written; it may have been rebased since. Not read from the store. */
   authoredAt?: string
 }
@@ -17,11 +19,15 @@ export const SELECT_COMMITS = `
   SELECT git_commits.id, git_commits.project_id AS projectId, sha, short_sha AS shortSha, title, message,
          author_name AS authorName, author_email AS authorEmail, author_user_id AS authorUserId,
          committed_at AS committedAt, parent_shas_json AS parents, web_url AS webUrl,
-         lines_added AS linesAdded, lines_deleted AS linesDeleted, lines_total AS linesTotal
+         lines_added AS linesAdded, lines_deleted AS linesDeleted, lines_total AS linesTotal,
+         nullif(squashes_branch, 0) AS squashesBranch
   FROM git_commits`
 
 /** After a rebase, a whole branch was committed within a second. */
 export const NEWEST_COMMIT_FIRST = 'committed_at DESC, authored_at DESC'
+
+/** True for merges and for what was squashed: their lines are those of a whole branch, counted again. */
+export const REPEATS_LINES = `(instr(parent_shas_json, ',') OR squashes_branch)`
 
 /** GitLab's words in the merge of a merge request, and in each merge that it only tried. */
 export const MERGES_REQUEST = `instr(message, 'See merge request ') > 0 AND instr(parent_shas_json, ',') > 0`

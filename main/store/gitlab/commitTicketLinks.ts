@@ -1,6 +1,7 @@
 import type { CommitTicketLink, GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { statement } from '../database'
 import { readInTurns } from '../readInTurns'
+import { updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 import {
   type CommitRow,
@@ -12,14 +13,17 @@ import {
 import { writeTicketLinks } from './writeTicketLinks'
 
 /** What a person decided stays: neither their link's source nor a removal gives way to what a text mentions. */
+const MERGED = {
+  jira_key: 'excluded.jira_key',
+  link_source: `CASE WHEN link_source = 'manual' THEN link_source ELSE excluded.link_source END`,
+  confidence: `CASE WHEN link_source = 'manual' THEN confidence ELSE excluded.confidence END`,
+  suppressed: `CASE WHEN excluded.link_source = 'manual' THEN 0 ELSE suppressed END`,
+}
+
 const UPSERT_LINK = `
   INSERT INTO commit_ticket_links (id, commit_id, ticket_id, jira_key, link_source, confidence, created_at)
   VALUES (@id, @commitId, @ticketId, @jiraKey, @linkSource, @confidence, @now)
-  ON CONFLICT (commit_id, ticket_id) DO UPDATE SET
-    jira_key = excluded.jira_key,
-    link_source = CASE WHEN link_source = 'manual' THEN link_source ELSE excluded.link_source END,
-    confidence = CASE WHEN link_source = 'manual' THEN confidence ELSE excluded.confidence END,
-    suppressed = CASE WHEN excluded.link_source = 'manual' THEN 0 ELSE suppressed END`
+  ON CONFLICT (commit_id, ticket_id) ${updateChanged(MERGED)}`
 
 export function upsertCommitTicketLinks(links: readonly CommitTicketLink[]): void {
   writeTicketLinks(UPSERT_LINK, links)

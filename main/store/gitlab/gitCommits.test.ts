@@ -146,7 +146,7 @@ test('tells which files change most, and takes a prefix as it stands', async () 
   change(1, 'src/a_b.ts', 'src/a_b.ts', 'src/axb.ts')
   change(2, 'src/axb.ts')
   change(4, 'README.md')
-  expect(listCommitChangedPathsFromDb(commits[0]!.id)).toHaveLength(3)
+  expect(listCommitChangedPathsFromDb(commits[0]!.id)).toHaveLength(2)
   const paths = async (options?: object) => (await queryFileChurnFromDb('g', options)).map(({ path }) => path)
   expect(await queryFileChurnFromDb('g', { limit: 1 })).toEqual([
     { path: 'src/axb.ts', commitCount: 2, lastTouchedAt: commits[1]!.committedAt },

@@ -1,4 +1,5 @@
 import { inTransaction, statement } from '../database'
+import { asBrought, updateChanged } from '../updateChanged'
 import { type GitCommitRecord, normalizeGitCommit } from './commitRecords'
 import { countCommitsOnce } from './repeatedCommits'
 
@@ -23,14 +24,11 @@ const MERGED = {
   authored_at: 'coalesce(excluded.authored_at, authored_at)',
 }
 
-/** A row that would stay the same isn't written: most commits of a sync are known already. */
 const UPSERT_COMMIT = `
   INSERT INTO git_commits (id, connection_id, project_id, sha, short_sha, synced_at, ${Object.keys(MERGED)})
   VALUES (@id, @connectionId, @projectId, @sha, @shortSha, @now, @title, @message, @authorName, @authorEmail,
           @authorUserId, @committedAt, @parents, @webUrl, @linesAdded, @linesDeleted, @linesTotal, @authoredAt)
-  ON CONFLICT (project_id, sha) DO UPDATE SET
-    synced_at = excluded.synced_at, ${Object.entries(MERGED).map(([column, merged]) => `${column} = ${merged}`)}
-  WHERE (${Object.keys(MERGED)}) IS NOT (${Object.values(MERGED)})`
+  ON CONFLICT (project_id, sha) ${updateChanged(MERGED, asBrought('synced_at'))}`
 
 export function upsertGitCommits(connectionId: string, commits: readonly GitCommitRecord[]): void {
   const now = new Date().toISOString()

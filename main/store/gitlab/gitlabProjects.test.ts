@@ -1,4 +1,6 @@
+import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { dataFolder } from '../../../platform'
 import { openTestStore } from '../testing/openTestStore'
 import { sampleCommit } from '../testing/sampleCommit'
 import { sampleGitLabProject } from '../testing/sampleGitLabProject'
@@ -33,7 +35,8 @@ const listed = () => listGitLabProjectsFromDb('g').map(({ name, selected }) => `
 test('a project listed again keeps its selection, mirror, cursor and what the reply lacks', () => {
   upsertGitLabProjects('g', [one, two])
   setSelectedGitLabProjectsInDb('g', [one.id, 'gone'])
-  updateGitLabProjectMirror(one.id, { mirrorStatus: 'error', mirrorPath: '/m', mirrorError: 'No disk.' })
+  const mirrorPath = '/where/the/folder/was/git-mirrors/g/1'
+  updateGitLabProjectMirror(one.id, { mirrorStatus: 'error', mirrorPath, mirrorError: 'No disk.' })
   updateGitLabProjectMirror(one.id, { mirrorStatus: 'ready', mirrorError: null, lastFetchedAt: then })
   updateGitLabProjectMirror(one.id, {})
   updateGitLabProjectLastSyncedAt(one.id, then)
@@ -45,7 +48,7 @@ test('a project listed again keeps its selection, mirror, cursor and what the re
     name: 'Pay',
     selected: true,
     mirrorStatus: 'ready',
-    mirrorPath: '/m',
+    mirrorPath: join(dataFolder(), 'git-mirrors', 'g', '1'),
     lastFetchedAt: then,
     lastSyncedAt: then,
   })

@@ -1,7 +1,9 @@
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
+import { ownPath } from '../ownFile'
 import { updateSelectedRowsInDb } from '../selection'
+import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 import { deleteGitCommitsByIds } from './gitCommits'
 
@@ -21,6 +23,9 @@ export interface GitLabProjectRecord extends GitLabProject {
   isEmpty?: boolean
 }
 
+/** A mirror lies in a folder for all, in its connection's, under its own number. */
+const MIRROR_PARTS = 3
+
 type ProjectRow = Omit<GitLabProjectRecord, 'source' | 'selected'> & { externalId: string; selected: 0 | 1 }
 
 const LIVE_PROJECTS = `
@@ -33,23 +38,25 @@ const LIVE_PROJECTS = `
 
 function rowToGitLabProject({ externalId, selected, ...row }: ProjectRow): GitLabProjectRecord {
   const source = { providerId: 'gitlab', externalId, url: row.webUrl }
-  return { ...withoutNulls(row), source, selected: selected === 1 }
+  const mirrorPath = row.mirrorPath && ownPath(row.mirrorPath, MIRROR_PARTS)
+  return { ...withoutNulls({ ...row, mirrorPath }), source, selected: selected === 1 }
 }
 
 /** What a reply may lack, as for a guest, stays as it was; so do the selection, the mirror and the cursor. */
+const MERGED = {
+  ...asBrought('path_with_namespace', 'name', 'web_url', 'default_branch', 'visibility', 'clone_url_https'),
+  last_activity_at: 'coalesce(excluded.last_activity_at, last_activity_at)',
+  repository_size_bytes: 'coalesce(excluded.repository_size_bytes, repository_size_bytes)',
+  deleted_at: 'NULL',
+}
+
 const UPSERT_PROJECT = `
   INSERT INTO gitlab_projects (id, connection_id, provider_id, external_id, path_with_namespace, name, web_url,
                                default_branch, visibility, clone_url_https, selected, mirror_status,
                                last_activity_at, repository_size_bytes)
   VALUES (@id, @connectionId, 'gitlab', @externalId, @pathWithNamespace, @name, @webUrl, @defaultBranch,
           @visibility, @cloneUrlHttps, @selected, @mirrorStatus, @lastActivityAt, @repositorySizeBytes)
-  ON CONFLICT (connection_id, external_id) DO UPDATE SET
-    path_with_namespace = excluded.path_with_namespace, name = excluded.name, web_url = excluded.web_url,
-    default_branch = excluded.default_branch, visibility = excluded.visibility,
-    clone_url_https = excluded.clone_url_https,
-    last_activity_at = coalesce(excluded.last_activity_at, last_activity_at),
-    repository_size_bytes = coalesce(excluded.repository_size_bytes, repository_size_bytes),
-    deleted_at = NULL`
+  ON CONFLICT (connection_id, external_id) ${updateChanged(MERGED)}`
 
 export function upsertGitLabProjects(connectionId: string, projects: readonly GitLabProjectRecord[]): void {
   writeAll(
@@ -176,7 +183,9 @@ export function updateGitLabProjectMirror(projectId: string, patch: MirrorPatch)
 }
 
 export function updateGitLabProjectLastSyncedAt(projectId: string, lastSyncedAt: string): void {
-  statement('UPDATE gitlab_projects SET last_synced_at = ? WHERE id = ?').run(lastSyncedAt, projectId)
+  statement(`
+    UPDATE gitlab_projects SET last_synced_at = @lastSyncedAt
+    WHERE id = @projectId AND last_synced_at IS NOT @lastSyncedAt`).run({ projectId, lastSyncedAt })
 }
 
 /** Notes how far back the project is read, and what of that was read from a mirror. */
@@ -187,7 +196,8 @@ export function updateHistoryOfGitLabProject(
   statement(`
     UPDATE gitlab_projects SET commits_since = coalesce(@commitsSince, commits_since),
                                files_since = coalesce(@filesSince, files_since)
-    WHERE id = @projectId`).run({
+    WHERE id = @projectId AND (commits_since, files_since)
+          IS NOT (coalesce(@commitsSince, commits_since), coalesce(@filesSince, files_since))`).run({
     projectId,
     commitsSince: commitsSince ?? null,
     filesSince: filesSince ?? null,
@@ -198,9 +208,8 @@ export function updateHistoryOfGitLabProject(
 export function healGitLabProjectSyncCursors(connectionId: string): void {
   statement(`
     UPDATE gitlab_projects SET last_synced_at = NULL, commits_since = NULL, files_since = NULL
-    WHERE connection_id = ? AND NOT EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)`).run(
-    connectionId,
-  )
+    WHERE connection_id = ? AND coalesce(last_synced_at, commits_since, files_since) IS NOT NULL
+          AND NOT EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)`).run(connectionId)
 }
 
 export interface GitCommitSyncStats {

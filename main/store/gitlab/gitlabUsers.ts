@@ -1,4 +1,5 @@
 import { statement, writeAll } from '../database'
+import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 import { gitlabUserId } from './recordIds'
 
@@ -12,12 +13,16 @@ export interface GitLabUser {
   providerId: 'gitlab'
 }
 
+/** GitLab tells no member's address. One that was found once stays: it leads to the commits signed with it. */
+const MERGED = {
+  ...asBrought('username', 'display_name', 'avatar_url'),
+  email: 'coalesce(excluded.email, email)',
+}
+
 const UPSERT_USER = `
   INSERT INTO gitlab_users (id, connection_id, provider_id, external_id, username, display_name, email, avatar_url)
   VALUES (@id, @connectionId, 'gitlab', @externalId, @username, @displayName, @email, @avatarUrl)
-  ON CONFLICT (connection_id, external_id) DO UPDATE SET
-    username = excluded.username, display_name = excluded.display_name, email = excluded.email,
-    avatar_url = excluded.avatar_url`
+  ON CONFLICT (connection_id, external_id) ${updateChanged(MERGED)}`
 
 const KIND = ':gitlab-user:'
 

@@ -1,32 +1,54 @@
 import type { MergeRequest } from '../../../shared/gitlab/mergeRequests'
 import { statement, writeAll } from '../database'
 import { containsPattern } from '../searchTerms'
+import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
+
+/** What the page isn't told is kept here only. */
+export interface MergeRequestRecord extends MergeRequest {
+  /** The last commit of its branch. */
+  sha?: string
+  /** The one commit that took the place of its branch's when it was merged. */
+  squashCommitSha?: string
+}
+
+const TAKEN_OVER = asBrought(
+  'title',
+  'description',
+  'state',
+  'source_branch',
+  'target_branch',
+  'author_name',
+  'author_username',
+  'merged_at',
+  'updated_at',
+  'web_url',
+  'sha',
+  'squash_commit_sha',
+)
 
 const UPSERT_MERGE_REQUEST = `
   INSERT INTO gitlab_merge_requests (id, connection_id, project_id, iid, title, description, state, source_branch,
                                      target_branch, author_name, author_username, merged_at, created_at,
-                                     updated_at, web_url)
+                                     updated_at, web_url, sha, squash_commit_sha)
   VALUES (@id, @connectionId, @projectId, @iid, @title, @description, @state, @sourceBranch, @targetBranch,
-          @authorName, @authorUsername, @mergedAt, @createdAt, @updatedAt, @webUrl)
-  ON CONFLICT (project_id, iid) DO UPDATE SET
-    title = excluded.title, description = excluded.description, state = excluded.state,
-    source_branch = excluded.source_branch, target_branch = excluded.target_branch,
-    author_name = excluded.author_name, author_username = excluded.author_username,
-    merged_at = excluded.merged_at, updated_at = excluded.updated_at, web_url = excluded.web_url`
+          @authorName, @authorUsername, @mergedAt, @createdAt, @updatedAt, @webUrl, @sha, @squashCommitSha)
+  ON CONFLICT (project_id, iid) ${updateChanged(TAKEN_OVER)}`
 
 export function upsertGitLabMergeRequests(
   connectionId: string,
-  mergeRequests: readonly MergeRequest[],
+  mergeRequests: readonly MergeRequestRecord[],
 ): void {
   writeAll(
     UPSERT_MERGE_REQUEST,
-    mergeRequests.map(({ authorName = null, authorUsername = null, mergedAt = null, ...mergeRequest }) => ({
+    mergeRequests.map(mergeRequest => ({
       ...mergeRequest,
       connectionId,
-      authorName,
-      authorUsername,
-      mergedAt,
+      authorName: mergeRequest.authorName ?? null,
+      authorUsername: mergeRequest.authorUsername ?? null,
+      mergedAt: mergeRequest.mergedAt ?? null,
+      sha: mergeRequest.sha ?? null,
+      squashCommitSha: mergeRequest.squashCommitSha ?? null,
     })),
   )
 }

@@ -94,11 +94,25 @@ const COUNT_MERGES = `
     WHERE project_id = @projectId AND ${MERGES_REQUEST} AND instr(message, @words) > 0),
   decided AS (
     SELECT merges.id, state <> 'merged'
-                      OR row_number() OVER (PARTITION BY merges.iid ORDER BY committed_at DESC, sha) > 1 AS mark
+                      OR row_number() OVER (PARTITION BY merges.iid ORDER BY committed_at DESC, merges.sha) > 1 AS mark
     FROM merges JOIN gitlab_merge_requests AS request ON project_id = @projectId AND request.iid = merges.iid)
   UPDATE git_commits SET uncounted = mark FROM decided WHERE git_commits.id = decided.id AND uncounted <> mark`
 
-/** Of the merges that GitLab made of a merge request, the last one counts, and only once the request is merged. */
+/** GitLab leaves a single commit as it is. Where the branch isn't stored, what was squashed alone tells its lines. */
+const MARK_SQUASHES = `
+  WITH decided AS (
+    SELECT squash.id, EXISTS (SELECT 1 FROM git_commits WHERE project_id = @projectId AND sha = request.sha) AS mark
+    FROM gitlab_merge_requests AS request
+    JOIN git_commits AS squash ON squash.project_id = @projectId AND squash.sha = squash_commit_sha
+    WHERE request.project_id = @projectId AND squash_commit_sha <> request.sha)
+  UPDATE git_commits SET squashes_branch = mark FROM decided
+  WHERE git_commits.id = decided.id AND squashes_branch <> mark`
+
+/**
+ * Of the merges that GitLab made of a merge request, the last one counts, and only once the request is merged. Where it
+ * was squashed, the lines count once.
+ */
 export function countMergesOnce(projectId: string, pathWithNamespace: string): void {
   statement(COUNT_MERGES).run({ projectId, words: `See merge request ${pathWithNamespace}!` })
+  statement(MARK_SQUASHES).run({ projectId })
 }

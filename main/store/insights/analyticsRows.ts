@@ -1,6 +1,6 @@
 import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
-import { UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
+import { REPEATS_LINES, UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
 import { readInTurns } from '../readInTurns'
 import { IS_COMPLETION } from './completions'
 
@@ -89,7 +89,7 @@ const COMMITS = `
   SELECT committed_at, rowid, project_id, author_name, author_email, author_user_id,
          coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)),
          lines_total IS NULL OR lines_added IS NULL OR lines_deleted IS NULL,
-         instr(parent_shas_json, ',')
+         ${REPEATS_LINES}
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND committed_at <= @until
         AND (committed_at > @last OR rowid > @row) AND uncounted = 0
@@ -105,8 +105,7 @@ export type CommitFactsRow = [
   authorUserId: string | null,
   lines: number,
   lacksLineStats: 0 | 1,
-  /** Not 0 for a commit with several parents: its lines are those of a whole branch, counted again. */
-  isMerge: number,
+  repeatsLines: 0 | 1,
 ]
 
 /** Oldest first, both ends included. */
@@ -121,10 +120,9 @@ export function readCommitRows(
   return readInTurns(COMMITS, values, take)
 }
 
-/** The lines of a merge are those of a whole branch, counted again. */
 const COMMIT_TOTALS = `
   SELECT count(*) AS commits,
-         coalesce(sum(CASE instr(parent_shas_json, ',') WHEN 0 THEN
+         coalesce(sum(CASE ${REPEATS_LINES} WHEN 0 THEN
            coalesce(lines_total, coalesce(lines_added, 0) + coalesce(lines_deleted, 0)) END), 0) AS lines
   FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until AND uncounted = 0
@@ -141,15 +139,14 @@ export function sumUpCommits(
 }
 
 /** A project without commits lacks none: all of its history is read at once. */
-const UNREAD_HISTORY = `
-  SELECT 1 FROM gitlab_projects
-  WHERE id IN (SELECT value FROM json_each(?)) AND (commits_since IS NULL OR commits_since > ?)
-        AND EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)
-  LIMIT 1`
+const COMMITS_SINCE = `
+  SELECT commits_since FROM gitlab_projects
+  WHERE id IN (SELECT value FROM json_each(?))
+        AND EXISTS (SELECT 1 FROM git_commits WHERE project_id = gitlab_projects.id)`
 
-/** False while some of the projects' commits since that time may not have been read yet. */
-export function hasCommitsSince(projectIds: readonly string[], since: string): boolean {
-  return !statement(UNREAD_HISTORY).get(JSON.stringify(projectIds), since)
+/** From when on all commits are stored, for each of the projects: null while that isn't known. */
+export function listCommitsSince(projectIds: readonly string[]): (string | null)[] {
+  return statement<string | null>(COMMITS_SINCE).pluck().all(JSON.stringify(projectIds))
 }
 
 const COMPLETED_TICKETS = `

@@ -1,5 +1,6 @@
 import { statement } from '../database'
 import { readInTurns } from '../readInTurns'
+import { FINISHED_AT } from './completions'
 
 const OPEN_TICKETS = `
   SELECT '', tickets.rowid, tickets.id, key, title, statuses.name, coalesce(category, 'todo'), updated_at
@@ -34,14 +35,18 @@ export interface FlaggedTicket {
 
 const DONE_WITHOUT_CODE = `
   SELECT tickets.id, key, title FROM tickets JOIN statuses ON statuses.id = status_id AND category = 'done'
-  WHERE tickets.connection_id = ? AND updated_at >= ? AND deleted_at IS NULL
+  WHERE tickets.connection_id = @connectionId AND updated_at >= @since AND deleted_at IS NULL
+        AND ${FINISHED_AT} >= @since
         AND NOT EXISTS (SELECT 1 FROM commit_ticket_links JOIN git_commits ON git_commits.id = commit_id
                         WHERE ticket_id = tickets.id AND suppressed = 0 AND uncounted = 0)
         AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE ticket_id = tickets.id)`
 
-/** Tickets that were done and touched since then, and that no commit or merge request is linked to. */
+/**
+ * Tickets that were finished since then and that no commit or merge request is linked to. A new label on old work
+ * finishes nothing.
+ */
 export function listDoneWithoutCode(connectionId: string, since: string): FlaggedTicket[] {
-  return statement<FlaggedTicket>(DONE_WITHOUT_CODE).all(connectionId, since)
+  return statement<FlaggedTicket>(DONE_WITHOUT_CODE).all({ connectionId, since })
 }
 
 export interface ActiveTicket extends FlaggedTicket {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { RiskFlag } from '../../../shared/insights/radar'
 import { inTransaction, statement } from '../database'
+import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 
 export type FoundRisk = Pick<RiskFlag, 'kind' | 'targetId' | 'title' | 'evidence'>
@@ -9,12 +10,16 @@ interface FlagRow extends Omit<RiskFlag, 'evidence'> {
   evidence: string
 }
 
+/** A flag that the last pass found has that one's time, and so none of its own. */
+const FOUND_LAST = ''
+
 const ACTIVE_FLAGS = `
-  SELECT id, kind, target_id AS targetId, title, evidence_json AS evidence, computed_at AS computedAt, state,
+  SELECT flag.id, kind, target_id AS targetId, title, evidence_json AS evidence,
+         CASE computed_at WHEN '${FOUND_LAST}' THEN radar_pass_at ELSE computed_at END AS computedAt, state,
          snoozed_until AS snoozedUntil, dedupe_key AS dedupeKey
-  FROM risk_flags
-  WHERE quartzmill_workspace_id = ? AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= ?)
-  ORDER BY computed_at DESC, kind`
+  FROM risk_flags AS flag JOIN quartzmill_workspaces AS workspace ON workspace.id = quartzmill_workspace_id
+  WHERE workspace.id = ? AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= ?)
+  ORDER BY computedAt DESC, kind`
 
 /** Newest first: open ones, and those whose snooze is over. */
 export function listActiveRiskFlags(workspaceId: string, now: Date): RiskFlag[] {
@@ -35,43 +40,59 @@ function parseEvidence(text: string): RiskFlag['evidence'] {
 /** What a person decided about a flag stays: a risk that is found again only tells how it stands now. */
 const UPSERT_FLAG = `
   INSERT INTO risk_flags (id, quartzmill_workspace_id, kind, target_id, title, evidence_json, computed_at, dedupe_key)
-  SELECT @id, id, @kind, @targetId, @title, @evidence, @computedAt, @dedupeKey
+  SELECT @id, id, @kind, @targetId, @title, @evidence, '${FOUND_LAST}', @dedupeKey
   FROM quartzmill_workspaces WHERE id = @workspaceId
-  ON CONFLICT (quartzmill_workspace_id, dedupe_key) DO UPDATE SET
-    title = excluded.title, evidence_json = excluded.evidence_json, computed_at = excluded.computed_at`
+  ON CONFLICT (quartzmill_workspace_id, dedupe_key)
+  ${updateChanged(asBrought('title', 'evidence_json', 'computed_at'))}`
 
-export function upsertRiskFlag(
-  workspaceId: string,
-  { kind, targetId, title, evidence, computedAt }: FoundRisk & { computedAt: string },
-): void {
+/** Answers the key that the flag is known by. */
+export function upsertRiskFlag(workspaceId: string, { kind, targetId, title, evidence }: FoundRisk): string {
+  const dedupeKey = `${kind}:${targetId ?? title}`
   statement(UPSERT_FLAG).run({
-    ...{ workspaceId, kind, title, computedAt },
     id: randomUUID(),
+    workspaceId,
+    kind,
     targetId: targetId ?? null,
+    title,
     evidence: JSON.stringify(evidence),
-    dedupeKey: `${kind}:${targetId ?? title}`,
+    dedupeKey,
   })
+  return dedupeKey
 }
+
+const NOT_FOUND = `
+  quartzmill_workspace_id = @workspaceId AND dedupe_key NOT IN (SELECT value FROM json_each(@foundKeys))`
 
 /** A snooze that ends before the next daily pass would bring back a risk that is long over. */
 const PRUNE_FLAGS = `
   DELETE FROM risk_flags
-  WHERE quartzmill_workspace_id = @workspaceId AND computed_at <> @computedAt
-        AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= @nextPassAt)`
+  WHERE ${NOT_FOUND} AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= @nextPassAt)`
 
 const DAY_MS = 86_400_000
 
 /** Deletes what the pass of that time did not find again, and says how many they were. */
-export function pruneStaleOpenRiskFlags(workspaceId: string, computedAt: string): number {
+export function pruneStaleOpenRiskFlags(
+  workspaceId: string,
+  computedAt: string,
+  foundKeys: readonly string[],
+): number {
   const nextPassAt = new Date(Date.parse(computedAt) + DAY_MS).toISOString()
-  return statement(PRUNE_FLAGS).run({ workspaceId, computedAt, nextPassAt }).changes
+  const values = { workspaceId, foundKeys: JSON.stringify(foundKeys), nextPassAt }
+  return statement(PRUNE_FLAGS).run(values).changes
 }
+
+/** A flag that stays without being found again keeps the time of the pass before, which was the last to find it. */
+const KEEP_EARLIER_TIME = `
+  UPDATE risk_flags SET computed_at = radar_pass_at FROM quartzmill_workspaces AS workspace
+  WHERE workspace.id = quartzmill_workspace_id AND computed_at = '${FOUND_LAST}' AND ${NOT_FOUND}`
 
 /** The outcome of one pass takes the place of the last one's at once. */
 export function storeRiskPass(workspaceId: string, computedAt: string, found: readonly FoundRisk[]): void {
   inTransaction(() => {
-    for (const risk of found) upsertRiskFlag(workspaceId, { ...risk, computedAt })
-    pruneStaleOpenRiskFlags(workspaceId, computedAt)
+    const foundKeys = found.map(risk => upsertRiskFlag(workspaceId, risk))
+    pruneStaleOpenRiskFlags(workspaceId, computedAt, foundKeys)
+    statement(KEEP_EARLIER_TIME).run({ workspaceId, foundKeys: JSON.stringify(foundKeys) })
+    statement('UPDATE quartzmill_workspaces SET radar_pass_at = ? WHERE id = ?').run(computedAt, workspaceId)
   })
 }
 

@@ -16,6 +16,17 @@ export interface SprintTicketRow {
   isWaiting: 0 | 1
 }
 
+/** What a closed sprint left unfinished. */
+export interface MovedOnTicket {
+  id: string
+  key: string
+  title: string
+  assignee?: string
+  createdAt: string
+  /** The sprint that it is in now; absent for one in the backlog. */
+  sprint?: string
+}
+
 const SPRINT_TICKETS = `
   SELECT tickets.id, key, title, statuses.name AS status, category IS 'done' AS isDone, display_name AS assignee,
          created_at AS createdAt,
@@ -30,6 +41,21 @@ const SPRINT_TICKETS = `
 /** The live tickets of a sprint, by their keys as text. */
 export function listSprintTicketRows(sprintId: string): SprintTicketRow[] {
   return statement<SprintTicketRow>(SPRINT_TICKETS).all(sprintId).map(withoutNulls)
+}
+
+/** The plus sign leaves the choice to the index of the tickets that have left a sprint. */
+const MOVED_ON = `
+  SELECT tickets.id, key, title, display_name AS assignee, created_at AS createdAt, later.name AS sprint
+  FROM sprints JOIN tickets ON tickets.connection_id = sprints.connection_id AND former_sprints_json IS NOT NULL
+  LEFT JOIN sprints AS later ON later.id = sprint_id
+  LEFT JOIN users ON users.id = assignee_id
+  WHERE sprints.id = ? AND sprints.state = 'closed' AND deleted_at IS NULL
+        AND sprints.id IN (SELECT value FROM json_each(former_sprints_json))
+  ORDER BY +key`
+
+/** The live tickets that the sprint's end found unfinished, by their keys as text. */
+export function listTicketsMovedOn(sprintId: string): MovedOnTicket[] {
+  return statement<MovedOnTicket>(MOVED_ON).all(sprintId).map(withoutNulls)
 }
 
 const LINKED_SHAS = `

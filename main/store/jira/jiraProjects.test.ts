@@ -41,6 +41,16 @@ test('selects exactly the given projects, and a refresh keeps the selection', ()
   expect(keys(setSelectedProjectsInDb('c', []))).toEqual(['OPS', 'PAY', 'WEB'])
 })
 
+test('a project stored without its type learns it from the next list', () => {
+  upsertProjects('c', projects)
+  upsertProjects('c', [{ ...projects[0]!, projectTypeKey: 'service_desk' }])
+  expect(listProjectsFromDb('c').map(({ projectTypeKey }) => projectTypeKey)).toEqual([
+    undefined,
+    'service_desk',
+    undefined,
+  ])
+})
+
 test('a project that comes back is selected as before and mirrored whole', () => {
   upsertProjects('c', projects)
   setSelectedProjectsInDb('c', ['c:project:1', 'c:project:10'])

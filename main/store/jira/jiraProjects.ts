@@ -3,6 +3,7 @@ import { inTransaction, statement, writeAll } from '../database'
 import { listMissingExternalRows } from '../missingRows'
 import { updateSelectedRowsInDb } from '../selection'
 import { syncScopes } from '../sync/syncScopes'
+import { withoutNulls } from '../withoutNulls'
 import { suppressLinksOfDeletedTickets } from './tickets'
 
 interface ProjectRow {
@@ -12,23 +13,27 @@ interface ProjectRow {
   url: string
   key: string
   name: string
+  projectTypeKey?: string
   selected: 0 | 1
 }
 
 const SELECT_PROJECTS = `
-  SELECT id, provider_id AS providerId, external_id AS externalId, url, key, name, selected
+  SELECT id, provider_id AS providerId, external_id AS externalId, url, key, name,
+         project_type_key AS projectTypeKey, selected
   FROM projects`
 
 function rowToProject({ externalId, url, selected, ...row }: ProjectRow): Project {
   const source = { providerId: row.providerId, externalId, url }
-  return { ...row, source, selected: selected === 1 }
+  return { ...withoutNulls(row), source, selected: selected === 1 }
 }
 
 const UPSERT_PROJECT = `
-  INSERT INTO projects (id, connection_id, provider_id, external_id, url, key, name, last_synced_at)
-  VALUES (@id, @connectionId, @providerId, @externalId, @url, @key, @name, @now)
+  INSERT INTO projects (id, connection_id, provider_id, external_id, url, key, name, project_type_key,
+                        last_synced_at)
+  VALUES (@id, @connectionId, @providerId, @externalId, @url, @key, @name, @projectTypeKey, @now)
   ON CONFLICT (connection_id, external_id) DO UPDATE SET
     url = excluded.url, key = excluded.key, name = excluded.name,
+    project_type_key = coalesce(excluded.project_type_key, project_type_key),
     last_synced_at = excluded.last_synced_at, deleted_at = NULL`
 
 /** The user's selection stays as it is. */
@@ -41,7 +46,7 @@ export function upsertProjects(connectionId: string, projects: readonly Project[
     deleteCursors(connectionId, renamed)
     writeAll(
       UPSERT_PROJECT,
-      projects.map(({ id, providerId, source: { externalId, url }, key, name }) => ({
+      projects.map(({ id, providerId, source: { externalId, url }, key, name, projectTypeKey = null }) => ({
         id,
         connectionId,
         providerId,
@@ -49,6 +54,7 @@ export function upsertProjects(connectionId: string, projects: readonly Project[
         url,
         key,
         name,
+        projectTypeKey,
         now,
       })),
     )
@@ -111,12 +117,12 @@ const DELETE_CURSORS = `
   WHERE connection_id = @connectionId AND scope IN (
     SELECT kind.value || project.value FROM json_each(@kinds) AS kind, json_each(@projectIds) AS project)`
 
-/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets. */
+/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets anew. */
 function deleteCursors(connectionId: string, projects: readonly { id: string }[]): void {
   if (!projects.length) return
   statement(DELETE_CURSORS).run({
     connectionId,
-    kinds: JSON.stringify([syncScopes.project, syncScopes.reconcile]),
+    kinds: JSON.stringify([syncScopes.project, syncScopes.reconcile, syncScopes.histories]),
     projectIds: JSON.stringify(projects.map(({ id }) => id)),
   })
 }

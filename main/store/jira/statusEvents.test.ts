@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import type { StatusCategory } from '../../../shared/jira/jiraTickets'
 import { openTestStore } from '../testing/openTestStore'
 import { sampleTicket } from '../testing/sampleTickets'
-import { upsertStatuses } from './jiraStatuses'
+import { getStatusFromDb, learnStatuses, upsertStatuses } from './jiraStatuses'
 import { upsertUsers } from './jiraUsers'
 import {
   hasStatusEventsForProject,
@@ -78,4 +79,27 @@ test('tells how tickets moved', async () => {
     listTicketKeysForChangelogSync('c', 'c:project:1', since).map(({ key }) => key)
   expect(keys()).toEqual(['PAY-2', 'PAY-1'])
   expect(keys(sampleTicket(2).updatedAt)).toEqual(['PAY-2'])
+})
+
+test('a status that changes its category takes nothing out of the past, and one without a category gets that of its like', () => {
+  openTestStore()
+  const status = (project: number, name: string, category: StatusCategory) => ({
+    id: `c:status:c:project:${project}:7`,
+    name,
+    category,
+  })
+  const categories = () =>
+    [1, 2].map(ticket => listStatusEventsForTicketFromDb(`c:ticket:${ticket}`)[0]?.toStatusCategory)
+  const named = { id: status(2, '', 'other').id, externalId: '7', name: 'Shipped', isDone: false }
+  const toStatus = (project: number) => ({ toStatusId: status(project, '', 'other').id })
+  upsertTicketStatusEvents([event(1, '1', 0, toStatus(1)), event(2, '1', 0, toStatus(2))])
+
+  upsertStatuses('c', 'c:project:1', [status(1, 'Released', 'in_progress')])
+  learnStatuses('c', 'c:project:2', [named])
+  expect(categories()).toEqual(['in_progress', 'in_progress'])
+  expect(getStatusFromDb(named.id).name).toBe('Released')
+  upsertStatuses('c', 'c:project:1', [status(1, 'Released', 'done')])
+  upsertStatuses('c', 'c:project:2', [status(2, 'Parked', 'other')])
+  learnStatuses('c', 'c:project:2', [{ ...named, isDone: true }])
+  expect(categories()).toEqual(['done', 'other'])
 })

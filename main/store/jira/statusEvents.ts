@@ -82,6 +82,16 @@ export function listStatusEventsForTicketFromDb(ticketId: string): TicketStatusH
   return statement<TicketStatusHistoryItem>(TICKET_HISTORY).all(ticketId).map(withoutNulls)
 }
 
+const LAST_MOVES = `
+  SELECT ticket_id, max(created_at) FROM ticket_status_events
+  WHERE ticket_id IN (SELECT value FROM json_each(?)) GROUP BY ticket_id`
+
+/** When each of the tickets last changed its status, by its id; those without a known move are left out. */
+export function listLastMoves(ticketIds: readonly string[]): Map<string, string> {
+  const moves = statement<[ticketId: string, at: string]>(LAST_MOVES).raw().all(JSON.stringify(ticketIds))
+  return new Map(moves)
+}
+
 /** One move of a ticket, with what the flow of work is grouped by. */
 export interface FlowEvent {
   ticketId: string
@@ -138,16 +148,41 @@ export function hasStatusEventsForProject(connectionId: string, projectId: strin
   return statement<0 | 1>(HAS_EVENTS).pluck().get(connectionId, projectId) === 1
 }
 
+export interface UpdatedTicket {
+  id: string
+  key: string
+  updatedAt: string
+}
+
 /** Deleted tickets too, newest update first. The plus signs leave the choice to the index of the times. */
 export function listTicketKeysForChangelogSync(
   connectionId: string,
   projectId: string,
   updatedSince?: string,
+): UpdatedTicket[] {
+  return statement<UpdatedTicket>(`
+    SELECT id, key, updated_at AS updatedAt FROM tickets
+    WHERE updated_at >= ? AND +connection_id = ? AND +project_id = ? ORDER BY updated_at DESC`).all(
+    updatedSince ?? '',
+    connectionId,
+    projectId,
+  )
+}
+
+/** Their status isn't known, or was of another category then. */
+const OUTDATED_MOVES = `
+  SELECT 1 FROM ticket_status_events
+  WHERE ticket_id = tickets.id
+        AND to_status_category IS NOT (SELECT category FROM statuses WHERE id = to_status_id)`
+
+/** The project's live tickets with moves that earlier versions stored without knowing where they led. */
+export function listTicketsWithOutdatedMoves(
+  connectionId: string,
+  projectId: string,
 ): { id: string; key: string }[] {
   return statement<{ id: string; key: string }>(`
     SELECT id, key FROM tickets
-    WHERE updated_at >= ? AND +connection_id = ? AND +project_id = ? ORDER BY updated_at DESC`).all(
-    updatedSince ?? '',
+    WHERE +connection_id = ? AND project_id = ? AND deleted_at IS NULL AND EXISTS (${OUTDATED_MOVES})`).all(
     connectionId,
     projectId,
   )

@@ -5,6 +5,7 @@ import { sampleTicket as ticket } from '../testing/sampleTickets'
 import { upsertStatuses } from './jiraStatuses'
 import { upsertUsers } from './jiraUsers'
 import { upsertSprints } from './sprints'
+import { upsertTicketStatusEvents } from './statusEvents'
 import {
   countTicketsByStatusCategoryForScope,
   countTicketsForAssignee,
@@ -85,6 +86,17 @@ test('counts by category and by person, and puts the urgent first', () => {
   expect(countTicketsForAssignee('c', 'ada', { doneOnly: true })).toBe(1)
   expect(countTicketsForAssignee('c', 'ada', { since: second })).toBe(2)
   expect(countTicketsForAssignee('c', 'ada', { until: second })).toBe(2)
+
+  const first = ticket(1).updatedAt
+  const finished = () => countTicketsForAssignee('c', 'ada', { since: first, doneOnly: true })
+  expect(finished()).toBe(1)
+  upsertTicketStatusEvents([
+    {
+      ...{ id: 'e', connectionId: 'c', ticketId: ticket(1).id, historyId: '1', itemIndex: 0 },
+      ...{ toStatusId: done.id, toStatusCategory: 'done', createdAt: '2024-01-01T00:00:00.000Z' },
+    },
+  ])
+  expect(finished()).toBe(0)
 })
 
 test('finds a ticket by its id or its key, within the scope', () => {

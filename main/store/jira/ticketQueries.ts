@@ -1,5 +1,6 @@
 import type { StatusCategory, Ticket } from '../../../shared/jira/jiraTickets'
 import { statement } from '../database'
+import { FINISHED_AT } from '../insights/completions'
 import { containsPattern, matchEveryWord } from '../searchTerms'
 import { SELECT_TICKETS, type TicketRow, ticketRecords } from './ticketRecords'
 import { type TicketScope, ticketScopeSql } from './ticketScope'
@@ -107,17 +108,19 @@ export function searchTicketsFromDb({ query, limit = 25, ...scope }: TicketSearc
 }
 
 interface AssigneeCountOptions {
-  /** Bounds of the last update, both included. */
+  /** Bounds of the last update, both included; with `doneOnly`, the ticket was finished within them, too. */
   since?: string
   until?: string
   doneOnly?: boolean
 }
 
+/** The end needs no second look: a ticket isn't finished after its last update. */
 const COUNT_FOR_ASSIGNEE = `
   SELECT count(*) AS count FROM tickets
   WHERE connection_id = @connectionId AND assignee_id = @userId AND deleted_at IS NULL
         AND (@since IS NULL OR updated_at >= @since) AND (@until IS NULL OR updated_at <= @until)
-        AND (NOT @doneOnly OR status_id IN (SELECT id FROM statuses WHERE category = 'done'))`
+        AND (NOT @doneOnly OR status_id IN (SELECT id FROM statuses WHERE category = 'done')
+             AND (@since IS NULL OR ${FINISHED_AT} >= @since))`
 
 export function countTicketsForAssignee(
   connectionId: string,

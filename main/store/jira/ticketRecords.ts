@@ -10,6 +10,7 @@ export interface TicketRow {
   id: string
   projectId: string
   sprintId: string | null
+  formerSprints: string | null
   providerId: string
   externalId: string
   url: string
@@ -29,7 +30,8 @@ export interface TicketRow {
 
 /** The names that a ticket's record also holds are added by `ticketRecords`. */
 export const SELECT_TICKETS = `
-  SELECT id, project_id AS projectId, sprint_id AS sprintId, provider_id AS providerId,
+  SELECT id, project_id AS projectId, sprint_id AS sprintId,
+         former_sprints_json AS formerSprints, provider_id AS providerId,
          external_id AS externalId, url, key, title, description_md AS description, status_id AS statusId,
          assignee_id AS assigneeId, reporter_id AS reporterId, priority, labels_json AS labels,
          custom_fields_json AS customFields, created_at AS createdAt, updated_at AS updatedAt,
@@ -70,6 +72,7 @@ export function ticketMapper(): (row: TicketRow) => Ticket {
     if (row.commentCount !== null) ticket.commentCount = row.commentCount
     const itsSprint = row.sprintId && sprint(row.sprintId)
     if (itsSprint) ticket.sprint = itsSprint
+    if (row.formerSprints) ticket.formerSprintIds = JSON.parse(row.formerSprints)
     return ticket
   }
 }

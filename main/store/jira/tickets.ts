@@ -12,14 +12,16 @@ const RELEASE_KEY = `
 const UPSERT_TICKET = `
   INSERT INTO tickets (id, connection_id, project_id, sprint_id, provider_id, external_id, url, key, title,
                        description_md, status_id, assignee_id, reporter_id, priority, labels_json,
-                       custom_fields_json, created_at, updated_at)
+                       custom_fields_json, former_sprints_json, created_at, updated_at)
   VALUES (@id, @connectionId, @projectId, @sprintId, @providerId, @externalId, @url, @key, @title,
           @description, @statusId, @assigneeId, @reporterId, @priority, @labels,
-          @customFields, @createdAt, @updatedAt)
+          @customFields, @formerSprints, @createdAt, @updatedAt)
   ON CONFLICT (connection_id, external_id) DO UPDATE SET
     project_id = excluded.project_id,
     sprint_id = CASE WHEN @sprintAuthoritative THEN excluded.sprint_id
+                     WHEN sprint_id IN (SELECT value FROM json_each(excluded.former_sprints_json)) THEN excluded.sprint_id
                      ELSE coalesce(excluded.sprint_id, sprint_id) END,
+    former_sprints_json = excluded.former_sprints_json,
     url = excluded.url, key = excluded.key, title = excluded.title, description_md = excluded.description_md,
     status_id = excluded.status_id, assignee_id = excluded.assignee_id, reporter_id = excluded.reporter_id,
     priority = excluded.priority, labels_json = excluded.labels_json,
@@ -78,6 +80,7 @@ export function upsertTickets(
         priority: ticket.priority ?? null,
         labels: JSON.stringify(ticket.labels),
         customFields: JSON.stringify(ticket.customFields),
+        formerSprints: ticket.formerSprintIds ? JSON.stringify(ticket.formerSprintIds) : null,
         createdAt: ticket.createdAt,
         updatedAt: ticket.updatedAt,
       })
@@ -178,12 +181,13 @@ export function selectNewerTickets<Known extends Pick<Ticket, 'id' | 'updatedAt'
 const ASSIGN_SPRINT = `
   UPDATE tickets SET sprint_id = @sprintId
   WHERE connection_id = @connectionId AND id IN (SELECT value FROM json_each(@ticketIds))
-        AND (@state <> 'closed' OR sprint_id IS NULL OR sprint_id NOT IN (
-          SELECT id FROM sprints
-          WHERE connection_id = @connectionId AND (state <> 'closed' OR ends_at > @endsAt)))`
+        AND (@state <> 'closed' OR @sprintId NOT IN (SELECT value FROM json_each(coalesce(former_sprints_json, '[]')))
+             AND (sprint_id IS NULL OR sprint_id NOT IN (
+               SELECT id FROM sprints
+               WHERE connection_id = @connectionId AND (state <> 'closed' OR ends_at > @endsAt))))`
 
 /**
- * Jira goes on listing a ticket in a closed sprint that it has left for a later one, and here it stays in that one.
+ * Jira goes on listing a ticket in a closed sprint that it has left, and here it stays where it went.
  * `ticketIds` replace the sprint's tickets unless they are only a part of them.
  */
 export function setSprintTickets(
@@ -212,13 +216,16 @@ export function clearTicketSprintAssignments(
   return statement(CLEAR_SPRINT).run(connectionId, sprintId, JSON.stringify(keptIds)).changes
 }
 
+type TicketState = Pick<Ticket, 'key' | 'updatedAt'>
+
 const LIVE_TICKETS = `
-  SELECT external_id, updated_at FROM tickets
+  SELECT external_id AS externalId, key, updated_at AS updatedAt FROM tickets
   WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
 
-/** When each was last updated, by Jira's own ids. */
-export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, string> {
-  return new Map(statement<[string, string]>(LIVE_TICKETS).raw().all(connectionId, projectId))
+/** By Jira's own ids. */
+export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, TicketState> {
+  const rows = statement<TicketState & { externalId: string }>(LIVE_TICKETS).all(connectionId, projectId)
+  return new Map(rows.map(({ externalId, ...state }) => [externalId, state]))
 }
 
 const MARK_TICKETS = `

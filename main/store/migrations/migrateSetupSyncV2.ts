@@ -86,6 +86,7 @@ export function migrateSetupSyncV2(database: Database): void {
   addColumn(database, 'cloud_setup_sync_state', 'user_id', 'user_id TEXT')
   // Whose account a creation waits for while another one is signed in.
   addColumn(database, 'cloud_setup_operations', 'user_id', 'user_id TEXT')
+  addColumn(database, 'cloud_setup_operations', 'seq', 'seq TEXT')
   const deletedThere = 'deleted_in_cloud INTEGER NOT NULL DEFAULT 0'
   addColumn(database, 'cloud_setup_operations', 'deleted_in_cloud', deletedThere)
   // Of a link: since when the cloud has it, what it has, and whether it lacks a place here.

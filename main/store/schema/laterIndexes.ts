@@ -7,9 +7,10 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
     ON git_commits (connection_id, committed_at DESC);
   DROP INDEX IF EXISTS git_commits_figures_idx;
-  CREATE INDEX IF NOT EXISTS git_commits_counted_idx
-    ON git_commits (connection_id, committed_at, project_id, author_name, author_email, author_user_id,
-                    lines_total, lines_added, lines_deleted, instr(parent_shas_json, ','), uncounted);
+  DROP INDEX IF EXISTS git_commits_counted_idx;
+  CREATE INDEX IF NOT EXISTS git_commits_lines_idx
+    ON git_commits (connection_id, committed_at, project_id, author_name, author_email, author_user_id, lines_total,
+                    lines_added, lines_deleted, instr(parent_shas_json, ','), squashes_branch, uncounted);
   CREATE INDEX IF NOT EXISTS git_commits_authored_idx ON git_commits (authored_at, project_id);
   CREATE INDEX IF NOT EXISTS git_commits_merges_idx ON git_commits (project_id) WHERE ${MERGES_REQUEST};
   CREATE INDEX IF NOT EXISTS git_commits_author_user_idx ON git_commits (author_user_id, committed_at);
@@ -22,6 +23,8 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS tickets_listed_idx
     ON tickets (connection_id, updated_at, project_id, sprint_id) WHERE deleted_at IS NULL;
   CREATE INDEX IF NOT EXISTS tickets_connection_sprint_idx ON tickets (connection_id, sprint_id, updated_at);
+  CREATE INDEX IF NOT EXISTS tickets_moved_on_idx ON tickets (connection_id, former_sprints_json)
+    WHERE former_sprints_json IS NOT NULL;
   CREATE INDEX IF NOT EXISTS confluence_docs_connection_updated_idx
     ON confluence_docs (connection_id, updated_at);
   CREATE INDEX IF NOT EXISTS sync_runs_running_idx ON sync_runs (id) WHERE status = 'running';

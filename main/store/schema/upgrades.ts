@@ -3,7 +3,7 @@ import { addColumn } from './columns'
 
 /** The columns that tables of earlier versions lack. The newest of them a new database gets here as well. */
 const LATER_COLUMNS = {
-  projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT'],
+  projects: ['selected INTEGER NOT NULL DEFAULT 0', 'deleted_at TEXT', 'project_type_key TEXT'],
   confluence_docs: ['body_md TEXT', 'version INTEGER', 'body_format INTEGER'],
   git_commits: [
     'lines_added INTEGER',
@@ -11,8 +11,11 @@ const LATER_COLUMNS = {
     'lines_total INTEGER',
     'authored_at TEXT',
     'uncounted INTEGER NOT NULL DEFAULT 0',
+    'squashes_branch INTEGER NOT NULL DEFAULT 0',
   ],
-  tickets: ['deleted_at TEXT'],
+  gitlab_merge_requests: ['sha TEXT', 'squash_commit_sha TEXT'],
+  tickets: ['deleted_at TEXT', 'former_sprints_json TEXT'],
+  statuses: ['from_history INTEGER NOT NULL DEFAULT 0'],
   gitlab_projects: [
     'deleted_at TEXT',
     'last_activity_at TEXT',
@@ -29,6 +32,11 @@ export function addLaterColumns(database: Database): void {
 
 export function addAgentMessageColumns(database: Database): void {
   addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
+}
+
+/** When its risk flags were last looked for. */
+export function addRadarColumn(database: Database): void {
+  addColumns(database, { quartzmill_workspaces: ['radar_pass_at TEXT'] })
 }
 
 /** The ticket's text that a proposed description was made from, and when it went out without word of its arrival. */

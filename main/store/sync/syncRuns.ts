@@ -83,6 +83,8 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
     .map(rowToSyncRun)
 }
 
+type SyncScope = Pick<SyncRun, 'workspaceId' | 'providerId' | 'scopeType' | 'scopeKey'>
+
 const LAST_STATUS = `
   SELECT status FROM sync_runs
   WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
@@ -95,11 +97,23 @@ export function lastSyncStatus({
   providerId,
   scopeType,
   scopeKey,
-}: Pick<SyncRun, 'workspaceId' | 'providerId' | 'scopeType' | 'scopeKey'>): SyncRunStatus | undefined {
+}: SyncScope): SyncRunStatus | undefined {
   const now = new Date().toISOString()
   return statement<SyncRunStatus>(LAST_STATUS)
     .pluck()
     .get({ workspaceId, providerId, scopeType, scopeKey, now })
+}
+
+const LAST_END = `
+  SELECT max(finished_at) FROM sync_runs
+  WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
+        AND scope_key = @scopeKey AND status IN ('success', 'partial') AND finished_at <= @now`
+
+/** When a run of the same scope last came to its end. */
+export function lastSyncEnd({ workspaceId, providerId, scopeType, scopeKey }: SyncScope): string | undefined {
+  const now = new Date().toISOString()
+  const end = statement<string | null>(LAST_END).pluck()
+  return end.get({ workspaceId, providerId, scopeType, scopeKey, now }) ?? undefined
 }
 
 const LATEST_END = `

@@ -34,6 +34,11 @@ const FILES = `
   SELECT file_path FROM team_assets WHERE ${OF_TEAMS}
   UNION SELECT audio_file_path FROM standup_transcripts WHERE ${OF_STANDUPS} AND audio_file_path IS NOT NULL`
 
+/** The recordings, pictures and clips that belong to the workspace alone, as their paths were stored. */
+export function listWorkspaceFiles(database: Database, workspaceId: string): string[] {
+  return database.prepare<[{ workspaceId: string }], string>(FILES).pluck().all({ workspaceId })
+}
+
 /**
  * Takes the workspace with all that belongs to it alone, and names the files that are left. At once: a setup sync in
  * between would take teams without a workspace for deleted ones, on the other computers too. What that sync knows itself
@@ -41,7 +46,7 @@ const FILES = `
  */
 export function deleteWorkspaceFromDb(database: Database, workspaceId: string): string[] {
   return database.transaction(() => {
-    const files = database.prepare(FILES).pluck().all({ workspaceId }) as string[]
+    const files = listWorkspaceFiles(database, workspaceId)
     for (const rows of OWNED_ROWS) database.prepare(`DELETE FROM ${rows}`).run({ workspaceId })
     const deletePreference = database.prepare('DELETE FROM user_preferences WHERE key = ?')
     for (const key of [`workspace:${workspaceId}`, notesKey(workspaceId), formerConnectionsKey(workspaceId)])

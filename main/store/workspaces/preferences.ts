@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { promptModelId } from '../../../shared/assistant/openrouter'
 import {
   type AppPreferences,
   appPreferencesSchema,
@@ -53,6 +54,12 @@ export function saveWorkspacePreferencesToDb<Part extends Partial<WorkspacePrefe
 ): Part {
   savePart(`workspace:${workspaceId}`, workspacePreferencesSchema, workspace, named)
   return workspace
+}
+
+/** The model that a workspace has chosen to ask. */
+export function getChosenModelId(workspaceId: string): string | undefined {
+  const { selectedModelId } = getWorkspacePreferencesFromDb(workspaceId)
+  return selectedModelId && promptModelId(selectedModelId)
 }
 
 /** The first model that a workspace asks is its own from then on, until another one is chosen. */

@@ -57,7 +57,8 @@ function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<Brain
   const props: BrainstormViewProps = {
     sessions: [session],
     openRouterConnected: true,
-    defaultModelId: 'chosen',
+    // As it was offered to those who ask for an answer within a day.
+    defaultModelId: 'chosen:batch',
     gitlabProjects: [],
     jiraProjects: projects,
     tickets: [],
@@ -125,6 +126,8 @@ test('what the assistant wrote beside its answer is shown with it', async () => 
   await open()
   await button('Help me spec a new feature').click()
   await expect.element(side).toHaveTextContent('Refund online')
+  const spoken = () => document.querySelector('.brainstorm-part [role="status"]')?.textContent
+  await expect.poll(spoken).toBe('Refund online')
   await expect.element(page.getByText('Used: propose ticket draft')).toBeVisible()
   expect(onRefreshSessions).toHaveBeenCalled()
   expect(sendBrainstormMessage.mock.lastCall?.[0]).toMatchObject({

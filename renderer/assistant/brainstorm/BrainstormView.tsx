@@ -94,20 +94,17 @@ export function BrainstormView({
       />
     )
 
+  const newSession = (
+    <Button icon={Plus} onClick={() => setCreating(true)}>
+      New session
+    </Button>
+  )
   return (
     <section ref={list} className="brainstorms">
-      <ViewSectionHeader
-        label="Brainstorm"
-        title="Sessions"
-        actions={
-          <Button icon={Plus} onClick={() => setCreating(true)}>
-            New session
-          </Button>
-        }
-      />
+      <ViewSectionHeader label="Brainstorm" title="Sessions" actions={sessions.length > 0 && newSession} />
       {message && <Banner tone="bad">{message}</Banner>}
       {sessions.length === 0 ? (
-        <EmptyState title="No brainstorm sessions yet">
+        <EmptyState title="No brainstorm sessions yet" actions={newSession}>
           Start one to work with the assistant on spec'ing out a Jira ticket.
         </EmptyState>
       ) : (

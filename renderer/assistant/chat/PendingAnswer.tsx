@@ -11,17 +11,13 @@ export function PendingAnswer({ talk, onStop }: { talk: Talk; onStop: () => void
   const activity = useCalmText(turn?.activity ?? THINKING)
   if (!turn) return null
   return (
-    <>
-      {/* The log around it speaks what is added: this once, and then the answer. Each step would talk over the next. */}
-      <p className="unseen">{THINKING}</p>
-      <article className="agent-message" aria-label="Assistant" aria-live="off">
-        {turn.text && <AgentMarkdown content={finishMarkdown(turn.text)} />}
-        <footer className="agent-message__foot">
-          <Spinner />
-          <p className="cut">{activity}</p>
-          <StopButton onStop={onStop} />
-        </footer>
-      </article>
-    </>
+    <article className="agent-message" aria-label="Assistant">
+      {turn.text && <AgentMarkdown content={finishMarkdown(turn.text)} />}
+      <footer className="agent-message__foot">
+        <Spinner />
+        <p className="cut">{activity}</p>
+        <StopButton onStop={onStop} />
+      </footer>
+    </article>
   )
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Model, suggestModel } from '../../../shared/assistant/openrouter'
+import { type Model, promptModelId, suggestModel } from '../../../shared/assistant/openrouter'
 import { failureText } from '../../foundation/failureText'
 
 interface ModelList {
@@ -36,7 +36,7 @@ export function useModels(openRouterConnected: boolean, chosenModelId?: string) 
 
   return {
     ...list,
-    modelId: chosenModelId ?? suggestModel(list.models)?.id,
+    modelId: chosenModelId === undefined ? suggestModel(list.models)?.id : promptModelId(chosenModelId),
     retry() {
       setList({ models: [], loading: true })
       setAttempt(attempt + 1)

@@ -17,12 +17,20 @@ interface ProposalCardProps {
   proposal: AgentProposal
   /** The ticket it is about, as far as it is at hand. */
   currentTicket?: Ticket
+  customersRead?: boolean
   busy: boolean
   onApply: () => void
   onDismiss: () => void
 }
 
-export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss }: ProposalCardProps) {
+export function ProposalCard({
+  proposal,
+  currentTicket,
+  customersRead,
+  busy,
+  onApply,
+  onDismiss,
+}: ProposalCardProps) {
   const { kind, rationale, contentMarkdown, sentAt } = proposal
   const [expanded, setExpanded] = useState(false)
   const { confirm, confirmation } = useConfirm()
@@ -47,8 +55,9 @@ export function ProposalCard({ proposal, currentTicket, busy, onApply, onDismiss
           <strong className="cut">{headline}</strong>
         </button>
         {rationale && <p className="proposal__rationale muted small">{rationale}</p>}
+        {customersRead && <p className="proposal__note small">Customers can read this.</p>}
         {sentAt && (
-          <p className="proposal__doubt small" data-tone="warn">
+          <p className="proposal__note small" data-tone="warn">
             It may be there: look before you apply it again.
           </p>
         )}

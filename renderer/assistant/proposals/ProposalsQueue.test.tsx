@@ -37,7 +37,14 @@ function show(proposals: AgentProposal[]) {
   Object.assign(window, { quartzMill: bridge })
   const onNews = vi.fn()
   const onProposalResolved = vi.fn()
-  draw(<ProposalsQueue tickets={[ticket]} onProposalResolved={onProposalResolved} onNews={onNews} />)
+  draw(
+    <ProposalsQueue
+      tickets={[ticket]}
+      customersRead={() => true}
+      onProposalResolved={onProposalResolved}
+      onNews={onNews}
+    />,
+  )
   return {
     /** As the assistant does in the rail, while the queue is shown. */
     propose(proposal: AgentProposal) {
@@ -64,11 +71,13 @@ test('only what waits for this space is listed, with what it would change', asyn
       contentMarkdown: 'One\n\nThree',
     }),
     proposalOf('draft', { title: undefined, spaceKey: 'ENG' }),
+    proposalOf('answer', { kind: 'comment', targetId: ticket.id, targetLabel: 'PAY-1 answer' }),
     proposalOf('elsewhere', { kind: 'comment', targetId: 'another' }),
     proposalOf('old', { state: 'applied' }),
   ])
-  await expect.element(page.getByRole('heading', { name: 'Agent proposals (2)' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'Agent proposals (3)' })).toBeVisible()
   await expect.element(card('Untitled page → ENG')).toBeVisible()
+  await expect.element(card('Customers can read this.')).toHaveTextContent('PAY-1 answer')
   propose(proposalOf('Written just now'))
   await expect.element(card('Written just now')).toBeVisible()
   await page.getByRole('button', { name: 'PAY-1 Refund' }).click()
@@ -81,7 +90,7 @@ test('each is applied once, whatever happens to the others', async () => {
   await apply('first').click()
   await apply('second').click()
   fail('second', 'Confluence did not answer.')
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Confluence did not answer.')
+  await expect.element(page.getByRole('status')).toHaveTextContent('Confluence did not answer.')
   await expect.element(apply('second')).toBeEnabled()
   await expect.element(apply('first')).toBeDisabled()
 

@@ -12,6 +12,8 @@ import { type ProposalNews, useProposals } from './useProposals'
 export interface ProposalsQueueProps {
   /** What is proposed for other tickets waits until their space is shown. */
   tickets: readonly Ticket[]
+  /** A comment on such a ticket goes to the customers of its service project. */
+  customersRead?: (ticket: Ticket) => boolean
   onProposalResolved: (proposal: AgentProposal) => void
   /** Takes what the queue can't tell any more, because it is empty or another view is shown. */
   onNews: (news: ProposalNews) => void
@@ -34,16 +36,20 @@ export function ProposalsQueue(props: ProposalsQueueProps) {
           </Banner>
         )}
       </News>
-      {proposals.map(proposal => (
-        <ProposalCard
-          key={proposal.id}
-          proposal={proposal}
-          currentTicket={props.tickets.find(({ id }) => id === proposal.targetId)}
-          busy={busyIds.has(proposal.id)}
-          onApply={() => apply(proposal.id)}
-          onDismiss={() => dismiss(proposal.id)}
-        />
-      ))}
+      {proposals.map(proposal => {
+        const ticket = props.tickets.find(({ id }) => id === proposal.targetId)
+        return (
+          <ProposalCard
+            key={proposal.id}
+            proposal={proposal}
+            currentTicket={ticket}
+            customersRead={proposal.kind === 'comment' && !!ticket && props.customersRead?.(ticket)}
+            busy={busyIds.has(proposal.id)}
+            onApply={() => apply(proposal.id)}
+            onDismiss={() => dismiss(proposal.id)}
+          />
+        )
+      })}
     </section>
   )
 }

@@ -1,9 +1,10 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useMemo, useRef } from 'react'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 import { LongList } from '../../foundation/components/LongList'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
+import { useChosenInSight } from '../useChosenInSight'
 import { CommitRow } from './CommitRow'
 
 interface CommitListProps {
@@ -18,13 +19,15 @@ interface CommitListProps {
 }
 
 export function CommitList({ commits, projects, chosenId, jiraConnected, end, onChoose }: CommitListProps) {
+  const list = useRef<HTMLDivElement>(null)
+  useChosenInSight(list, chosenId)
   const choose = useSteadyCallback(onChoose)
   const paths = useMemo(
     () => new Map(projects?.map(({ id, pathWithNamespace }) => [id, pathWithNamespace])),
     [projects],
   )
   return (
-    <div className="commit-list qm-scroll" {...oneTabStop}>
+    <div ref={list} className="commit-list qm-scroll" {...oneTabStop}>
       <LongList items={commits} partLength={40} itemHeight={50}>
         {commit => (
           <CommitRow

@@ -1,10 +1,11 @@
 import { SHOWN_FILE_CHARACTERS } from '../../../shared/gitlab/gitlabRepositories'
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
+import { joinClassNames } from '../../foundation/joinClassNames'
 import type { RepositoryFiles } from './FolderList'
 
 export function FilePreview({ files }: { files: RepositoryFiles }) {
-  const { file, fileState, fileFailure } = files
+  const { file, fileState, fileFailure, chosenPath } = files
   const isText = file && file.content !== '' && !file.content.includes('\0')
   const length = file?.length ?? file?.content.length ?? 0
   return (
@@ -13,7 +14,9 @@ export function FilePreview({ files }: { files: RepositoryFiles }) {
         {file ? (
           <p className="key cut selectable">{file.path}</p>
         ) : (
-          <p className="muted">Select a file to read it.</p>
+          <p className={joinClassNames('muted', !chosenPath && 'development-unchosen')}>
+            Select a file to read it.
+          </p>
         )}
         {isText && length > SHOWN_FILE_CHARACTERS && (
           <p className="development-head__note push">

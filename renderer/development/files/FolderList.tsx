@@ -7,6 +7,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { ListEnd } from '../ListEnd'
+import { useChosenInSight } from '../useChosenInSight'
 import type { useRepositoryFiles } from './useRepositoryFiles'
 
 export type RepositoryFiles = ReturnType<typeof useRepositoryFiles>
@@ -15,6 +16,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
   const { path, entries = [], treeState, treeFailure, chosenPath, loadTree, openFile } = files
   const list = useRef<HTMLDivElement>(null)
 
+  useChosenInSight(list, chosenPath)
   // The row or button that loaded them has gone, and the keyboard goes on in the list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each folder
   useEffect(() => {

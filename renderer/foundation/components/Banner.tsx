@@ -32,7 +32,7 @@ export function Banner({ ref, tone, boxed, inNews, actions, onDismiss, children 
       tabIndex={ref ? -1 : undefined}
       className={joinClassNames('qm-banner', boxed && 'qm-banner--boxed')}
       data-tone={tone}
-      role={tone === 'bad' ? 'alert' : inNews ? undefined : 'status'}
+      role={inNews ? undefined : tone === 'bad' ? 'alert' : 'status'}
     >
       <Icon />
       <div className="qm-banner__text">{children}</div>

@@ -1,5 +1,6 @@
 import { ChevronDown, Search } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { News } from '../components/News'
 import { joinClassNames } from '../joinClassNames'
 import { useDismissPopover } from '../layers/useDismissPopover'
 import { useMenuEnter } from '../motion/useMenuEnter'
@@ -116,7 +117,7 @@ export function MultiSelect({
                 <span className="qm-multiselect__option-label cut">{option.label}</span>
               </button>
             ))}
-            {shown.length === 0 && <p className="qm-menu-note">No matches</p>}
+            <News>{shown.length === 0 && <p className="qm-menu-note">No matches</p>}</News>
           </div>
         </div>
       )}

@@ -7,11 +7,14 @@ const left = new WeakSet<HTMLElement>()
 /** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
 let handedOn: Element | null = null
 
-/** The record that was shown is marked in its list. Where there is no list, the view begins. */
-function focusShownRecord(): void {
+/**
+ * The record that was shown is marked in its list. Without a list, what lay over the view gives way to its beginning.
+ * After any other box the keyboard is nowhere, as it was before: the next key must not press a button by chance.
+ */
+function focusShownRecord(wasOverView: boolean): void {
   const main = document.querySelector('main')
   const record = main?.querySelector<HTMLElement>('[aria-current="true"]')
-  const next = record ?? (main && listTabStops(main)[0])
+  const next = record ?? (main && wasOverView ? listTabStops(main)[0] : undefined)
   next?.focus()
 }
 
@@ -44,7 +47,9 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
     const before = taken ? focusedBefore : document.activeElement
     const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
     // What opened it may have gone with its view, as on the way to a record in another one.
-    const giveBack = opener && opener !== document.body ? rememberPlace(opener) : focusShownRecord
+    const wasOverView = box.closest('main') !== null
+    const giveBack =
+      opener && opener !== document.body ? rememberPlace(opener) : () => focusShownRecord(wasOverView)
     if (!taken) goIn(box)
     return () => {
       left.add(box)

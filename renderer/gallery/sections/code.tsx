@@ -97,7 +97,9 @@ export function Section() {
                 onOpenTicket={nothing}
               />
             ) : (
-              <p className="panel__head development-head muted">Select a commit to view its diff.</p>
+              <p className="panel__head development-head development-unchosen muted">
+                Select a commit to view its diff.
+              </p>
             )
           }
           onCommitInspect={setInspected}

@@ -136,6 +136,8 @@ const STATES: Parameters<typeof connectionsWith>[0][] = [
   { gitlab: 'disconnected', elevenlabs: 'disconnected' },
   { jira: 'connecting' },
   { gitlab: 'error', openrouter: 'connecting' },
+  // After a first sync that failed.
+  {},
 ]
 
 function Statuses() {
@@ -160,7 +162,8 @@ function Statuses() {
               syncStatus={index === 1 ? undefined : status}
               syncMessage={syncing ? 'Synced 240 of 612 tickets.' : 'Synced 612 tickets and 41 pages.'}
               syncing={syncing}
-              syncFailed={index === 3}
+              syncFailed={index >= 3}
+              firstSyncDue={index === 4}
               canSync={index !== 1}
               onOpenSettings={() => {}}
               onSyncNow={() => setSyncing(true)}

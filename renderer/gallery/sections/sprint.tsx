@@ -16,6 +16,7 @@ export function Section() {
         <SprintContributionsDashboard
           sprint={sampleSprints[1]}
           tickets={tickets}
+          movedOnCount={8}
           teamName="Payments"
           themeId="void"
           openRouterConnected

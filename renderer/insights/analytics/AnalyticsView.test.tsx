@@ -86,6 +86,15 @@ test('a question that fails says why, beside the last answer', async () => {
   expect(host.textContent).toContain('Delivery forecast')
 })
 
+test('a range that begins before what was read says so', async () => {
+  const [commitsKnownSince, ticketsKnownSince] = ['2026-07-04T12:00:00.000Z', '2026-07-06T12:00:00.000Z']
+  answer(async () => ({ ...sampleAnalytics, commitsKnownSince, ticketsKnownSince }))
+  show()
+  await expect
+    .element(page.getByText('Figures begin on Jul 4, 2026 for commits and on Jul 6, 2026 for tickets.'))
+    .toBeInTheDocument()
+})
+
 test('missing line counts are read for the one repository that is asked about, then the question is sent again', async () => {
   const { queryAnalytics, backfillAnalyticsCommitStats } = answer()
   show({ gitlabProjects: inputs.gitlabProjects })

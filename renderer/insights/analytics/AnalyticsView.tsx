@@ -19,6 +19,7 @@ import { AnalyticsFilters } from './AnalyticsFilters'
 import { AnalyticsLeaderboard, type LeaderboardMode } from './AnalyticsLeaderboard'
 import { CommitStatsBanner } from './CommitStatsBanner'
 import { buildPeriodPrompt, describeMultiScopeSelection } from './model/analyticsScope'
+import { describeKnownSince } from './model/describeKnownSince'
 import { PulseCards } from './PulseCards'
 import { useAnalytics } from './useAnalytics'
 import { useAnalyticsScope } from './useAnalyticsScope'
@@ -81,6 +82,7 @@ function Analytics({
     jiraConnected && describeStale('Jira', jiraLastSyncedAt),
     gitlabConnected && describeStale('GitLab', gitlabLastSyncedAt),
   ].filter(Boolean)
+  const knownSince = result && describeKnownSince(result)
   const askAboutPeriod = () =>
     onAskAgent?.(
       buildPeriodPrompt({
@@ -131,10 +133,13 @@ function Analytics({
         )}
         {result && (
           <div className="range-row">
-            <p className="cut">
-              <span className="muted">Window </span>
-              {formatDateTime(result.since)} — {formatDateTime(result.until)}
-            </p>
+            <div className="range-row__window">
+              <p className="cut">
+                <span className="muted">Window </span>
+                {formatDateTime(result.since)} — {formatDateTime(result.until)}
+              </p>
+              {knownSince && <p className="muted small cut">{knownSince}</p>}
+            </div>
             {onAskAgent && (
               <Button small className="push" icon={Sparkles} data-once onClick={askAboutPeriod}>
                 Ask AI about this period

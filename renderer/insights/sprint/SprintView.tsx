@@ -35,6 +35,8 @@ export interface SprintViewProps {
   selectedSprint?: Sprint
   /** The selected sprint's. */
   tickets: readonly Ticket[]
+  /** How many others its end found unfinished. */
+  movedOnCount?: number
   TicketRow: TicketRow
   selectedTicketId?: string
   openRouterConnected: boolean
@@ -50,7 +52,7 @@ export interface SprintViewProps {
 
 /** The report on one sprint: its tickets, and who did what. */
 export function SprintView(props: SprintViewProps) {
-  const { sprints, selectedSprint: sprint, tickets, onAskAgent } = props
+  const { sprints, selectedSprint: sprint, tickets, movedOnCount = 0, onAskAgent } = props
   const [tab, setTab] = useState<(typeof SPRINT_TABS)[number]['id']>('tickets')
   const { report, generateSprintAiSummary } = useSprintAiReport({ ...props, sprint })
   if (sprints.length === 0)
@@ -76,6 +78,7 @@ export function SprintView(props: SprintViewProps) {
         <p className="sprint-view__meta">
           <span className="cut">{sprint ? formatSprintSummary(sprint) : 'No sprint selected'}</span>
           <span>{countOf(tickets.length, 'task')}</span>
+          {movedOnCount > 0 && <span>{movedOnCount.toLocaleString()} moved on</span>}
           {freshness.stale && (
             <span data-tone="warn" data-tooltip="Run Jira sync to refresh sprint data">
               Jira {freshness.label}
@@ -94,6 +97,7 @@ export function SprintView(props: SprintViewProps) {
           <SprintContributionsDashboard
             sprint={sprint}
             tickets={tickets}
+            movedOnCount={movedOnCount}
             teamMembers={props.teamMembers}
             teamName={props.teamName}
             themeId={props.themeId}

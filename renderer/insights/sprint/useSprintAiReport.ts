@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { type AgentChatResult, LONGEST_MACHINE_PROMPT } from '../../../shared/assistant/assistant'
-import { suggestModel } from '../../../shared/assistant/openrouter'
+import { promptModelId, suggestModel } from '../../../shared/assistant/openrouter'
 import type { SprintNarrative } from '../../../shared/insights/insights'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import { cutText } from '../../../shared/text/cutText'
@@ -70,7 +70,9 @@ async function askForReport(
 ): Promise<AgentChatResult> {
   // The sprint's data may go out under the key of its own workspace alone.
   const quartzMill = window.quartzMill.inWorkspace()
-  const modelId = selectedModelId || suggestModel(await quartzMill.listOpenRouterModels())?.id
+  const modelId = selectedModelId
+    ? promptModelId(selectedModelId)
+    : suggestModel(await quartzMill.listOpenRouterModels())?.id
   if (!modelId) throw new Error('Select an OpenRouter model before generating a summary.')
   const narrative = await quartzMill.getSprintNarrative(sprintId)
   return quartzMill.sendAgentMessage({

@@ -92,12 +92,15 @@ export const layoutActions = ({ get, set }: AppStore) => {
     },
 
     selectSettingsTab(settingsTab: SettingsTab) {
-      set({ settingsTab })
+      set({ settingsTab, settingsFocusProvider: undefined })
     },
 
-    /** Shows a provider's wizard in place of the settings' tabs, or the tabs again. */
+    /** Shows a provider's wizard in place of the settings' tabs, or the tabs again, at the provider it was for. */
     connectInSettings(settingsConnectionProvider?: WizardProvider) {
-      set({ settingsConnectionProvider })
+      set(({ settingsFocusProvider }) => ({
+        settingsConnectionProvider,
+        settingsFocusProvider: settingsConnectionProvider ?? settingsFocusProvider,
+      }))
     },
 
     /** Shows a provider's wizard over the page, or takes it away. */

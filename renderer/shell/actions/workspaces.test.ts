@@ -160,13 +160,13 @@ test('failures of workspaces are told where they can be seen', async () => {
   expect(store.get().root).toEqual({ status: 'error', message: 'Unable to switch workspace.' })
 })
 
-test('an import shows the new workspace in place of the settings, and its warnings, a closed file dialog changes nothing', async () => {
+test('an import shows the new workspace in place of the settings, with its warnings until that is deleted, a closed file dialog changes nothing', async () => {
   const replies = [
     { imported: false },
     { imported: true, bootstrap: bootstrapOf('client'), warnings: ['Old bundle.', 'Reconnect.'] },
   ]
   const { store, actions } = openShell(
-    { importWorkspace: async () => replies.shift()! },
+    { importWorkspace: async () => replies.shift()!, deleteWorkspace: async () => bootstrapOf('home') },
     { settingsModalOpen: true },
   )
   await actions.handleImportWorkspace()
@@ -177,6 +177,8 @@ test('an import shows the new workspace in place of the settings, and its warnin
     settingsModalOpen: false,
     appNotice: { kind: 'info', text: 'client: Workspace imported. Old bundle. Reconnect.' },
   })
+  await actions.handleDeleteWorkspace('client')
+  expect(store.get().appNotice).toBeUndefined()
 })
 
 test('a new workspace whose lists can’t be read shows none of the workspace before', async () => {

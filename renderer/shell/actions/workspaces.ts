@@ -148,8 +148,9 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
         const { imported, bootstrap, warnings = [] } = await bridge.importWorkspace()
         if (!imported || !bootstrap) return
         await show(bootstrap)
-        const text = [`${bootstrap.activeWorkspace.name}: Workspace imported.`, ...warnings].join(' ')
-        set({ ...closedSettings, appNotice: { kind: 'info', text } })
+        const { id: workspaceId, name } = bootstrap.activeWorkspace
+        const text = [`${name}: Workspace imported.`, ...warnings].join(' ')
+        set({ ...closedSettings, appNotice: { kind: 'info', text, workspaceId } })
       })
     },
 
@@ -159,6 +160,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
         await whileSwitching(async () => {
           const connections = await bridge.inWorkspace(workspaceId).listConnections()
           const left = await bridge.deleteWorkspace(workspaceId)
+          if (get().appNotice?.workspaceId === workspaceId) set({ appNotice: undefined })
           for (const { id } of connections) forgetSprintAiReports(id)
           await show(left)
         })

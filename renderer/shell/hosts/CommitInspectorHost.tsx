@@ -5,7 +5,11 @@ import type { ShellProps } from './ShellProps'
 export function CommitInspectorHost({ state, actions }: ShellProps) {
   const { commitInspector: inspected, commitLinkedItems: links } = state
   if (!inspected)
-    return <p className="panel__head development-head muted">Select a commit to view its diff.</p>
+    return (
+      <p className="panel__head development-head development-unchosen muted">
+        Select a commit to view its diff.
+      </p>
+    )
   const { commit, diff, diffState, diffFailure } = inspected
   return (
     <CommitDiffPanel

@@ -7,6 +7,7 @@ import {
   activeSprint,
   activeSprintTickets,
   assigneeOptions,
+  customersRead,
   firstSyncStep,
   inboxSections,
   openTicketId,
@@ -74,6 +75,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
       />
       <ProposalsQueue
         tickets={tickets}
+        customersRead={ticket => customersRead(state, ticket)}
         onProposalResolved={actions.handleProposalResolved}
         onNews={news => actions.tellNews(readyRoot(state)?.activeWorkspace, news)}
       />

@@ -4,16 +4,15 @@ import { TicketTruthPanel } from '../../insights/truth/TicketTruthPanel'
 import { RelatedItemsPanel } from '../../work/ticket/RelatedItemsPanel'
 import { TaskDetail } from '../../work/ticket/TaskDetail'
 import { defaultTicketDrawerWidth, TicketDetailDrawer } from '../../work/ticket/TicketDetailDrawer'
-import { AppNotice } from '../layout/AppNotice'
+import { AppNotice, type AppNoticeProps } from '../layout/AppNotice'
 import { ViewBoundary } from '../layout/ViewBoundary'
-import { gitlabConnected, jiraConnected, lastSyncedAt, selectedTicket } from '../state/derive'
-import type { ShellProps } from './ShellProps'
+import { customersRead, gitlabConnected, jiraConnected, lastSyncedAt, selectedTicket } from '../state/derive'
 
-export function TicketDrawerHost({
-  state,
-  actions,
-  anchorRef,
-}: ShellProps & { anchorRef: RefObject<HTMLElement | null> }) {
+interface TicketDrawerHostProps extends AppNoticeProps {
+  anchorRef: RefObject<HTMLElement | null>
+}
+
+export function TicketDrawerHost({ state, actions, isNoticeTold, anchorRef }: TicketDrawerHostProps) {
   const ticket = selectedTicket(state)
   if (!ticket || state.standupPresentationActive) return null
   const codeSyncedAt = lastSyncedAt(state, 'gitlab')
@@ -26,13 +25,14 @@ export function TicketDrawerHost({
       onWidthChange={actions.setTicketDrawerWidth}
       onClose={actions.closeTicketDrawer}
     >
-      {state.ticketDrawerOpen && <AppNotice state={state} actions={actions} />}
+      {state.ticketDrawerOpen && <AppNotice state={state} actions={actions} isNoticeTold={isNoticeTold} />}
       <ViewBoundary>
         <TaskDetail
           ticket={ticket}
           comments={state.comments}
           commentState={state.commentState}
           commentMessage={state.commentMessage}
+          customersRead={customersRead(state, ticket)}
           onClose={actions.closeTicketDrawer}
           onAskAgent={actions.handleAskAboutTicket}
           onBrainstorm={actions.handleBrainstormFromTicket}

@@ -4,6 +4,7 @@ import { TaskRow } from '../../work/dashboard/TaskRow'
 import {
   activeTeam,
   lastSyncedAt,
+  movedOnCount,
   openRouterConnected,
   openTicketId,
   preferencesOf,
@@ -20,6 +21,7 @@ export function useSprintReport({ state, actions }: ShellProps): ReactElement {
     sprints: scopedSprints(state),
     selectedSprint: selectedSprint(state),
     tickets: sprintTickets(state),
+    movedOnCount: movedOnCount(state),
     TicketRow: TaskRow,
     selectedTicketId: openTicketId(state),
     openRouterConnected: openRouterConnected(state),

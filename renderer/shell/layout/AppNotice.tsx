@@ -8,8 +8,13 @@ import { dropDraft } from '../../foundation/useDraft'
 import type { ShellProps } from '../hosts/ShellProps'
 import { UnsavedNames } from './UnsavedNames'
 
+export interface AppNoticeProps extends ShellProps {
+  /** Before it moved to the ticket that opened, or back. */
+  isNoticeTold: boolean
+}
+
 /** What the shell has to say, above the view, or on the ticket that lies over it. */
-export function AppNotice({ state, actions }: ShellProps) {
+export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
   const { appNotice } = state
   const all = useSyncExternalStore(followUnsaved, readUnsaved)
   const unsaved = appNotice?.unsaved?.filter(key => all.has(key))
@@ -35,7 +40,7 @@ export function AppNotice({ state, actions }: ShellProps) {
   }
 
   return (
-    <News>
+    <News isTold={isNoticeTold}>
       {appNotice && unsaved?.length !== 0 && (
         <Banner
           ref={banner}

@@ -3,25 +3,30 @@ import { Spinner } from '../../foundation/components/Spinner'
 import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
+import { useIsTold } from '../../foundation/useIsTold'
 import { HeaderActionsHost } from '../hosts/HeaderActionsHost'
 import { OnboardingHost } from '../hosts/OnboardingHost'
 import type { ShellProps } from '../hosts/ShellProps'
 import { viewHosts } from '../hosts/screens'
 import { TicketDrawerHost } from '../hosts/TicketDrawerHost'
 import { GlobalHeader } from '../rail/GlobalHeader'
-import { activeWorkspaceId, workspaceNeedsSetup } from '../state/derive'
+import { readyRoot, workspaceNeedsSetup } from '../state/derive'
 import { viewItems } from '../views'
 import { ShellBanners } from './ShellBanners'
 import { ViewBoundary } from './ViewBoundary'
+import { WorkspaceNews } from './WorkspaceNews'
 
 export function Canvas(props: ShellProps) {
   const {
     activeView,
+    appNotice,
     standupPresentationActive: presenting,
     ticketDrawerOpen,
     workspaceSwitchState,
   } = props.state
   const switching = workspaceSwitchState === 'switching'
+  const workspace = readyRoot(props.state)?.activeWorkspace
+  const isNoticeTold = useIsTold(appNotice)
   const canvas = useRef<HTMLElement>(null)
   const body = useRef<HTMLDivElement>(null)
 
@@ -46,6 +51,7 @@ export function Canvas(props: ShellProps) {
           Switching workspace…
         </div>
       )}
+      {workspace && <WorkspaceNews workspace={workspace} switching={switching} />}
       {/* It lies behind the open ticket, for the keyboard too. */}
       <div className="canvas__page" inert={ticketDrawerOpen && !presenting}>
         {!presenting && view && (
@@ -56,15 +62,15 @@ export function Canvas(props: ShellProps) {
             actions={<HeaderActionsHost {...props} />}
           />
         )}
-        {!presenting && <ShellBanners key={activeWorkspaceId(props.state)} {...props} />}
+        {!presenting && <ShellBanners key={workspace?.id} {...props} isNoticeTold={isNoticeTold} />}
         <div ref={body} className="canvas__body">
           {/* What was typed or said in a view is one workspace's own. */}
-          <ViewBoundary key={`${activeWorkspaceId(props.state)} ${activeView}`}>
+          <ViewBoundary key={`${workspace?.id} ${activeView}`}>
             {Content && <Content {...props} />}
           </ViewBoundary>
         </div>
       </div>
-      <TicketDrawerHost anchorRef={canvas} {...props} />
+      <TicketDrawerHost anchorRef={canvas} {...props} isNoticeTold={isNoticeTold} />
     </main>
   )
 }

@@ -50,6 +50,12 @@ export function WorkspaceEmptyOnboarding({
             optional
           />
         </div>
+        {begun && (
+          <p className="small">
+            The views open once Jira and GitLab are both connected.
+            {!openRouterConnected && ' OpenRouter can wait.'}
+          </p>
+        )}
       </div>
     </section>
   )

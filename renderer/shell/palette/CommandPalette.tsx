@@ -4,6 +4,7 @@ import { useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { DocSearchResult } from '../../../shared/confluence/confluence'
 import { EmptyState } from '../../foundation/components/EmptyState'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { useFocusInside } from '../../foundation/layers/useFocusInside'
@@ -119,6 +120,7 @@ export function CommandPalette({
           ))}
           {results.length === 0 && <EmptyState>No matches</EmptyState>}
         </div>
+        <SpokenNews text={results.length === 0 ? 'No matches' : undefined} />
       </div>
     </div>,
     document.body,

@@ -1,8 +1,8 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useId } from 'react'
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
-import { News } from '../../foundation/components/News'
 import { Spinner } from '../../foundation/components/Spinner'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { joinClassNames } from '../../foundation/joinClassNames'
 import { formatRelativeFromNow, formatSyncTime, nextScheduledSync } from '../../model/syncTimes'
 import { useDetails } from './useDetails'
@@ -42,6 +42,7 @@ export function SyncCell({
   const heading = syncing ? 'Syncing…' : canSync ? 'Sync now' : 'Nothing to sync'
   const times = describeTimes(syncStatus)
   const failed = syncFailed && !syncing
+  const standsOut = firstSyncDue && !syncing
   const Icon = failed ? TriangleAlert : RefreshCw
   const tooltip = syncing ? 'Syncing… — click to stop' : [heading, ...times].join('\n')
   return (
@@ -52,8 +53,9 @@ export function SyncCell({
         aria-describedby={shown ? detailsId : undefined}
         data-tooltip={collapsed ? tooltip : undefined}
         disabled={!canSync && !syncing}
-        data-tone={failed ? 'bad' : undefined}
-        className={joinClassNames('rail-status__cell', firstSyncDue && !syncing && 'rail-status__cell--due')}
+        // On the accent a tone can't be read.
+        data-tone={failed && !standsOut ? 'bad' : undefined}
+        className={joinClassNames('rail-status__cell', standsOut && 'rail-status__cell--due')}
         onClick={({ detail }) => {
           if (!syncing) {
             expect()
@@ -66,7 +68,7 @@ export function SyncCell({
         {syncing ? <Spinner size={14} /> : <Icon size={14} />}
         {!collapsed && (syncing ? 'Stop' : 'Sync')}
       </button>
-      <News>{news && <span className="unseen">{news}</span>}</News>
+      <SpokenNews text={news} />
       {shown && (
         <div id={detailsId} role="tooltip" className="rail-status__details">
           <div className="qm-popover">

@@ -142,6 +142,8 @@ interface ShellState {
 interface AppNotice {
   kind: 'info' | 'error'
   text: string
+  /** The workspace that it is about, and with which it goes. */
+  workspaceId?: string
   /** The keys of what the text goes on to name, for as long as it is unsaved. */
   unsaved?: readonly string[]
   /** The keys of what somebody wrote that has no place any more. */

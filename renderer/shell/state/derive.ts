@@ -1,4 +1,5 @@
 import { filterBoardsByTicketMembership } from '../../../shared/jira/filterBoardsByTicketMembership'
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { defaultPreferences, type UserPreferences } from '../../../shared/workspaces/preferences'
 import { pickActiveSprint } from '../../model/activeSprint'
 import type { ShownConnection } from '../../model/ShownConnection'
@@ -196,6 +197,12 @@ export function selectedSprint(state: AppState) {
 export const sprintTickets = derived([scopedTickets, selectedSprint], (all, sprint) =>
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
+/** How many tickets the selected sprint's end found unfinished. */
+export const movedOnCount = derived(
+  [scopedTickets, selectedSprint],
+  (all, sprint) =>
+    all.filter(ticket => sprint?.state === 'closed' && ticket.formerSprintIds?.includes(sprint.id)).length,
+)
 export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, sprint) =>
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
@@ -203,6 +210,11 @@ export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, 
 /** The one that a person has opened; the selected one may be the page's own choice. */
 export const openTicketId: Read<string | undefined> = ({ ticketDrawerOpen, selectedTicketId }) =>
   ticketDrawerOpen ? selectedTicketId : undefined
+
+/** Jira shows the customers of a service project each comment that comes by its API. */
+export function customersRead({ projects }: AppState, { projectId }: Pick<Ticket, 'projectId'>): boolean {
+  return projects.some(({ id, projectTypeKey }) => id === projectId && projectTypeKey === 'service_desk')
+}
 
 export const selectedTicket = derived([tickets, state => state.selectedTicketId], (all, id) =>
   all.find(ticket => ticket.id === id),

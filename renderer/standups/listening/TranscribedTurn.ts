@@ -1,5 +1,6 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
 import type { TranscriptionDeltaEvent, TranscriptionProviderId } from '../../../shared/standups/transcription'
+import { failureText } from '../../foundation/failureText'
 import { int16ToBase64 } from './pcm'
 import { type SystemAudioCapture, startSystemAudioCapture } from './startSystemAudioCapture'
 
@@ -11,12 +12,21 @@ export interface TurnOptions {
   workspaceId?: string
   /** What has to be over before the session begins, such as the end of the turn before. */
   after?: Promise<unknown>
-  /** Takes the way to try once more, later, what could not be transcribed. Without it, that is given up. */
-  onIncomplete?: (tryAgain: () => Promise<string>) => void
+  /** Takes what could not be transcribed, each time that a try may still bring it. Without it, that is given up. */
+  onIncomplete?: (loss: TurnLoss) => void
+}
+
+/** Words of a turn that are recorded, but not written down yet. */
+export interface TurnLoss {
+  /** What was in the way. */
+  trouble: string
+  /** Gives the whole text of the turn. The last try lets the recording go. */
+  tryAgain: (isLast: boolean) => Promise<string>
 }
 
 /** What could not begin a moment ago is still likely to fail. */
 const RECOVERY_MS = 5000
+const FAILED = 'Transcription failed.'
 
 /** Each time with one of the two; the capture also when what it hears has changed. */
 type TurnListener = (change: { capture?: SystemAudioCapture; delta?: TranscriptionDeltaEvent }) => void
@@ -39,6 +49,8 @@ export class TranscribedTurn {
   #held: string[] = []
   #sessionId: string | undefined
   #failure: string | undefined
+  /** No session could begin when the turn had ended. */
+  #isRefused = false
   #unsubscribe: (() => void) | undefined
   #stopped: Promise<string> | undefined
 
@@ -117,26 +129,31 @@ export class TranscribedTurn {
   }
 
   async #transcribe(onIncomplete: TurnOptions['onIncomplete']): Promise<string> {
-    let isIncomplete: boolean | undefined = true
+    const lose = (trouble: string) => onIncomplete?.({ trouble, tryAgain: isLast => this.#tryAgain(isLast) })
     try {
       const sessionId = await this.#openSession()
+      // What went wrong meanwhile is made up for now, or told again.
+      this.#failure = undefined
       const stopping = this.#bridge.stopTranscription(sessionId, onIncomplete !== undefined)
       this.#end()
-      const { text, ...rest } = await stopping
-      isIncomplete = rest.isIncomplete
-      if (!text && !this.text && this.#failure) throw new Error(this.#failure)
-      return text || this.text
+      const { text, trouble } = await stopping
+      if (trouble !== undefined) lose(trouble)
+      if (text || this.text || !this.#failure) return text || this.text
+    } catch (error) {
+      // Where a service is only away, the back end begins a session all the same. Anything else is tried once more.
+      if (!this.#isRefused) lose(failureText(error, FAILED))
+      this.#isRefused = true
+      throw error
     } finally {
       this.#unsubscribe?.()
       this.#unsubscribe = undefined
-      if (isIncomplete) onIncomplete?.(() => this.#tryAgain())
     }
+    throw new Error(this.#failure)
   }
 
-  async #tryAgain(): Promise<string> {
-    this.#failure = undefined
+  async #tryAgain(isLast: boolean): Promise<string> {
     // The back end gives its sessions a rest by itself.
     if (this.#sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
-    return this.#transcribe(undefined)
+    return this.#transcribe(isLast ? undefined : this.#options.onIncomplete)
   }
 }

@@ -191,10 +191,11 @@ test('a turn is heard while the one before it is still being transcribed', async
 })
 
 test('a transcription that failed is no silence', async () => {
-  const { stops, tell } = openSessions()
+  const { calls, stops, tell } = openSessions()
   draw(<Session />)
   await session.start(options)
   const stopping = session.stop()
+  await expect.poll(() => calls).toContain('stop 1')
   tell({ sessionId: '1', kind: 'error', text: 'No credits left.' })
   stops[0]!.give({ text: '' })
   await expect(stopping).rejects.toThrow('No credits left.')

@@ -149,6 +149,23 @@ test('the words of a name that is introduced stay whole on a zoomed page', async
   expect(words.scrollWidth).toBeLessThanOrEqual(words.clientWidth)
 })
 
+test('whoever answers to their name is heard before their stage is there', async () => {
+  const { stream } = new AudioContext().createMediaStreamDestination()
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('', 'NotFoundError'))
+  const heardFrom: string[] = []
+  const startTranscription = async () => {
+    heardFrom.push(stage())
+    return 'session'
+  }
+  open({ startTranscription, inWorkspace: () => window.quartzMill }, sampleActivity)
+  await begin()
+  await press('ArrowRight')
+  await shows(`intro: ${tomasz}`)
+  find('.standup-intro')!.click()
+  await expect.poll(() => heardFrom).toEqual([`intro: ${ines}`, `participant: ${tomasz}`])
+})
+
 test('moving on fast leaves one voice and one stage', async () => {
   open()
   await begin()

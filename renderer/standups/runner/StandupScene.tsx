@@ -49,6 +49,7 @@ export function StandupScene({
           <Spinner size={28} />
           Finishing the transcript…
         </p>
+        {transcript.notice && <p className="standup-finishing__trouble">{transcript.notice}</p>}
         <Button onClick={leave}>Continue in the background</Button>
       </div>
     )

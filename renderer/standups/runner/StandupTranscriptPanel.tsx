@@ -3,7 +3,7 @@ import { ChevronUp, CircleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 import { Banner } from '../../foundation/components/Banner'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { useBottomDrawer } from '../../foundation/motion/useBottomDrawer'
 import { NOTHING_TO_HEAR } from '../listening/soundRoom'
 import type { TranscriptionSessionState } from '../listening/useTranscriptionSession'
@@ -59,7 +59,7 @@ export function StandupTranscriptPanel({
       data-expanded={expanded || undefined}
     >
       {/* A button's own words are read only when it has the focus. */}
-      <News>{warning && <span className="unseen">{warning}</span>}</News>
+      <SpokenNews text={warning || undefined} />
       <button
         ref={bar}
         type="button"

@@ -35,6 +35,8 @@ const OPEN_FLOOR: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displ
 export function useMeeting({ initialActivity, participantIds, run, clips, onEnd }: MeetingInputs) {
   const { activity, ...activityWindow } = useActivityWindow(initialActivity)
   const [step, setStep] = useState(OPENING)
+  /** The last step whose words were heard to their end. Whoever was called may answer before their stage is shown. */
+  const [saidStep, setSaidStep] = useState<MeetingStep>()
   const { runId, hasFailed } = useStandupRun(run)
   const members = new Map(activity.members.map(entry => [entry.member.id, entry]))
   const participants = participantIds.flatMap(id => members.get(id) ?? [])
@@ -48,11 +50,14 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
     // Where nothing can be kept, nobody is listened to.
     hasFailed ? undefined : config,
     runId,
-    turnAt(step, current?.member),
+    turnAt(saidStep === step ? goOn(step) : step, current?.member),
   )
   // Only from the step whose words were spoken: somebody may have moved on meanwhile.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
-  const isSpoken = useSpokenCues(step, current?.member.id, clips, introduce)
+  const isSpoken = useSpokenCues(step, current?.member.id, clips, {
+    onSaid: () => setSaidStep(step),
+    onOver: introduce,
+  })
 
   const ended = useRef<Promise<void>>(undefined)
   // Also when nobody has ended it, its last turn is still being saved once it has left the screen.

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TranscriptionDeltaEvent } from '../../../shared/standups/transcription'
 import type { TranscriptSegmentSaveInput } from '../../../shared/standups/transcripts'
 import { draw } from '../../foundation/testing/draw'
@@ -35,10 +35,12 @@ function Meeting({ config, turn }: { config: TranscriptionConfig; turn?: Meeting
   return null
 }
 
-/** A service that was away and is back by the second try. */
+/** From a service that is away for so many tries. */
 interface Delayed {
   later: string
+  misses: number
 }
+const AWAY = 'The service is away.'
 
 /** A back end that transcribes each session as told, or fails with the message. */
 function openMeeting(
@@ -64,9 +66,10 @@ function openMeeting(
       const text = texts[Number(id) - 1] ?? ''
       if (typeof text === 'string') return { text }
       const isLost = text instanceof Error
-      if (!isLost && !keepsIncomplete) return { text: text.later }
-      tell({ sessionId: id, kind: 'error', text: isLost ? text.message : 'The service is away.' })
-      return { text: '', isIncomplete: !isLost }
+      if (!isLost && text.misses === 0) return { text: text.later }
+      if (!isLost) text.misses -= 1
+      tell({ sessionId: id, kind: 'error', text: isLost ? text.message : AWAY })
+      return { text: '', trouble: isLost || !keepsIncomplete ? undefined : AWAY }
     },
     onTranscriptionDelta(listener: typeof tell) {
       listeners.add(listener)
@@ -129,7 +132,7 @@ test('live, nobody waits for the turn before to be written down, and the end for
 
 test('what a service that was away has cost comes in the end, under its speaker', async () => {
   const { calls, saves, listenTo, now } = openMeeting([
-    { later: 'I fixed refunds.' },
+    { later: 'I fixed refunds.', misses: 1 },
     'I review.',
     'Also tests.',
   ])
@@ -140,6 +143,26 @@ test('what a service that was away has cost comes in the end, under its speaker'
   expect(await now().finish()).toBeUndefined()
   expect(calls.slice(-3)).toEqual([...['save Also tests.', 'stop 1', 'save I fixed refunds. Also tests.']])
   expect(saves.at(-1)).toMatchObject({ participantMemberId: 'Ines', completedAt: expect.any(String) })
+})
+
+test.each([
+  { minutes: 2, misses: 5, loss: undefined },
+  { minutes: 4, misses: 7, loss: `The transcript is incomplete (Ines). ${AWAY}` },
+])('after $minutes minutes without a network it is missing: $loss', async ({ misses, loss }) => {
+  const { calls, listenTo, now } = openMeeting([{ later: 'I fixed refunds.', misses }, 'I review.'])
+  await listenTo(ines)
+  await listenTo(jonas)
+  await expect.poll(() => now().segments[0]?.error).toBe(AWAY)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const finished = now().finish()
+  await vi.advanceTimersByTimeAsync(60_000)
+  // The words of all others are there already.
+  expect(calls).toContain('save I review.')
+  expect(now().notice).toBe(AWAY)
+  await vi.advanceTimersByTimeAsync(140_000)
+  expect(await finished).toBe(loss)
+  expect(calls.filter(call => call === 'save I fixed refunds.')).toHaveLength(loss ? 0 : 1)
 })
 
 test('a turn that is taken up again keeps what was said before', async () => {
@@ -165,7 +188,7 @@ test('a transcription that failed is told, and not saved as silence', async () =
   expect(now().segments).toMatchObject([{ error: 'No credits left.', active: false }])
   expect(calls).toEqual(['start 1', 'stop 1'])
   await listenTo(jonas)
-  expect(now().notice).toBe('No credits left.')
+  expect(now()).toMatchObject({ notice: 'No credits left.', isKept: false })
   // The screen that told it closes now.
   expect(await now().finish()).toBe('The transcript is incomplete (Ines). No credits left.')
   await settled()

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { failureText } from '../../foundation/failureText'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 import { holdSoundRoom } from '../listening/soundRoom'
+import type { TurnLoss } from '../listening/TranscribedTurn'
 import { useTranscriptionSession } from '../listening/useTranscriptionSession'
 import type { TranscriptionConfig } from '../standupTranscription'
 import {
@@ -15,6 +16,8 @@ import {
 } from './transcriptSegments'
 
 const DRAFT_AFTER_MS = 1200
+/** Before each of the tries for what is missing in the end: a network that has gone is mostly back within minutes. */
+const LAST_TRIES_AFTER_MS = [0, 10_000, 20_000, 40_000, 60_000, 60_000]
 
 interface Transcript {
   segments: readonly LiveTranscriptSegment[]
@@ -23,11 +26,10 @@ interface Transcript {
   notice?: string
 }
 
-/** What could not be transcribed of a turn, and the way to try it once more. */
-interface LostTake {
+/** What could not be transcribed of a turn. */
+interface LostTake extends TurnLoss {
   key: string
   take: number
-  tryAgain: () => Promise<string>
 }
 
 /**
@@ -96,7 +98,7 @@ export function useMeetingTranscript(
       workspaceId,
       // The gateway listens to nobody: it is sent one recording after the other.
       ...(config.provider === 'openrouter' && { after: settled.current }),
-      onIncomplete: tryAgain => lost.current.push({ key, take, tryAgain }),
+      onIncomplete: loss => lost.current.push({ ...loss, key, take }),
     }).catch(failure => fail(key, failure, 'Transcription could not start.'))
   })
 
@@ -123,22 +125,33 @@ export function useMeetingTranscript(
     settled.current = Promise.all([settled.current, settle(stop())])
   })
 
-  /** Nobody is heard any more. Settles when all is saved that could be transcribed, if need be with a second try. */
+  /** Tries everything that is missing, once. */
+  async function recover(isLast: boolean): Promise<void> {
+    const failures: { key: string; failure: unknown }[] = []
+    for (const { key, take, tryAgain } of lost.current.splice(0))
+      try {
+        const text = await tryAgain(isLast)
+        if (text) setTake(key, take, text)
+        await save(find(key))
+      } catch (failure) {
+        failures.push({ key, failure })
+      }
+    // Another take of the same turn may have been saved meanwhile.
+    for (const { key, failure } of failures) fail(key, failure, 'Transcription stop failed.')
+  }
+
+  /** Nobody is heard any more. Settles when all is saved that could be transcribed, if need be with several tries. */
   const complete = useSteadyCallback((): Promise<unknown> => {
     end()
     room.current?.release()
     settled.current = settled.current.then(async () => {
-      const failures: { key: string; failure: unknown }[] = []
-      for (const { key, take, tryAgain } of lost.current.splice(0))
-        try {
-          const text = await tryAgain()
-          if (text) setTake(key, take, text)
-          await save(find(key))
-        } catch (failure) {
-          failures.push({ key, failure })
-        }
-      // Another take of the same turn may have been saved meanwhile.
-      for (const { key, failure } of failures) fail(key, failure, 'Transcription stop failed.')
+      for (const [index, pauseMs] of LAST_TRIES_AFTER_MS.entries()) {
+        const newest = lost.current.at(-1)
+        if (!newest) return
+        change({ notice: newest.trouble })
+        await new Promise(resolve => setTimeout(resolve, pauseMs))
+        await recover(index === LAST_TRIES_AFTER_MS.length - 1)
+      }
     })
     return settled.current
   })
@@ -190,7 +203,7 @@ export function useMeetingTranscript(
     notice: speaking?.error ?? shown.notice,
     state,
     /** Whether what is said now will be there afterwards, as far as anybody knows. */
-    isKept: Boolean(canListen) && isOn && !speaking?.error,
+    isKept: Boolean(canListen) && isOn && !speaking?.error && !shown.notice,
     isMicOn,
     toggleMic() {
       setIsMicOn(!isMicOn)

@@ -7,6 +7,13 @@ const PAUSE_AFTER_MS = { opening: 400, intro: 500 }
 /** A loudspeaker that hangs would hold the meeting at its opening, which has no controls. */
 const LONGEST_CLIP_MS = 15_000
 
+interface CueListener {
+  /** The last word of a step has just been spoken. Not called where there is none. */
+  onSaid: () => void
+  /** After a pause it is time for what follows. */
+  onOver: () => void
+}
+
 /**
  * Opens the meeting and calls up who is next. Leaving a step silences it, and nothing of it comes later. Tells whether
  * anything is said at this step, once that is known.
@@ -15,16 +22,19 @@ export function useSpokenCues(
   step: MeetingStep,
   memberId: string | undefined,
   clips: SpokenClips | undefined,
-  onSpoken: () => void,
+  { onSaid, onOver }: CueListener,
 ): boolean | undefined {
   const { phase, position } = step
-  const goOn = useEffectEvent(onSpoken)
+  const answer = useEffectEvent(onSaid)
+  const goOn = useEffectEvent(onOver)
   useEffect(() => {
     if (!clips || (phase !== 'opening' && phase !== 'intro')) return
     const left = new AbortController()
     const speak = async () => {
-      for (const clip of findWords({ phase, position }, memberId, clips))
+      const words = findWords({ phase, position }, memberId, clips)
+      for (const clip of words)
         await playAsset(clip, AbortSignal.any([left.signal, AbortSignal.timeout(LONGEST_CLIP_MS)]))
+      if (words.length > 0 && !left.signal.aborted) answer()
       await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_MS[phase]))
       if (!left.signal.aborted) goOn()
     }

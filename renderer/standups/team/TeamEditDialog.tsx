@@ -22,7 +22,7 @@ import { TeamSound } from './TeamSound'
 import { TeamTranscription } from './TeamTranscription'
 import { SAVE_FIRST, useMemberMedia } from './useMemberMedia'
 import { usePlayer } from './usePlayer'
-import { type SavedTeam, savedTeamOf, type TeamDraft, useTeamDraft } from './useTeamDraft'
+import { memberOf, type SavedTeam, savedTeamOf, type TeamDraft, useTeamDraft } from './useTeamDraft'
 
 interface TeamEditDialogProps {
   connections: readonly ConnectionSummary[]
@@ -60,6 +60,7 @@ export function TeamEditDialog({
   } = useTeamDraft(detail, lockedJiraProjectId ?? projects[0]?.id ?? '')
   const [busy, setBusy] = useState<'save' | 'render'>()
   const [news, setNews] = useState<News>()
+  const [pickedId, setPickedId] = useState('')
   const { confirm, confirmation } = useConfirm()
   const player = usePlayer()
   const tellFailure = (text?: string) => setNews(text ? { tone: 'bad', text } : undefined)
@@ -77,6 +78,11 @@ export function TeamEditDialog({
       : '',
   }
 
+  const candidates = listMemberCandidates(props.tickets, draft.jiraProjectId)
+  const picked = candidates.find(
+    ({ id }) => id === pickedId && draft.members.every(({ jiraUserId }) => jiraUserId !== id),
+  )
+
   async function run(task: 'save' | 'render', fallback: string, action: () => Promise<void>) {
     setBusy(task)
     setNews(undefined)
@@ -90,7 +96,9 @@ export function TeamEditDialog({
   }
   const save = () =>
     run('save', 'Unable to save team.', async () => {
-      await props.onSave(savedTeamOf(draft, detail?.team, props.connections))
+      // Whoever was picked is meant, also when nobody has pressed "Add".
+      const members = picked ? [...draft.members, memberOf(picked)] : draft.members
+      await props.onSave(savedTeamOf({ ...draft, members }, detail?.team, props.connections))
       forgetChanges()
       onClose(false)
     })
@@ -164,7 +172,9 @@ export function TeamEditDialog({
           </div>
           <TeamMembers
             members={draft.members}
-            candidates={listMemberCandidates(props.tickets, draft.jiraProjectId)}
+            candidates={candidates}
+            picked={picked}
+            onPick={setPickedId}
             media={media}
             onGenerateAll={detail && (() => void generateAll(detail.team.id))}
             generatingAll={busy === 'render'}

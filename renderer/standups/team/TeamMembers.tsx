@@ -17,6 +17,9 @@ import { type MemberDraft, memberOf } from './useTeamDraft'
 interface TeamMembersProps {
   members: readonly MemberDraft[]
   candidates: readonly Person[]
+  /** Chosen among the candidates, but no member yet. */
+  picked?: Person
+  onPick: (id: string) => void
   media: MemberMedia
   /** Absent while there is no stored team to speak for. */
   onGenerateAll?: () => void
@@ -26,13 +29,20 @@ interface TeamMembersProps {
   onChange: (members: readonly MemberDraft[]) => void
 }
 
-export function TeamMembers({ members, candidates, media, onFailure, onChange, ...props }: TeamMembersProps) {
-  const [candidateId, setCandidateId] = useState('')
+export function TeamMembers({
+  members,
+  candidates,
+  picked,
+  onPick,
+  media,
+  onFailure,
+  onChange,
+  ...props
+}: TeamMembersProps) {
   const [portrayedId, setPortrayedId] = useState<string>()
   const section = useRef<HTMLElement>(null)
   const { rowProps, handleProps } = useReorder((from, to) => onChange(moveItem([...members], from, to)))
   const addable = candidates.filter(({ id }) => members.every(({ jiraUserId }) => jiraUserId !== id))
-  const candidate = addable.find(({ id }) => id === candidateId)
   const jiraAvatarOf = (member: MemberDraft) =>
     candidates.find(({ id }) => id === member.jiraUserId)?.avatarUrl
   const portrayed = members.find(({ id }) => id !== undefined && id === portrayedId)
@@ -70,22 +80,22 @@ export function TeamMembers({ members, candidates, media, onFailure, onChange, .
           placeholder="Add participant"
           searchPlaceholder="Search people"
           disabled={addable.length === 0}
-          value={candidateId}
+          value={picked?.id ?? ''}
           options={addable.map(({ id, displayName, email }) => ({
             value: id,
             label: email ? `${displayName} · ${email}` : displayName,
           }))}
           renderOptionLeading={portraitsOf(addable)}
-          onChange={setCandidateId}
+          onChange={onPick}
         />
         <IconButton
           icon={Plus}
           look={undefined}
           label="Add"
-          disabled={!candidate}
+          disabled={!picked}
           onClick={() => {
-            if (candidate) onChange([...members, memberOf(candidate)])
-            setCandidateId('')
+            if (picked) onChange([...members, memberOf(picked)])
+            onPick('')
             goOnAtPicker()
           }}
         />

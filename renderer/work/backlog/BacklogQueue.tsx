@@ -1,6 +1,6 @@
 import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { BacklogQueueSection } from './BacklogQueueSection'
 import type { BacklogQueueState } from './useBacklogQueue'
 
@@ -37,7 +37,7 @@ export function BacklogQueue({
 
   return (
     <>
-      <News>{reorderNews && <span className="unseen">{reorderNews}</span>}</News>
+      <SpokenNews text={reorderNews} />
       {reorderMessage && <Banner tone="bad">{reorderMessage}</Banner>}
       <div className="backlog-sections qm-scroll">
         {sections.map(section => (

@@ -1,7 +1,7 @@
 import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
@@ -156,7 +156,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
           ))}
         </div>
       )}
-      <News>{news && <span className="unseen">{news}</span>}</News>
+      <SpokenNews text={news} />
       <textarea
         ref={field}
         id={fieldId}

@@ -1,20 +1,22 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useId, useLayoutEffect, useRef } from 'react'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
-import { News } from '../../foundation/components/News'
+import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
 
 interface CommentComposerProps {
   ticket: Ticket
+  customersRead?: boolean
   onAddComment: (body: string) => Promise<unknown>
 }
 
-export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) {
+export function CommentComposer({ ticket, customersRead, onAddComment }: CommentComposerProps) {
   const { draftKey, body, saving = false, message, sent, write, send } = useCommentDraft(ticket, onAddComment)
   const form = useRef<HTMLFormElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
+  const readersId = useId()
   const blank = !body.trim()
 
   // What waits there is gone on with, wherever the keyboard comes from.
@@ -45,6 +47,7 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
         ref={field}
         className="qm-input"
         aria-label="Comment"
+        aria-describedby={customersRead ? readersId : undefined}
         data-draft={draftKey}
         placeholder="Add a comment…"
         value={body}
@@ -63,10 +66,17 @@ export function CommentComposer({ ticket, onAddComment }: CommentComposerProps) 
           {message}
         </Banner>
       )}
-      <News>{sent && <span className="unseen">Comment added.</span>}</News>
-      <Button type="submit" data-once busy={saving} disabled={blank || saving}>
-        Comment
-      </Button>
+      <SpokenNews text={sent ? 'Comment added.' : undefined} />
+      <div className="comment-composer__foot">
+        {customersRead && (
+          <p id={readersId} className="small">
+            Customers can read this.
+          </p>
+        )}
+        <Button type="submit" className="push" data-once busy={saving} disabled={blank || saving}>
+          Comment
+        </Button>
+      </div>
     </form>
   )
 }

@@ -280,6 +280,14 @@ test('Escape closes the drawer only when nothing inside has a use for it', async
   await expect.element(field('Comment')).not.toBeInTheDocument()
 })
 
+test('whoever answers on a service project is told who reads it', () => {
+  const told = () => page.getByText('Customers can read this.').query()
+  draw(detail(refund))
+  expect(told()).toBeNull()
+  draw(detail(refund, { customersRead: true }))
+  expect(field('Comment').element().getAttribute('aria-describedby')).toBe(told()!.id)
+})
+
 test("comments that can't be read are not told to be missing", async () => {
   const failure = { commentState: 'error', commentMessage: 'The disk is full.' } as const
   draw(detail({ ...refund, commentCount: 2 }, failure))

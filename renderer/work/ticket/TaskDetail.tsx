@@ -21,6 +21,8 @@ export interface TaskDetailProps {
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
+  /** What is written here goes to the customers of a service project. */
+  customersRead?: boolean
   onClose: () => void
   onAskAgent?: (ticket: Ticket) => void
   onBrainstorm?: (ticket: Ticket) => void
@@ -50,6 +52,7 @@ function TicketEditorView({
   comments,
   commentState,
   commentMessage,
+  customersRead,
   onClose,
   onAskAgent,
   onBrainstorm,
@@ -121,6 +124,7 @@ function TicketEditorView({
             comments={comments}
             commentState={commentState}
             commentMessage={commentMessage}
+            customersRead={customersRead}
             onRefreshComments={onRefreshComments}
             onAddComment={onAddComment}
           />

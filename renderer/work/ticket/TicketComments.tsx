@@ -13,6 +13,7 @@ interface TicketCommentsProps {
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
+  customersRead?: boolean
   onRefreshComments: () => void
   onAddComment: (body: string) => Promise<unknown>
 }
@@ -22,6 +23,7 @@ export function TicketComments({
   comments,
   commentState,
   commentMessage,
+  customersRead,
   onRefreshComments,
   onAddComment,
 }: TicketCommentsProps) {
@@ -64,7 +66,7 @@ export function TicketComments({
         ) : (
           <CommentList comments={comments} formatTime={formatDate} />
         )}
-        <CommentComposer ticket={ticket} onAddComment={onAddComment} />
+        <CommentComposer ticket={ticket} customersRead={customersRead} onAddComment={onAddComment} />
       </div>
     </section>
   )

@@ -27,7 +27,7 @@ export function TicketLabels({ labels, text, editable, busy, onChange }: TicketL
       </div>
     )
 
-  const chips = parseLabels(text).map(label => (
+  const chips = parseLabels(text, labels).map(label => (
     <span key={label} className="qm-chip">
       <span className="cut">{label}</span>
     </span>

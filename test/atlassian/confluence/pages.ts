@@ -103,10 +103,15 @@ export const confluenceRoutes: Routes = {
 
   'GET /wiki/api/v2/pages': call => {
     const { site, caller, query } = call
+    const ids = list(query, 'id')
     const spaceIds = list(query, 'space-id')
     const statuses = query.has('status') ? list(query, 'status') : ['current', 'archived']
     const pages = (caller ? site.pages : []).filter(
-      ({ spaceId, status }) => (!spaceIds.length || spaceIds.includes(spaceId)) && statuses.includes(status),
+      ({ id, spaceId, status, restricted }) =>
+        !restricted &&
+        (!ids.length || ids.includes(id)) &&
+        (!spaceIds.length || spaceIds.includes(spaceId)) &&
+        statuses.includes(status),
     )
     const sort = query.get('sort') ?? 'id'
     const read = (page: SitePage) => (sort.endsWith('modified-date') ? page.version.created : page.created)
@@ -119,7 +124,7 @@ export const confluenceRoutes: Routes = {
 
   'GET /wiki/api/v2/pages/{id}': ({ site, caller, params, query }) => {
     const page = caller && site.pages.find(({ id }) => id === params.id)
-    if (!page || (page.status === 'draft' && query.get('get-draft') !== 'true')) {
+    if (!page || page.restricted || (page.status === 'draft' && query.get('get-draft') !== 'true')) {
       throw confluenceRefusal(404, 'NOT_FOUND', 'Not Found')
     }
     return { body: pageReply(site, page, query.get('body-format')) }

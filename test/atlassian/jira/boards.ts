@@ -35,7 +35,7 @@ function boardReply(
             displayName: `${project.name} (${project.key})`,
             projectName: project.name,
             projectKey: project.key,
-            projectTypeKey: 'software',
+            projectTypeKey: project.typeKey ?? 'software',
             name: `${project.name} (${project.key})`,
           },
         }

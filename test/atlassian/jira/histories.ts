@@ -11,16 +11,17 @@ const NAMES: Record<string, string> = { issuetype: 'Issue Type', sprint: 'Sprint
 function itemReply(site: Site, { field, from, to, fromText = from, toText = to }: SiteChange): object {
   const { sprintFieldId, storyPointsFieldId } = site.settings
   const custom = { [sprintFieldId]: 'Sprint', [storyPointsFieldId]: 'Story point estimate' }[field]
-  const status = (id: string | null) => site.statuses.find(known => known.id === id)?.name ?? id
-  const isStatus = field === 'status'
+  /** A history keeps the name of a status that is gone. */
+  const nameOf = (id: string | null, text: string | null) =>
+    (field === 'status' && site.statuses.find(status => status.id === id)?.name) || text
   return {
     field: custom ?? NAMES[field] ?? field,
     fieldtype: custom ? 'custom' : 'jira',
     fieldId: field,
     from,
-    fromString: isStatus ? status(from) : fromText,
+    fromString: nameOf(from, fromText),
     to,
-    toString: isStatus ? status(to) : toText,
+    toString: nameOf(to, toText),
   }
 }
 

@@ -45,13 +45,16 @@ export function statusReply(site: Site, statusId: string): object {
   }
 }
 
-export function projectReply(site: Site, { id, key, name, teamManaged = false }: SiteProject): object {
+export function projectReply(
+  site: Site,
+  { id, key, name, teamManaged = false, typeKey }: SiteProject,
+): object {
   return {
     self: `${site.url}/rest/api/3/project/${id}`,
     id,
     key,
     name,
-    projectTypeKey: 'software',
+    projectTypeKey: typeKey ?? 'software',
     simplified: teamManaged,
     avatarUrls: { '48x48': `${site.url}/rest/api/3/universal_avatar/view/type/project/avatar/10400` },
   }

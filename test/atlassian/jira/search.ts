@@ -15,6 +15,8 @@ const UNBOUNDED = 'Unbounded JQL queries are not allowed here. Please add a sear
 function readQuery(call: Call, jql: unknown) {
   const query = parseJql(String(jql ?? ''))
   if (!query.where) throw jiraRefusal(400, UNBOUNDED)
+  if (!call.site.settings.jiraSoftware && query.orderBy.some(({ field }) => field === 'rank'))
+    throw jiraRefusal(400, "Not able to sort using field 'rank'.")
   const found = compileJql(call, query.where)
   const visible = new Set(visibleProjects(call).map(({ key }) => key))
   const { forgets } = call.site.settings

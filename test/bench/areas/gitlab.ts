@@ -2,6 +2,7 @@ import { searchGitCommitsFromDb } from '../../../main/store/gitlab/commitQueries
 import { filledDataFolder, openStoreIn } from '../dataFolders'
 import { benchSizes, GITLAB } from '../fillStore'
 import type { GitLabFigures } from '../jobs/mirrorGitLab'
+import type { HourAfterPush } from '../jobs/syncAfterPush'
 import { median, timeOf } from '../measure'
 import { startOwnProcess } from '../ownProcess'
 import type { Area } from '../printArea'
@@ -15,6 +16,8 @@ export async function benchGitLab(): Promise<Area> {
     const mirror = await startOwnProcess<GitLabFigures>('mirrorGitLab', ...site.first)
     await mirror.stop()
     const { commits, ...figures } = mirror.first
+    const hour = await startOwnProcess<HourAfterPush>('syncAfterPush', ...site.first)
+    await hour.stop()
     openStoreIn(filledDataFolder())
     const search = async (words: string) => {
       const times = []
@@ -36,6 +39,11 @@ export async function benchGitLab(): Promise<Area> {
           most: 50,
         },
         { name: 'the same for words that are nowhere', ours: await search('nothing of the kind') },
+        {
+          name: `written in an hour of syncs after a push, beside ${hour.first.flags.toLocaleString('en')} risk flags`,
+          ours: hour.first.writtenKb,
+          unit: 'kB',
+        },
       ],
     }
   } finally {

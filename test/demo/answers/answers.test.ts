@@ -63,9 +63,19 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     'Who was most active this week, and on what?': /\| Ivo Petrov \| 1/,
     'Analyze team activity for last 7 days (repos: all; Jira: PAS · Passage).': /\| Ivo Petrov \| 0/,
     'Summarize the Confluence doc "Refund rules" and find related tickets.': '- Support may refund',
+    'And what do the refund rules say?': '- Support may refund',
   }
   for (const [asked, answer] of Object.entries(answers))
     expect((await askAgent(asked)).message.content).toMatch(answer)
+
+  const tide = projects.find(({ key }) => key === 'TIDE')!
+  const { message } = await ask(agentRequests.agentSendMessage, {
+    ...question('Who was most active this week?'),
+    scope: { type: 'space', projectId: tide.id },
+  })
+  expect(message.content).toContain('in the last 7 days in TIDE.')
+  // She works on Passage alone.
+  expect(message.content).not.toContain('Priya Raman')
 
   const { id: sessionId } = await ask(brainstormSessionCreate, { title: 'Boarding without paper' })
   const talk = (message: string) => ask(brainstormSendMessage, { ...question(message), sessionId })

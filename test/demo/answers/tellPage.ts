@@ -1,5 +1,6 @@
 import type { ChatBody, Spoken } from '../../gateway/gateway'
-import { assistantTalk, firstSentence, foundBy, look, say, wasAsked } from './talk'
+import { pages } from '../pages'
+import { assistantTalk, firstSentence, foundBy, look, say, type Talk, wasAsked } from './talk'
 
 interface Search {
   results: { type: string; key: string; title: string }[]
@@ -7,11 +8,21 @@ interface Search {
 
 const MOST_POINTS = 5
 
+/** Of the page that the question names: one of the company's, or one that was found for it. */
+function titleIn(talk: Talk): string | undefined {
+  const [, quoted] = /^Summarize the Confluence doc "(.+)" and/.exec(talk.question) ?? []
+  if (quoted) return quoted
+  const found = foundBy<Search>(talk, 'semantic_search').flatMap(({ results }) => results)
+  const titles = [...pages, ...found.filter(({ type }) => type === 'doc')].map(({ title }) => title)
+  const question = talk.question.toLowerCase()
+  return titles.filter(title => question.includes(title.toLowerCase())).sort((a, b) => b.length - a.length)[0]
+}
+
 /** Sums a page up by the first sentence of each of its parts. */
 export function tellPage(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
-  const [, title] = /^Summarize the Confluence doc "(.+)" and/.exec(talk?.question ?? '') ?? []
-  if (!talk || !title) return undefined
+  const title = talk && titleIn(talk)
+  if (!title) return undefined
   if (!wasAsked(talk, 'search_confluence_docs'))
     return look(
       { name: 'search_confluence_docs', arguments: { query: title, limit: 3 } },

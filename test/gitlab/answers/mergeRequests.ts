@@ -34,6 +34,8 @@ export const mergeRequestRoutes: Routes = {
       created_at: request.createdAt,
       updated_at: request.updatedAt,
       merged_at: request.mergedAt ?? null,
+      sha: request.sha ?? null,
+      squash_commit_sha: request.squashCommitSha ?? null,
       web_url: `${site.url}/${project.path}/-/merge_requests/${request.iid}`,
     }))
 

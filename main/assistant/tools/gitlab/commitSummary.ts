@@ -8,9 +8,11 @@ export function summarizeCommit(commit: GitCommit) {
   return { sha: shortSha, title, author: authorName, committedAt, url: webUrl, linesAdded, linesDeleted }
 }
 
-/** Without merges, which count all lines of their branch again. */
+/** Without merges and what was squashed: both count all lines of their branch again. */
 export function sumChangedLines(commits: readonly GitCommitRecord[]) {
-  const own = commits.filter(({ parentShas = [] }) => parentShas.length < 2)
+  const own = commits.filter(
+    ({ parentShas = [], squashesBranch }) => parentShas.length < 2 && !squashesBranch,
+  )
   return {
     linesAdded: sumDefined(own.map(commit => commit.linesAdded)),
     linesDeleted: sumDefined(own.map(commit => commit.linesDeleted)),

@@ -6,7 +6,8 @@ import { listGitCommitsFromDb } from '../../../store/gitlab/commitQueries'
 import { listSelectedGitLabProjectsFromDb } from '../../../store/gitlab/gitlabProjects'
 import { type GitLabUser, listGitLabUsersFromDb } from '../../../store/gitlab/gitlabUsers'
 import { listIdentityLinksFromDb } from '../../../store/gitlab/identityLinks'
-import { listTicketsForScope } from '../../../store/jira/ticketQueries'
+import { listTicketsMovedOn } from '../../../store/insights/sprintTickets'
+import { findTicketInScope, listTicketsForScope } from '../../../store/jira/ticketQueries'
 import { flag, limit, text } from '../parameters'
 import { defineTool } from '../tool'
 import { sumChangedLines, summarizeCommit } from './commitSummary'
@@ -36,8 +37,10 @@ export const summarizeSprintCommits = defineTool({
     const { id, name, state, startsAt, endsAt } = sprint
     if (!startsAt || !endsAt) throw new Error(`Sprint ${name} does not have cached start and end timestamps.`)
 
-    const scope = { connectionId: jira.id, projectId: context.ticketScope.projectId, sprintId: id }
-    const tickets = listTicketsForScope(scope, { limit: MOST_TICKETS })
+    const space = { connectionId: jira.id, projectId: context.ticketScope.projectId }
+    const remaining = listTicketsForScope({ ...space, sprintId: id }, { limit: MOST_TICKETS })
+    const movedOn = listTicketsMovedOn(id).flatMap(ticket => findTicketInScope(space, ticket.id) ?? [])
+    const tickets = [...remaining, ...movedOn]
     const projects = listSelectedGitLabProjectsFromDb(gitlab.id)
     const paths = new Map(projects.map(project => [project.id, project.pathWithNamespace]))
     const commits = listGitCommitsFromDb({
@@ -69,7 +72,15 @@ export const summarizeSprintCommits = defineTool({
       }
     })
     return {
-      sprint: { id, name, state, startsAt, endsAt, ticketCount: tickets.length },
+      sprint: {
+        id,
+        name,
+        state,
+        startsAt,
+        endsAt,
+        ticketCount: tickets.length,
+        movedOnUnfinished: movedOn.length || undefined,
+      },
       gitlab: {
         selectedProjectCount: projects.length,
         selectedProjects: [...paths.values()],

@@ -9,12 +9,19 @@ export function condenseAnalytics(result: AnalyticsQueryResult): object {
   let isCut = false
   const condensed = JSON.stringify(result, (key, value) => {
     if (IDS_OF_PEOPLE.has(key)) return undefined
-    if (value?.previousIsIncomplete)
-      return { current: value.current, previous: 'not read from GitLab yet: say nothing of a trend' }
+    if (value?.previousIsIncomplete) return withoutComparison(value)
     if (!Array.isArray(value) || value.length <= LONGEST_LIST || key.endsWith('PerDay')) return value
     isCut = true
     return value.slice(0, LONGEST_LIST)
   })
   const note = `Long lists are cut to their first ${LONGEST_LIST} entries, the largest.`
   return { ...JSON.parse(condensed), note: isCut ? note : undefined }
+}
+
+const NOT_READ = 'not read yet: say nothing of a trend'
+
+/** Of a figure, or of a space in the leaderboard. */
+function withoutComparison({ current, previousCompleted, ...row }: Record<string, unknown>): object {
+  if (previousCompleted === undefined) return { current, previous: NOT_READ }
+  return { ...row, previousCompleted: NOT_READ, trend: undefined, previousIsIncomplete: undefined }
 }

@@ -15,7 +15,7 @@ export const getTicketHistory = defineTool({
       events,
       note: events.length
         ? undefined
-        : 'No status history cached yet — history syncs with Jira (120-day initial lookback).',
+        : 'No status history cached yet — history syncs with Jira (180-day initial lookback).',
     }
   },
 })

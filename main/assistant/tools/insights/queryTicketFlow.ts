@@ -70,6 +70,8 @@ function summarizeStays(
 ) {
   const staysByGroup = new Map<string, number[]>()
   for (const [place, event] of events.entries()) {
+    // A finished ticket stays with its last person, who needs no more time for it.
+    if (groupBy === 'assignee' && event.toStatusCategory === 'done') continue
     const next = events[place + 1]
     const left = next?.ticketId === event.ticketId ? next.createdAt : until
     const from = event.createdAt > since ? event.createdAt : since

@@ -99,6 +99,12 @@ export class ModelRecord {
     Object.assign(side, { base: undefined, revision: side.waiting!.expected - 1, waiting: undefined })
   }
 
+  /** Whoever comes back is asked again. */
+  beLeft(computer: number): void {
+    const side = this.sides[computer]!
+    if (side.waiting?.isAsked) side.waiting = undefined
+  }
+
   keepLocal(computer: number): void {
     this.sides[computer]!.waiting!.isAsked = false
   }

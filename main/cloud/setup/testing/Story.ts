@@ -133,6 +133,22 @@ export class Story {
     await this.sync(index, () => client.resolveConflict({ operationId, resolution }))
   }
 
+  /** Somebody else signs in on the computer, syncs and leaves. */
+  async visit(index: number): Promise<void> {
+    const { client, openClient } = this.computers[index]!
+    const own = new SetupStore()
+    const answer = async (path: string) =>
+      Response.json(
+        path.includes('/pull')
+          ? { schemaVersion: 2, ...own.pull(client.deviceId, '0'), bindings: [] }
+          : { workspaces: [] },
+      )
+    await openClient(client.deviceId, answer, () => 'somebody else').syncNow()
+    this.told.push(`${index} has a visitor`)
+    for (const record of this.records.values()) record.beLeft(index)
+    this.cursors[index] = new Map()
+  }
+
   edit(index: number, name: string, value: string | undefined): void {
     const computer = this.computers[index]!
     const { workspaceId } = this

@@ -16,13 +16,14 @@ import {
   updateWorkspace,
 } from '../../workspaces/workspaces'
 import type { Handlers } from '../handler'
+import { saving } from '../saving'
 
 export const workspaceHandlers: Handlers<typeof workspaceRequests> = {
   appBootstrap: buildBootstrapPayload,
   workspacesList: listWorkspaces,
   workspacesCreate: createWorkspace,
   workspacesUpdate: updateWorkspace,
-  workspacesDelete: ({ workspaceId }) => deleteWorkspace(workspaceId),
+  workspacesDelete: saving(({ workspaceId }) => deleteWorkspace(workspaceId)),
   workspacesSetActive: ({ workspaceId }) => activateWorkspace(workspaceId),
   workspacesExport: ({ workspaceId }) => exportWorkspaceBundleToFile(workspaceId),
   workspacesImport: importWorkspaceBundleFromFile,

@@ -3,9 +3,11 @@ import type { Project } from '../../../../shared/jira/jiraProjects'
 import { CopyButton } from '../../../foundation/components/CopyButton'
 import { EmptyState } from '../../../foundation/components/EmptyState'
 import { Heading } from '../../../foundation/components/Heading'
+import { SpokenNews } from '../../../foundation/components/SpokenNews'
 import { CreatedDraft } from './CreatedDraft'
 import { DraftCard } from './DraftCard'
 import { buildBrainstormDraftsMarkdown } from './draftMarkdown'
+import { useNewTitles } from './useNewTitles'
 
 interface BrainstormDraftQueueProps {
   sessionTitle: string
@@ -23,6 +25,7 @@ export function BrainstormDraftQueue({
   onDraftsChange,
   onTicketCreated,
 }: BrainstormDraftQueueProps) {
+  const newTitles = useNewTitles(drafts)
   return (
     <section className="brainstorm-part">
       <header className="panel__head">
@@ -36,7 +39,8 @@ export function BrainstormDraftQueue({
           </div>
         )}
       </header>
-      <div className="brainstorm-drafts" aria-live="polite">
+      <SpokenNews text={newTitles} />
+      <div className="brainstorm-drafts">
         {drafts.length === 0 && (
           <EmptyState>
             No drafts yet. The assistant proposes ticket drafts here as ideas take shape — review and create

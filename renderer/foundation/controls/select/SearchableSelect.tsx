@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from 'react'
+import { News } from '../../components/News'
 import { SelectControl } from './SelectControl'
 import { SelectMenuPortal } from './SelectMenuPortal'
 import { SelectOptions } from './SelectOptions'
@@ -78,7 +79,7 @@ export function SearchableSelect({
           </div>
           <div className="qm-searchable-select__options">
             <SelectOptions field={field} renderLeading={renderOptionLeading} />
-            {listed.length === 0 && <p className="qm-menu-note">No matches</p>}
+            <News>{listed.length === 0 && <p className="qm-menu-note">No matches</p>}</News>
           </div>
         </SelectMenuPortal>
       )}

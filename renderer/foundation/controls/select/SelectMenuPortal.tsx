@@ -6,6 +6,7 @@ import { useEscape } from '../../layers/useEscape'
 import { useMenuEnter } from '../../motion/useMenuEnter'
 import { computeSelectMenuStyle } from './computeSelectMenuStyle'
 import { useDismissibleSelectMenu } from './useDismissibleSelectMenu'
+import { useMenuInReach } from './useMenuInReach'
 import { useScrollActiveSelectOption } from './useScrollActiveSelectOption'
 import type { SelectField } from './useSelectField'
 import { useTabThroughMenu } from './useTabThroughMenu'
@@ -51,6 +52,7 @@ export function SelectMenuPortal({
   useDismissibleSelectMenu(menuRef, triggerRef, place, close)
   useScrollActiveSelectOption(field.activeId)
   useTabThroughMenu(menuRef, triggerRef)
+  useMenuInReach(triggerRef)
   useMenuEnter(menuRef, true)
   useLayoutEffect(() => menuRef.current?.querySelector('input')?.focus({ preventScroll: true }), [])
 

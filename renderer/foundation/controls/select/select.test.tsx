@@ -82,7 +82,10 @@ test('searching narrows the list, and the highlight follows it', async () => {
   await press('group/c')
   expect([texts('[role=option]'), active(), trigger().textContent]).toEqual([['Cleo'], 'Cleo', 'Ada'])
   await press('?{ArrowDown}{Enter}')
-  expect([find('.qm-menu-note')?.textContent, onChange.mock.calls]).toEqual(['No matches', []])
+  expect([find('[role=status] > .qm-menu-note')?.textContent, onChange.mock.calls]).toEqual([
+    'No matches',
+    [],
+  ])
   await userEvent.clear(document.activeElement!)
   expect(active()).toBe('Ada')
   await press(' {ArrowDown}')
@@ -200,4 +203,24 @@ test('whoever listens finds the options in the list, and nothing else', async ()
   const owned = list.getAttribute('aria-owns')!.split(' ')
   expect(owned.map(id => document.getElementById(id)?.textContent)).toEqual(['Ada', 'Cleo'])
   expect(list.children).toHaveLength(0)
+})
+
+test('while a menu of it is open, a dialog hides nothing from whoever listens', async () => {
+  draw(
+    <Dialog title="Filter" onClose={vi.fn()}>
+      <Controlled ariaLabel="Author" />
+      <Controlled ariaLabel="Reviewer" />
+    </Dialog>,
+  )
+  const isModal = () => find('[role=dialog]')!.ariaModal
+  find('[aria-label=Author]')!.focus()
+  await press('{Enter}')
+  expect(isModal()).toBeNull()
+  // The first menu stays open.
+  await press('{Tab}{Enter}')
+  expect([document.querySelectorAll('.qm-select__menu').length, isModal()]).toEqual([2, null])
+  await press('{Escape}')
+  expect(isModal()).toBeNull()
+  await press('{Escape}')
+  expect([find('.qm-select__menu'), isModal()]).toEqual([null, 'true'])
 })

@@ -4,6 +4,8 @@ import type { Trend } from '../../../../shared/insights/trend'
 import { formatCount, trendTones } from '../model/formats'
 import { AnalyticsPanel } from './AnalyticsPanel'
 
+const NO_EARLIER_FIGURES = 'No earlier figures yet'
+
 export function DashboardOverview({ result: { summary, spaceSummaries } }: { result: AnalyticsQueryResult }) {
   return (
     <>
@@ -29,9 +31,14 @@ export function DashboardOverview({ result: { summary, spaceSummaries } }: { res
               <span className="analytics__name cut">{name}</span>
               <span
                 className="analytics__figure number"
-                data-tooltip={`${completed.current} completed vs ${completed.previous} prior`}
+                data-tooltip={
+                  completed.previousIsIncomplete
+                    ? NO_EARLIER_FIGURES
+                    : `${completed.current} completed vs ${completed.previous} prior`
+                }
               >
-                <TrendMark trend={completed.trend} /> {formatCount(completed.current)} done
+                {!completed.previousIsIncomplete && <TrendMark trend={completed.trend} />}{' '}
+                {formatCount(completed.current)} done
               </span>
               <span className="analytics__figure number muted">{formatCount(openTickets)} open</span>
             </div>
@@ -60,9 +67,9 @@ export function SummaryMetricCard({
       {previousIsIncomplete ? (
         <dd
           className="qm-readout__note"
-          data-tooltip="Each GitLab sync reads further back, until there is an earlier period to compare with."
+          data-tooltip="Syncs read 180 days back, a part at a time. Of the time before there are no figures."
         >
-          No earlier figures yet
+          {NO_EARLIER_FIGURES}
         </dd>
       ) : (
         <dd className="qm-readout__note" data-tone={trendTones[trend]}>

@@ -27,6 +27,7 @@ const MOST_IN_CHART = 10
 export interface SprintContributionsDashboardProps {
   sprint?: Sprint
   tickets: readonly Ticket[]
+  movedOnCount: number
   teamMembers?: TeamMember[]
   teamName?: string
   themeId: string
@@ -39,14 +40,15 @@ export interface SprintContributionsDashboardProps {
 export function SprintContributionsDashboard({
   sprint,
   tickets,
+  movedOnCount,
   teamMembers,
   teamName,
   ...ai
 }: SprintContributionsDashboardProps) {
   const [filters, setFilters] = useState({ query: '', category: '', outcome: '' })
   const contributions = useMemo(
-    () => buildSprintContributionReport(sprint, tickets, teamMembers),
-    [sprint, tickets, teamMembers],
+    () => buildSprintContributionReport(sprint, tickets, movedOnCount, teamMembers),
+    [sprint, tickets, movedOnCount, teamMembers],
   )
   const shown = filterSprintContributionReport(contributions, filters)
   const { contributors, openItems } = contributions
@@ -125,7 +127,7 @@ export function SprintContributionsDashboard({
           </section>
         </div>
       </div>
-      <AiReportPanel contributions={contributions} ticketCount={tickets.length} {...ai} />
+      <AiReportPanel contributions={contributions} ticketCount={tickets.length + movedOnCount} {...ai} />
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import type { SprintNarrative } from '../../../../shared/insights/insights'
 
 const MOST_SHAS = 4
+const DAY_MS = 86_400_000
 
 const RULES = `Structure the answer with exactly these markdown sections: "## Summary", "## Shipped", "## Slipped & scope creep", "## At risk" and "## Load".
 Tell only what the data below says. Invent no tickets, numbers or code references.
@@ -9,15 +10,17 @@ Name problems plainly. Leadership reads this report.`
 
 type Sections = SprintNarrative['sections']
 
-export function buildSprintNarrativePrompt({ sections, diff }: SprintNarrative): string {
+export function buildSprintNarrativePrompt({ sections, diff }: SprintNarrative, now = Date.now()): string {
   const { sprint, metrics, shipped, addedAfterStart, carryOver, atRisk, load } = sections
   const goal = sprint.goal ? ` (goal: ${sprint.goal})` : ''
+  const isRunning = sprint.state === 'active'
   const blocks = [
     [`Write the sprint narrative for the sprint "${sprint.name}"${goal}.`],
     [RULES],
     ['### Data'],
     [
       `Totals: ${metrics.completed}/${metrics.total} tickets completed; ${metrics.addedAfterStart} added after sprint start; ${metrics.carryOver} carrying over.`,
+      ...(isRunning ? [describeRunning(sprint, now)] : []),
     ],
     ['Shipped:', ...listed(shipped.map(describeShipped), '(nothing completed yet)')],
     [
@@ -51,8 +54,18 @@ export function buildSprintNarrativePrompt({ sections, diff }: SprintNarrative):
       `Versus previous sprint (${diff.previousSprintName ?? 'previous'}):`,
       ...listed(diff.lines),
       'Work these comparisons into the Summary section.',
+      ...(isRunning
+        ? ['The previous sprint is whole and this one is not: lower figures do not make it slower.']
+        : []),
     ])
   return blocks.map(lines => lines.join('\n')).join('\n\n')
+}
+
+function describeRunning({ startsAt, endsAt }: Sections['sprint'], now: number): string {
+  const daysSince = (time: string, until: number) => (until - Date.parse(time)) / DAY_MS
+  const day = startsAt && `, on day ${Math.floor(daysSince(startsAt, now)) + 1}`
+  const length = startsAt && endsAt && ` of ${Math.round(daysSince(startsAt, Date.parse(endsAt)))}`
+  return `The sprint is still running${day ?? ''}${length ?? ''}. Unfinished work is not carried over yet: it may still get done.`
 }
 
 function listed(items: string[], none = '(none)'): string[] {

@@ -1,6 +1,7 @@
 import type { Sprint } from '../../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../../shared/jira/jiraTickets'
 import type { TeamMember } from '../../../../shared/teams/teams'
+import { countOf } from '../../../model/countOf'
 import { buildMemberMatcher } from '../../../model/teamMembers'
 
 export interface ContributionTicket {
@@ -49,16 +50,17 @@ const categoryRules: [category: string, patterns: string[]][] = [
 /** Statuses that tell how a ticket ended. */
 const outcomeNames = new Set(['Done', 'Fixed', 'As Designed', 'Cannot Reproduce', "Won't Fix", 'Duplicate'])
 
-/** Who did what in a sprint, as far as its tickets tell. */
+/** Who did what in a sprint, as far as its tickets tell. Others may have moved on from it when it ended. */
 export function buildSprintContributionReport(
   sprint: Pick<Sprint, 'name'> | undefined,
   tickets: readonly Ticket[],
+  movedOnCount: number,
   teamMembers?: TeamMember[],
 ): SprintContributionReport {
   return {
     sprintName: sprint?.name ?? 'Selected sprint',
     executiveSummary: summarize(sprint, tickets),
-    openItems: listOpenItems(tickets),
+    openItems: listOpenItems(tickets, movedOnCount),
     contributors: buildContributors(tickets, teamMembers),
   }
 }
@@ -70,13 +72,14 @@ function summarize(sprint: Pick<Sprint, 'name'> | undefined, tickets: readonly T
   return `${sprint?.name ?? 'This sprint'} includes ${tickets.length} tracked tickets, ${done} completed outcomes, and work across ${formatList(categories)}.`
 }
 
-function listOpenItems(tickets: readonly Ticket[]): string[] {
-  if (tickets.length === 0) return ['No tickets are linked to this sprint in the local cache.']
+function listOpenItems(tickets: readonly Ticket[], movedOnCount: number): string[] {
+  if (tickets.length + movedOnCount === 0) return ['No tickets are linked to this sprint in the local cache.']
   const unassigned = tickets.filter(({ assignee }) => !assignee).length
   const unfinished = tickets.filter(({ status }) => status.category !== 'done').length
   return [
     ...(unassigned > 0 ? [`${unassigned} tickets do not have an assignee in the local Jira cache.`] : []),
     ...(unfinished > 0 ? [`${unfinished} tickets are not in a done outcome yet.`] : []),
+    ...(movedOnCount > 0 ? [`${countOf(movedOnCount, 'ticket')} moved on from this sprint.`] : []),
   ]
 }
 

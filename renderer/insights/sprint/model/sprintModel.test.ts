@@ -19,8 +19,8 @@ function ticketOf(title: string, displayName?: string, fields: Partial<Ticket> =
   const assignee = displayName ? { id: displayName, displayName } : undefined
   return sampleTicket({ key: `T-${++count}`, title, assignee, ...fields })
 }
-const reportOf = (tickets: Ticket[], members?: Partial<TeamMember>[]) =>
-  buildSprintContributionReport({ name: 'Sprint 1' }, tickets, members as TeamMember[])
+const reportOf = (tickets: Ticket[], members?: Partial<TeamMember>[], movedOn = 0) =>
+  buildSprintContributionReport({ name: 'Sprint 1' }, tickets, movedOn, members as TeamMember[])
 
 test.each([
   [ticketOf('Fix the LOGIN', 'A'), 'infra/CI', 'To Do'],
@@ -90,6 +90,14 @@ test('people stand in the order of their team, then by what they did, and last w
   expect(keysOf({ query: 'docs' })).toEqual(['Bo 1'])
   expect(keysOf({ category: 'infra/CI' })).toEqual([])
 })
+
+test.each([
+  [8, [ticketOf('Pay', 'A', { status: done })], '8 tickets moved on from this sprint.'],
+  [1, [], '1 ticket moved on from this sprint.'],
+  [0, [], 'No tickets are linked to this sprint in the local cache.'],
+])('%d that moved on are an open item', (movedOn, tickets, item) =>
+  expect(reportOf(tickets, [], movedOn).openItems).toEqual([item]),
+)
 
 test.each([
   ['Done', 'done'],

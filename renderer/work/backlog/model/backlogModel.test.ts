@@ -116,6 +116,12 @@ test('a query finds tickets by all of their text, across neighbouring fields too
   expect(ticketMatchesQuery(ticket, ' ')).toBe(false)
 })
 
+test('a row dragged to the last place that Jira tells of names no ticket behind it', () => {
+  const ranked = ['A', 'B'].map((key, index) => sampleTicket({ key, customFields: { rank: index + 1 } }))
+  const tickets = [...ranked, sampleTicket({ key: 'DONE' })]
+  expect(planReorder([{ tickets }], 'A', 'B')).toEqual({ move: { ticketId: 'A', afterTicketId: 'B' } })
+})
+
 test.each([
   { name: 'down by one', drag: 'A', onto: 'B', move: { after: 'B', before: 'C' } },
   { name: 'down to the end', drag: 'A', onto: 'D', move: { after: 'D' } },

@@ -1,11 +1,13 @@
 import type { JiraRankTicketInput, Ticket } from '../../../../shared/jira/jiraTickets'
+import { rankOf } from './sortBacklogTickets'
 
 type Sections = readonly { tickets: readonly Ticket[] }[]
 type Reorder = { refusal: string } | { move: JiraRankTicketInput }
 
 /**
  * What a ticket dropped on another asks of Jira: a place after the other one when it came from above, before
- * it when it came from below. Its neighbours are those that are shown. Undefined when nothing would change.
+ * it when it came from below. Its neighbours are those that are shown, without one whose place in Jira is not known
+ * here while that of the other is. Undefined when nothing would change.
  */
 export function planReorder(sections: Sections, draggedId: string, targetId: string): Reorder | undefined {
   if (draggedId === targetId) return undefined
@@ -18,8 +20,12 @@ export function planReorder(sections: Sections, draggedId: string, targetId: str
 
   // Taking the ticket out moves all that follow up by one, so the target's index is its place either way.
   const others = tickets.toSpliced(from, 1)
-  const beforeTicketId = others[to]?.id
-  const afterTicketId = others[to - 1]?.id
+  const neighbours = { before: others[to], after: others[to - 1] }
+  const hasRank = (ticket?: Ticket) => !!ticket && Number.isFinite(rankOf(ticket))
+  const isAnyRanked = hasRank(neighbours.before) || hasRank(neighbours.after)
+  const idOf = (ticket?: Ticket) => (hasRank(ticket) || !isAnyRanked ? ticket?.id : undefined)
+  const beforeTicketId = idOf(neighbours.before)
+  const afterTicketId = idOf(neighbours.after)
   return {
     move: {
       ticketId: draggedId,

@@ -12,6 +12,7 @@ export function sortBacklogTickets(tickets: readonly Ticket[]): Ticket[] {
   })
 }
 
-function rankOf({ customFields: { rank } }: Ticket): number {
+/** Infinite for tickets that Jira's backlog leaves out. */
+export function rankOf({ customFields: { rank } }: Ticket): number {
   return typeof rank === 'number' ? rank : Number.POSITIVE_INFINITY
 }

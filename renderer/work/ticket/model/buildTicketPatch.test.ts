@@ -39,6 +39,16 @@ test.each([
   ).toEqual(patch)
 })
 
+test.each([
+  { typed: 'q4,2026, ledger, new', labels: ['q4,2026', 'ledger', 'new'] },
+  { typed: 'new,q4,2026', labels: ['new', 'q4,2026'] },
+  { typed: 'ledger', labels: ['ledger'] },
+  { typed: 'eq4,2026, q4, 2026', labels: ['eq4', '2026', 'q4'] },
+])('beside a label that holds a comma, "$typed" means $labels', ({ typed, labels }) => {
+  const odd = { ...ticket, labels: ['q4,2026', 'ledger'] }
+  expect(patchOf({ ...startEdits(odd), labelsText: typed }, odd).labels).toEqual(labels)
+})
+
 test('what Jira holds and nobody could type here is no change', () => {
   const odd = { ...ticket, title: 'Refund twice, ', labels: ['refunds,ledger'] }
   expect(patchOf(startEdits(odd), odd)).toEqual({})

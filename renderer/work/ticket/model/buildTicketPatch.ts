@@ -17,7 +17,7 @@ export function buildTicketPatch(
   if (title.trim() !== ticket.title.trim()) patch.title = title.trim()
   if (description !== ticket.description.body) patch.description = description
   // As the field shows them: Jira has labels with a comma, and titles that end with a blank.
-  const shown = parseLabels(ticket.labels.join(', '))
+  const shown = parseLabels(ticket.labels.join(', '), ticket.labels)
   if (labels.length !== shown.length || labels.some((label, index) => label !== shown[index]))
     patch.labels = labels
   if (priorityId) patch.priorityId = priorityId
@@ -26,8 +26,20 @@ export function buildTicketPatch(
   return patch
 }
 
-/** Labels as they are typed, with a comma between them. */
-export function parseLabels(text: string): string[] {
-  const labels = text.split(',').map(label => label.trim())
-  return [...new Set(labels.filter(Boolean))]
+/** Labels as they are typed, with a comma between them. Those that a ticket has already may hold commas themselves. */
+export function parseLabels(text: string, own: readonly string[] = []): string[] {
+  const parts = text.split(',')
+  const countParts = (label: string) => label.split(',').length
+  const longestFirst = own.toSorted((a, b) => countParts(b) - countParts(a))
+  const labels = new Set<string>()
+  for (let at = 0; at < parts.length; ) {
+    const isNext = (label: string) => {
+      const typed = parts.slice(at, at + countParts(label)).join(',')
+      return typed.trim() === label
+    }
+    const label = longestFirst.find(isNext) ?? parts[at]!.trim()
+    if (label) labels.add(label)
+    at += countParts(label)
+  }
+  return [...labels]
 }

@@ -33,7 +33,7 @@ export function patchOf(edits: TicketEdits, ticket: Ticket): TicketPatch {
     ticket,
     edits.title,
     edits.description,
-    parseLabels(edits.labelsText),
+    parseLabels(edits.labelsText, ticket.labels),
     edits.priorityId,
     edits.assigneeId,
     edits.transitionId,
@@ -71,7 +71,7 @@ export function withEdits(ticket: Ticket, { title, description, labelsText }: Ti
     ...ticket,
     title: title.trim(),
     description: { format: 'markdown', body: description },
-    labels: parseLabels(labelsText),
+    labels: parseLabels(labelsText, ticket.labels),
   }
 }
 

@@ -1,0 +1,22 @@
+import { lstatSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { dataFolder } from '../../platform/folders'
+
+/**
+ * Where that lies today which was stored with its full path. The data folder may have been copied or moved since, also
+ * from another system: only the last `parts` of the path still hold. Empty, where no file ever is, when they lead out of
+ * the folder.
+ */
+export function ownPath(storedPath: string, parts: number): string {
+  const place = storedPath.split(/[/\\]/).slice(-parts)
+  const isBelow = place.length === parts && !place.some(part => ['', '.', '..'].includes(part))
+  return isBelow ? join(dataFolder(), ...place) : ''
+}
+
+/** The same for a recording, a picture or a clip. What a link leads to belongs to somebody else. */
+export function ownFile(storedPath: string): string {
+  const path = ownPath(storedPath, 2)
+  return isLink(dirname(path)) || isLink(path) ? '' : path
+}
+
+const isLink = (path: string) => lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false

@@ -1,0 +1,14 @@
+import { useEffect, useRef, useState } from 'react'
+import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
+
+/** What the drafts are called that came last, while somebody was there. */
+export function useNewTitles(drafts: readonly BrainstormTicketDraft[]): string | undefined {
+  const [titles, setTitles] = useState<string>()
+  const known = useRef(drafts)
+  useEffect(() => {
+    const added = drafts.filter(draft => known.current.every(({ id }) => id !== draft.id))
+    known.current = drafts
+    if (added.length > 0) setTitles(new Intl.ListFormat('en').format(added.map(({ title }) => title)))
+  }, [drafts])
+  return titles
+}
