@@ -6,6 +6,7 @@ import { benchOpening } from './areas/opening'
 import { benchPage } from './areas/page'
 import { benchShell } from './areas/shell'
 import { benchStore } from './areas/store'
+import { benchSync } from './areas/sync'
 import { answerOnSocket } from './jobs/answerOnSocket'
 import { mirrorGitLab } from './jobs/mirrorGitLab'
 import { mirrorJira } from './jobs/mirrorJira'
@@ -20,6 +21,7 @@ const areas = {
   store: benchStore,
   jira: benchJira,
   gitlab: benchGitLab,
+  sync: benchSync,
   assistant: benchAssistant,
   insights: benchInsights,
   page: benchPage,

@@ -42,7 +42,7 @@ export async function launchApp({
 }: LaunchOptions = {}): Promise<LaunchedApp> {
   const folder = await mkdtemp(join(tmpdir(), 'quartzmill-test-'))
   const data = dataDir ?? join(folder, 'data')
-  const preloads = ['openSecondWay', ...(hosts ? ['rerouteHosts'] : [])].map(
+  const preloads = ['openSecondWay', 'tellProcessorTime', ...(hosts ? ['rerouteHosts'] : [])].map(
     name => `--import=${pathToFileURL(resolve('test', 'support', `${name}.mjs`)).href}`,
   )
   const child = spawn(process.execPath, [program], {
@@ -53,11 +53,11 @@ export async function launchApp({
       QUARTZMILL_DATA_FOLDER: data,
       TEST_HOSTS: JSON.stringify(hosts ?? {}),
     },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   let said = ''
   for (const stream of [child.stdout, child.stderr]) {
-    stream.on('data', words => {
+    stream?.on('data', words => {
       said += words
     })
   }

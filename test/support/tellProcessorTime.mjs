@@ -1,0 +1,7 @@
+/** Loaded into the application's process: tells whoever started it, when asked, how much processor time it has used. */
+process.on('message', () => {
+  const { user, system } = process.cpuUsage()
+  process.send?.((user + system) / 1000)
+})
+// It must not keep the application from ending.
+process.channel?.unref()
