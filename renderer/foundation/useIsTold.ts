@@ -4,8 +4,8 @@ import { useStateOf } from './useStateOf'
 const NOTICED_MS = 1000
 
 /**
- * Whether people who listen know some news. From then on they must no longer stand where they are spoken: a page that was
- * hidden from screen readers, as behind a ticket or on some systems behind a dialog, would be read out when it comes back.
+ * Whether people who listen know some news by now. They are no longer live then: whatever is, is read out again when a
+ * page comes back that was hidden from screen readers, as it is behind a ticket and on some systems behind any dialog.
  */
 export function useIsTold(news: unknown): boolean {
   const [isTold, setTold] = useStateOf(news, false)
