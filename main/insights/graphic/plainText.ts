@@ -6,8 +6,8 @@ export function plainText(markdown: string): string {
 }
 
 /**
- * Some of them, with the blanks around them and the mark behind. What follows an emoji joins it to the next or colours
- * its skin; the signs that are left out stand in the picture's own font.
+ * One or more emoji, with the blanks around them and a punctuation mark behind. Signs such as "→" and "©" are in the
+ * picture's own font, and stay.
  */
 const EMOJI =
   /\s*(?:(?![©®™‼⁉←-⇿▪▶◀])[\p{Extended_Pictographic}\p{Regional_Indicator}][\u200D\p{Emoji_Modifier}]*\s*)+([.,;:!?)]?)/gu
