@@ -1,10 +1,11 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { SpacePulse } from '../../shared/insights/insights'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { countCompletions, countStuckTickets } from '../store/insights/pulse'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../store/insights/riskFlags'
 import { listSelectedProjectsFromDb } from '../store/jira/jiraProjects'
 import { nextTurn } from '../store/nextTurn'
-import { DAY_MS, STUCK_DAYS } from './periods'
+import { STUCK_DAYS } from './periods'
 import { trendOf } from './trend'
 
 /** How each selected space does this week, whatever window is looked at. */

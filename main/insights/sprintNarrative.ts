@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { SprintNarrative } from '../../shared/insights/insights'
 import { round } from '../../shared/insights/round'
 import type { Sprint } from '../../shared/jira/jiraProjects'
@@ -12,7 +13,6 @@ import {
   type SprintTicketRow,
 } from '../store/insights/sprintTickets'
 import { listSprintsFromDb } from '../store/jira/sprints'
-import { DAY_MS } from './periods'
 import { buildSprintNarrativeDiff } from './sprintNarrativeDiff'
 
 const AT_RISK_DWELL_DAYS = 3

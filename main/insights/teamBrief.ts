@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { MergeRequest } from '../../shared/gitlab/mergeRequests'
 import type { TeamBrief, TeamMemberActivity } from '../../shared/insights/teamActivity'
 import { logMain, summarizeError } from '../log'
@@ -7,7 +8,6 @@ import { saveTeamBrief } from '../store/teams/teamBriefs'
 import { listTeams } from '../store/teams/teams'
 import { inWorkspace } from '../store/workspaces/workspaceContext'
 import { summaryKey, writeAgentSummaries } from './briefSummaries'
-import { DAY_MS } from './periods'
 import { buildTeamActivity } from './teamActivity'
 
 const WINDOW_HOURS = 24

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { analyticsQueryResultSchema } from '../../shared/insights/analytics'
 import type { Sprint } from '../../shared/jira/jiraProjects'
 import type { Status, Ticket } from '../../shared/jira/jiraTickets'
@@ -22,7 +23,7 @@ import { runAnalyticsQuery } from './analytics/runAnalyticsQuery'
 /** For tests: the time at which they ask. */
 export const now = new Date('2025-03-20T12:00:00.000Z')
 
-export const daysAgo = (days: number) => new Date(now.getTime() - days * 86_400_000).toISOString()
+export const daysAgo = (days: number) => new Date(now.getTime() - days * DAY_MS).toISOString()
 
 export const project = 'c:project:1'
 

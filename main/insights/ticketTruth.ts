@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { TicketTruth } from '../../shared/insights/insights'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 import { listCommitsForTicketFromDb } from '../store/gitlab/commitTicketLinks'
 import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
 import { listStatusEventsForTicketFromDb } from '../store/jira/statusEvents'
 import { getTicketFromDb } from '../store/jira/tickets'
-import { DAY_MS } from './periods'
 
 const STALE_CODE_ACTIVITY_DAYS = 5
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type {
   AnalyticsContributorLoadRow,
   AnalyticsDeltaMetric,
@@ -9,8 +10,7 @@ import type { SpacePulse } from '../../shared/insights/insights'
 import type { RiskFlag, RiskFlagKind } from '../../shared/insights/radar'
 import { samplePeople } from './sampleWork'
 
-const DAY = 86_400_000
-const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 
 const spaces = [
   { projectId: 'pay', key: 'PAY', name: 'Payments Core' },

@@ -1,4 +1,5 @@
 import type { QuartzMillBridge } from '../../shared/contract'
+import { DAY_MS } from '../../shared/dayMs'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { StandupTranscript } from '../../shared/standups/transcripts'
@@ -6,8 +7,7 @@ import type { TeamDetail } from '../../shared/teams/teams'
 import { sampleActivity, sampleBrief } from './sampleStandup'
 import { pause, samplePeople } from './sampleWork'
 
-const DAY = 86_400_000
-const daysAgo = (days: number) => new Date(Date.now() - days * DAY)
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
 
 export const sampleSpace: Project = {
   id: 'pay',

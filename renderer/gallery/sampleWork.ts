@@ -1,9 +1,9 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { Board, Sprint } from '../../shared/jira/jiraProjects'
 import type { Person, Ticket, TicketPriority } from '../../shared/jira/jiraTickets'
 import { sampleTicket } from '../model/testing/sampleTicket'
 
-const DAY = 86_400_000
-const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 const source = { providerId: 'jira', externalId: '1', url: 'https://northgate.example' }
 
 export const samplePeople = [

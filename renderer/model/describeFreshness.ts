@@ -1,9 +1,9 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { parseTime } from './parseTime'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
-const STALE_THRESHOLD_MS = DAY
+const STALE_THRESHOLD_MS = DAY_MS
 
 export function describeFreshness(
   lastSyncedAt: string | undefined,
@@ -18,6 +18,6 @@ export function describeFreshness(
 export function formatAge(milliseconds: number): string {
   if (milliseconds < MINUTE) return 'moments'
   if (milliseconds < HOUR) return `${Math.round(milliseconds / MINUTE)}m`
-  if (milliseconds < DAY) return `${Math.round(milliseconds / HOUR)}h`
-  return `${Math.round(milliseconds / DAY)}d`
+  if (milliseconds < DAY_MS) return `${Math.round(milliseconds / HOUR)}h`
+  return `${Math.round(milliseconds / DAY_MS)}d`
 }

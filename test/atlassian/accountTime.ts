@@ -1,5 +1,6 @@
+import { DAY_MS } from '../../shared/dayMs'
+
 const MINUTE = 60_000
-const DAY = 86_400_000
 
 const formatters = new Map<string, Intl.DateTimeFormat>()
 const wholeDays = new Map<string, number>()
@@ -16,12 +17,12 @@ function readOffset(zone: string, time: number): number {
 
 /** Minutes that a zone is ahead of UTC. Asking the runtime is slow, so days without a change are remembered. */
 function zoneOffset(zone: string, time: number): number {
-  const day = Math.floor(time / DAY)
+  const day = Math.floor(time / DAY_MS)
   const key = `${zone} ${day}`
   const known = wholeDays.get(key)
   if (known !== undefined) return known
-  const first = readOffset(zone, day * DAY)
-  if (first !== readOffset(zone, (day + 1) * DAY)) return readOffset(zone, time)
+  const first = readOffset(zone, day * DAY_MS)
+  if (first !== readOffset(zone, (day + 1) * DAY_MS)) return readOffset(zone, time)
   wholeDays.set(key, first)
   return first
 }

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { bigTexts } from './bigTexts'
 import { Dice } from './dice'
 import type { SiteData, SiteHistory, SiteIssue, SiteSprint, SiteUser } from './siteData'
@@ -5,8 +6,7 @@ import { smallSite } from './smallSite'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
-const SPRINT = 14 * DAY
+const SPRINT = 14 * DAY_MS
 const CLOSED_SPRINTS = 24
 const iso = (time: number) => new Date(time).toISOString()
 
@@ -82,17 +82,17 @@ export function bigSite({
     projectKeys: [key],
   }))
   const sprints = boards.map(({ id }) => sprintsOf(id, now))
-  const bulkChange = iso(now - 200 * DAY)
+  const bulkChange = iso(now - 200 * DAY_MS)
 
   const issues = Array.from({ length: tickets }, (_, index): SiteIssue => {
     const at = index % count
     const id = String(100_000 + index)
-    const created = now - 730 * DAY * (1 - index / tickets) - HOUR
+    const created = now - 730 * DAY_MS * (1 - index / tickets) - HOUR
     const steps = dice.below(3)
     const histories: SiteHistory[] = []
     let time = created
     for (let step = 0; step < steps; step += 1) {
-      time += dice.roll() * Math.min(20 * DAY, now - time)
+      time += dice.roll() * Math.min(20 * DAY_MS, now - time)
       const change = { field: 'status', from: statusIds[step]!, to: statusIds[step + 1]! }
       histories.push({ id: `${id}${step}`, authorId: anyone(), created: iso(time), items: [change] })
     }
@@ -137,7 +137,7 @@ export function bigSite({
     issues,
     spaces,
     pages: Array.from({ length: pages }, (_, index) => {
-      const created = iso(now - 730 * DAY * (1 - index / pages) - HOUR)
+      const created = iso(now - 730 * DAY_MS * (1 - index / pages) - HOUR)
       const authorId = anyone()
       return {
         id: String(900_000 + index),

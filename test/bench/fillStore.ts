@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3'
+import { DAY_MS } from '../../shared/dayMs'
 import { Dice } from '../atlassian/dice'
 import { writerFrom } from './words'
 
@@ -38,7 +39,7 @@ export function fillStore(database: Database, sizes = benchSizes): void {
     statement.run(row)
   }
   const statements = new Map<string, ReturnType<Database['prepare']>>()
-  const days = (count: number) => new Date(Date.UTC(2022, 0, 1) + count * 86_400_000).toISOString()
+  const days = (count: number) => new Date(Date.UTC(2022, 0, 1) + count * DAY_MS).toISOString()
   const day = () => days(number(1_200_000) / 1000)
   const project = (of: number) => `${JIRA}:project:${(of % PROJECTS) + 1}`
   const repository = (of: number) => `${GITLAB}:gitlab-project:${(of % PROJECTS) + 1}`

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { Dice } from '../atlassian/dice'
 import type { SiteData, SiteHistory, SiteIssue, SitePage } from '../atlassian/siteData'
 import { smallSite } from '../atlassian/smallSite'
@@ -15,8 +16,6 @@ import { passageNext } from './tickets/passageNext'
 import { passageSprint } from './tickets/passageSprint'
 import { quayTickets } from './tickets/quay'
 import { tideTickets } from './tickets/tide'
-
-const DAY = 86_400_000
 
 const PASSAGE_SPRINTS = {
   name: 'Passage',
@@ -78,7 +77,7 @@ export function demoSite({ now = Date.now(), url = '' } = {}): SiteData {
 
   const pages = PAGES.map((page): SitePage => {
     const space = SPACES.find(({ key }) => key === page.space)!
-    const edited = iso(atWork(now - page.edited * DAY - dice.below(600) * 60_000, now))
+    const edited = iso(atWork(now - page.edited * DAY_MS - dice.below(600) * 60_000, now))
     const { versions = 1 } = page
     return {
       id: newId(),
@@ -86,7 +85,7 @@ export function demoSite({ now = Date.now(), url = '' } = {}): SiteData {
       title: page.title,
       status: 'current',
       authorId: accountOf(page.by),
-      created: versions > 1 ? iso(atWork(now - (page.edited + versions * 21) * DAY, now)) : edited,
+      created: versions > 1 ? iso(atWork(now - (page.edited + versions * 21) * DAY_MS, now)) : edited,
       version: { number: versions, created: edited, authorId: accountOf(page.by) },
       body: toStorage(page.text),
     }
@@ -125,7 +124,7 @@ export function demoSite({ now = Date.now(), url = '' } = {}): SiteData {
           ? undefined
           : plan[plan.findIndex(({ state }) => state === 'active') + ticket.sprint]
       const share = (numberOf(ticket) - first) / (last - first)
-      const written = now - (age * (1 - share) + 0.3) * DAY
+      const written = now - (age * (1 - share) + 0.3) * DAY_MS
       const story = tellStory(ticket, { now, dice, workflow: known.map(({ name }) => name), sprint, written })
       return {
         id: newId(),

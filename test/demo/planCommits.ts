@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { accountTime } from '../atlassian/accountTime'
 import type { Dice } from '../atlassian/dice'
 import type { SiteIssue } from '../atlassian/siteData'
@@ -10,9 +11,8 @@ import { statuses } from './projects'
 import { atWork, ZONE } from './schedule'
 
 const MINUTE = 60_000
-const DAY = 86_400_000
 /** How old the repositories are. */
-const AGE = 110 * DAY
+const AGE = 110 * DAY_MS
 
 interface Planned {
   at: number
@@ -74,7 +74,7 @@ export function planCommits({ work, keeper, issues, now, dice }: Setting): Histo
         requestFor(issue, author, commits[0]!.text || commits[0]!.title, times, isMerged ? end : undefined),
       )
   }
-  for (let at = now - AGE + 2 * DAY; at < now - DAY; at += (4 + dice.below(7)) * DAY)
+  for (let at = now - AGE + 2 * DAY_MS; at < now - DAY_MS; at += (4 + dice.below(7)) * DAY_MS)
     planned.push({
       at: atWork(at + dice.below(9 * 60) * MINUTE, now),
       author: keeper,

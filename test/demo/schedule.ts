@@ -1,8 +1,8 @@
+import { DAY_MS } from '../../shared/dayMs'
 import { instantOf, wallClockOf } from '../atlassian/accountTime'
 import type { SiteSprint } from '../atlassian/siteData'
 
 const MINUTE = 60_000
-const DAY = 86_400_000
 export const ZONE = 'Europe/Copenhagen'
 
 const OPENS = 8.5 * 60 * MINUTE
@@ -12,23 +12,23 @@ const CLOSES = 17.5 * 60 * MINUTE
 export function atWork(time: number, now: number): number {
   const clock = wallClockOf(time, ZONE)
   const today = wallClockOf(now, ZONE)
-  const ofDay = clock % DAY
+  const ofDay = clock % DAY_MS
   let day = clock - ofDay
   let closes = CLOSES
-  if (day >= today - (today % DAY)) {
-    day = today - (today % DAY)
-    closes = Math.min(CLOSES, (today % DAY) - 5 * MINUTE)
+  if (day >= today - (today % DAY_MS)) {
+    day = today - (today % DAY_MS)
+    closes = Math.min(CLOSES, (today % DAY_MS) - 5 * MINUTE)
   }
   if (closes < OPENS + 30 * MINUTE) {
-    day -= DAY
+    day -= DAY_MS
     closes = CLOSES
   }
   const weekday = new Date(day).getUTCDay()
   if (weekday === 0 || weekday === 6) {
-    day -= weekday === 0 ? 2 * DAY : DAY
+    day -= weekday === 0 ? 2 * DAY_MS : DAY_MS
     closes = CLOSES
   }
-  return instantOf(day + OPENS + (closes - OPENS) * (ofDay / DAY), ZONE)
+  return instantOf(day + OPENS + (closes - OPENS) * (ofDay / DAY_MS), ZONE)
 }
 
 export interface SprintPlan {
@@ -47,9 +47,9 @@ export function planSprints(
   { name, boardId, firstId, number, goals, ahead }: SprintPlan,
 ): SiteSprint[] {
   const active = goals.length - 1 - ahead
-  const first = new Date(wallClockOf(atWork(now - 8 * DAY, now), ZONE)).setUTCHours(10, 0, 0, 0)
+  const first = new Date(wallClockOf(atWork(now - 8 * DAY_MS, now), ZONE)).setUTCHours(10, 0, 0, 0)
   const startOf = (index: number) =>
-    new Date(instantOf(first + (index - active) * 14 * DAY, ZONE)).toISOString()
+    new Date(instantOf(first + (index - active) * 14 * DAY_MS, ZONE)).toISOString()
   return goals.map((goal, index) => {
     const [startDate, endDate] = [startOf(index), startOf(index + 1)]
     return {

@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { Dice } from '../atlassian/dice'
 import type { SiteSprint } from '../atlassian/siteData'
 import { atWork } from './schedule'
 import type { Ticket } from './ticket'
 
 const MINUTE = 60_000
-const DAY = 86_400_000
 
 interface Setting {
   now: number
@@ -35,11 +35,11 @@ function lastMove(
   { moved, status, comments = [] }: Ticket,
   { now, dice, workflow, sprint }: Setting,
 ): number {
-  if (moved !== undefined) return now - moved * DAY
-  if (!sprint?.startDate || !sprint.endDate) return now - (1 + dice.roll() * 4) * DAY
+  if (moved !== undefined) return now - moved * DAY_MS
+  if (!sprint?.startDate || !sprint.endDate) return now - (1 + dice.roll() * 4) * DAY_MS
   const start = Date.parse(sprint.startDate)
   if (sprint.state === 'active' && status !== workflow.at(-1)) {
-    return Math.max(start, now - (0.2 + comments.length * 0.4 + dice.roll() * 0.8) * DAY)
+    return Math.max(start, now - (0.2 + comments.length * 0.4 + dice.roll() * 0.8) * DAY_MS)
   }
   const end = Math.min(Date.parse(sprint.endDate), now)
   return start + (end - start) * (0.12 + 0.84 * dice.roll())
@@ -50,7 +50,7 @@ export function tellStory(ticket: Ticket, setting: Setting): Story {
   const { now, dice, workflow, written } = setting
   const passed = statusesPassed(ticket, workflow)
   const end = lastMove(ticket, setting)
-  const work = (0.7 + (ticket.points ?? 3) * 0.45 * (0.7 + dice.roll() * 0.6)) * DAY
+  const work = (0.7 + (ticket.points ?? 3) * 0.45 * (0.7 + dice.roll() * 0.6)) * DAY_MS
   const begin = Math.max(end - work, Date.parse(setting.sprint?.startDate ?? '') || 0)
   const steps = passed.length - 1
   const created = atWork(Math.min(written, (steps ? begin : now) - 3 * 60 * MINUTE), now)
@@ -70,7 +70,7 @@ export function tellStory(ticket: Ticket, setting: Setting): Story {
   const from = moves[0]?.at ?? created
   const open = moves.length > 0 && ticket.status !== workflow.at(-1) && ticket.moved === undefined
   // People talk about open tickets to this day, about the others until they are done or lie still.
-  const until = open ? now - dice.roll() * DAY : Math.max(lastMoved, from + 0.4 * DAY * talk.length)
+  const until = open ? now - dice.roll() * DAY_MS : Math.max(lastMoved, from + 0.4 * DAY_MS * talk.length)
   last = from
   const comments = talk.map((_, index) => next(from + ((until - from) * (index + 0.9)) / talk.length))
   return { created, moves, comments, updated: Math.max(last, lastMoved) }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
-import { DAY_MS } from '../../insights/periods'
 import { daysAgo, now, openInsightsStore, project, storeCommit, storeTicket } from '../../insights/testing'
 import { setConnectionLastSyncedAt } from '../../store/connections/connections'
 import {

@@ -1,4 +1,5 @@
 import type { DocSummary } from '../../../shared/confluence/confluence'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Site } from '../../http/accessSource'
 import { failedWith } from '../../http/errors'
 import { serviceTime } from '../../http/serviceTime'
@@ -29,7 +30,7 @@ const CONFLUENCE_SYNC_OVERLAP_MS = 600_000
 const MOST_NEW_SPACES = 20
 
 /** A page that is opened to more people, restored, moved or deleted counts as unchanged: only a whole list tells. */
-const WHOLE_LIST_EVERY_MS = 86_400_000
+const WHOLE_LIST_EVERY_MS = DAY_MS
 
 /** More of them at once would hold up the page's requests. */
 const DOCS_STORED_AT_ONCE = 200

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Board, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import { failedWith } from '../../http/errors'
 import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
@@ -6,7 +7,7 @@ import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } fr
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'
 import { type JiraSyncRun, report } from './jiraRun'
 
-const BOARD_CONFIG_TTL_MS = 86_400_000
+const BOARD_CONFIG_TTL_MS = DAY_MS
 
 interface ProjectBoards {
   boards: Board[]

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { SiteHistory } from '../../../test/atlassian/siteData'
 import { getDb } from '../../store/database'
 import { countCompletedTickets } from '../../store/insights/analyticsRows'
@@ -9,8 +10,7 @@ import { changelogSyncScope, type HistoryCursor } from './historyCursor'
 import { answerSmallPages, connectMirror } from './testing'
 
 const BULK = 'POST /rest/api/3/changelog/bulkfetch'
-const DAY = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+const ago = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 
 const move = (id: string, created: string, before = 0): SiteHistory => ({
   id,

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import { failedWith } from '../../http/errors'
 import { learnStatuses } from '../../store/jira/jiraStatuses'
 import { upsertUsers } from '../../store/jira/jiraUsers'
@@ -22,7 +23,7 @@ const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100
 const BULK_CHANGELOG_SUPPORT_SCOPE = 'jira-changelog-support'
 /** How long a site that could not tell many histories at once isn't asked for them again: it may have been a hitch. */
-const BULK_CHANGELOG_PAUSE_MS = 86_400_000
+const BULK_CHANGELOG_PAUSE_MS = DAY_MS
 
 interface TicketKey {
   id: string

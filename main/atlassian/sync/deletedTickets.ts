@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
@@ -16,7 +17,7 @@ import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
 import { SEARCH_LAG_MS } from './ticketPage'
 import { readTicketsOfProject } from './ticketsOfProject'
 
-const DELETION_SWEEP_INTERVAL_MS = 86_400_000
+const DELETION_SWEEP_INTERVAL_MS = DAY_MS
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
 /** A search that forgets one ticket in twenty has told of nearly all after three. */
 const MAX_SWEEPS_IN_A_ROW = 5

@@ -1,10 +1,11 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { hasStatusEventsForProject } from '../../store/jira/statusEvents'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 import { INCREMENTAL_SYNC_OVERLAP_MS, type ProjectSync } from './projectCursor'
 
-const CHANGELOG_LOOKBACK_MS = 180 * 86_400_000
+const CHANGELOG_LOOKBACK_MS = 180 * DAY_MS
 
 /** How far the status histories of a project's tickets are read. */
 export interface HistoryCursor {

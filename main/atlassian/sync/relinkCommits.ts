@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 import { parseJiraKeysFromCommitMessage } from '../../links/jiraKeys'
 import { linkCommitsToTickets } from '../../links/linkCommitsToTickets'
@@ -20,7 +21,7 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   const gitlab = findConnectionByWorkspaceAndProviderFromDb(quartzmillWorkspaceId, 'gitlab')
   if (gitlab?.status !== 'connected') return
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
-  const recent = new Date(Date.now() - RELINKED_DAYS * 86_400_000).toISOString()
+  const recent = new Date(Date.now() - RELINKED_DAYS * DAY_MS).toISOString()
   const commits: Pick<GitCommit, 'id' | 'title' | 'message'>[] = []
   // Only those are kept that mention a ticket: of a hundred thousand, most may mention none.
   await readUnlinkedGitCommits(gitlab.id, recent, commit => {

@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 
-const RECENT_CLOSED_SPRINT_WINDOW_MS = 45 * 86_400_000
+const RECENT_CLOSED_SPRINT_WINDOW_MS = 45 * DAY_MS
 
 /** Those that matter now. A closed sprint without an end is never among them. */
 export function selectSprintsForIssueSync(sprints: readonly Sprint[], now = Date.now()): Sprint[] {

@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
 import { listTicketsMovedOn } from '../../store/insights/sprintTickets'
@@ -10,8 +11,7 @@ import { selectSprintsForIssueSync } from './selectSprintsForIssueSync'
 import { sprintIssueSyncScope } from './sprintIssues'
 import { connectMirror } from './testing'
 
-const DAY = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
+const ago = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 
 /** The sprint's pages with whole tickets, not with ids. */
 const isFullPage = ({ path, query }: { path: string; query: Record<string, string> }) =>

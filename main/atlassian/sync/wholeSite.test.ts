@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import { bigSite } from '../../../test/atlassian/bigSite'
 import type { SiteIssue } from '../../../test/atlassian/siteData'
 import { closeDb, getDb } from '../../store/database'
@@ -80,7 +81,7 @@ test('mirrors a whole site over several runs, of which one is stopped and one is
   )
   expect(mirrored.sort()).toEqual(expected.sort())
 
-  const since = new Date(Date.now() - 179 * 86_400_000).toISOString()
+  const since = new Date(Date.now() - 179 * DAY_MS).toISOString()
   const moves = site.issues.filter(({ updated }) => updated > since).flatMap(({ histories }) => histories)
   expect(getDb().prepare('SELECT count(*) FROM ticket_status_events').pluck().get()).toBeGreaterThanOrEqual(
     moves.length,

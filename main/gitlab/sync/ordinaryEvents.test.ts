@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import { removeConnectionFromDb, upsertConnectionToDb } from '../../store/connections/connections'
 import { getDb } from '../../store/database'
 import { listCommitChangedPathsFromDb } from '../../store/gitlab/commitChangedPaths'
@@ -16,8 +17,6 @@ import { checkGitLabFreshness } from './checkGitLabFreshness'
 import { connect, hoursAgo, range, serveCommits, sync } from './testing'
 
 beforeEach(() => void openTestStore())
-
-const DAY = 86_400_000
 
 async function connectWithJira() {
   const connected = await connect()
@@ -55,7 +54,7 @@ test('a week of work that is pushed at once into a busy repository arrives whole
 test('a clock that was ahead during a sync hides nothing afterwards', async () => {
   const { site, project, commits } = await connect()
   await site.push({ message: 'One', committedAt: hoursAgo(3) })
-  site.now = () => Date.now() + 30 * DAY
+  site.now = () => Date.now() + 30 * DAY_MS
   await sync()
   site.now = () => Date.now()
   await site.push({ message: 'Two', committedAt: hoursAgo(1) })

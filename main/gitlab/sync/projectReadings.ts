@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Site } from '../../http/accessSource'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
@@ -15,7 +16,7 @@ export const INCREMENTAL_SYNC_OVERLAP_MS = 600_000
 const ACTIVITY_STEP_MS = 3_600_000
 const LATEST_CLOCK_MS = 3_600_000
 /** How often a check has a project tried again that was closed to the account: nothing tells when it is opened. */
-const CLOSED_PROJECT_EVERY_MS = 24 * 3_600_000
+const CLOSED_PROJECT_EVERY_MS = DAY_MS
 
 /** What GitLab keeps from the account is "closed": for a day, or for good. */
 type Outcome = 'read' | 'closed'

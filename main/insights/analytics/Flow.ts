@@ -1,6 +1,6 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { AnalyticsFlowSample } from '../../../shared/insights/analytics'
 import type { StatusEntry, TicketRow } from '../../store/insights/analyticsRows'
-import { DAY_MS } from '../periods'
 import type { AnalyticsWindow } from './scope'
 
 const SAMPLES = 3

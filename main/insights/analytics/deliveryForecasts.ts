@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { AnalyticsForecast } from '../../../shared/insights/analytics'
 import { round } from '../../../shared/insights/round'
 import type { Project } from '../../../shared/jira/jiraProjects'
@@ -6,7 +7,6 @@ import {
   countCompletedTickets,
   listActiveSprints,
 } from '../../store/insights/analyticsRows'
-import { DAY_MS } from '../periods'
 
 const RECENT_DAYS = 7
 

@@ -1,10 +1,10 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { AnalyticsQueryInput, AnalyticsTimeScope } from '../../../shared/insights/analytics'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 import { listSelectedGitLabProjectsFromDb } from '../../store/gitlab/gitlabProjects'
 import { listSelectedProjectsFromDb } from '../../store/jira/jiraProjects'
 import { getSprintFromDb } from '../../store/jira/sprints'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
-import { DAY_MS } from '../periods'
 
 const HOUR_MS = 3_600_000
 

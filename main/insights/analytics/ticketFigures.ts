@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import {
   listStatusEntries,
   readMoveRows,
@@ -6,7 +7,7 @@ import {
   type TicketRow,
 } from '../../store/insights/analyticsRows'
 import { listJiraUsersFromDb } from '../../store/jira/jiraUsers'
-import { DAY_MS, STUCK_DAYS } from '../periods'
+import { STUCK_DAYS } from '../periods'
 import { countOne } from './commitFigures'
 import { Flow, type TicketOfFlow } from './Flow'
 import { type AnalyticsScope, isInWindow } from './scope'

@@ -1,5 +1,5 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import { listStatusEntries, readMoveRows } from '../../store/insights/analyticsRows'
-import { DAY_MS } from '../periods'
 
 /** How long tickets have stayed in each status, by its name, in three of four cases. */
 export interface DwellBaselines {

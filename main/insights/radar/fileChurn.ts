@@ -1,7 +1,7 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import { round } from '../../../shared/insights/round'
 import { queryFileChurnFromDb } from '../../store/gitlab/commitChangedPaths'
 import type { FoundRisk } from '../../store/insights/riskFlags'
-import { DAY_MS } from '../periods'
 
 const WEEKS_BEFORE = 4
 const FEWEST_COMMITS = 5

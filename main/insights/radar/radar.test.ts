@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import { getDb } from '../../store/database'
 import { upsertCommitChangedPaths } from '../../store/gitlab/commitChangedPaths'
 import { upsertCommitTicketLinks } from '../../store/gitlab/commitTicketLinks'
@@ -24,7 +25,7 @@ import {
 import { percentile } from './dwellBaselines'
 import { runRiskRadarPass } from './runRiskRadarPass'
 
-const later = (days: number) => new Date(now.getTime() + days * 86_400_000)
+const later = (days: number) => new Date(now.getTime() + days * DAY_MS)
 const pass = (days = 0) => runRiskRadarPass('default', later(days))
 const list = (days = 0) => listActiveRiskFlags('default', later(days))
 const titles = async () => {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { RiskRadarRunResult } from '../../../shared/insights/radar'
 import { round } from '../../../shared/insights/round'
 import { logMain } from '../../log'
@@ -12,7 +13,6 @@ import { type FoundRisk, storeRiskPass } from '../../store/insights/riskFlags'
 import { nextTurn } from '../../store/nextTurn'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { elapsedShare } from '../analytics/deliveryForecasts'
-import { DAY_MS } from '../periods'
 import { computeDwellBaselines, type DwellBaselines } from './dwellBaselines'
 import { findChurnAnomalies } from './fileChurn'
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { RiskFlag } from '../../../shared/insights/radar'
 import { inTransaction, statement } from '../database'
 import { asBrought, updateChanged } from '../updateChanged'
@@ -67,8 +68,6 @@ const NOT_FOUND = `
 const PRUNE_FLAGS = `
   DELETE FROM risk_flags
   WHERE ${NOT_FOUND} AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= @nextPassAt)`
-
-const DAY_MS = 86_400_000
 
 /** Deletes what the pass of that time did not find again, and says how many they were. */
 export function pruneStaleOpenRiskFlags(

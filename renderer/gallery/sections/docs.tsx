@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { AgentProposal } from '../../../shared/assistant/proposals'
 import type { ConfluenceDocument, DocSummary } from '../../../shared/confluence/confluence'
+import { DAY_MS } from '../../../shared/dayMs'
 import { ProposalsQueue } from '../../assistant/proposals/ProposalsQueue'
 import { Button } from '../../foundation/components/Button'
 import { DocsView } from '../../work/docs/DocsView'
@@ -32,7 +33,7 @@ const docOf = (index: number): DocSummary => ({
   title: TITLES[index % TITLES.length]!,
   source: { providerId: 'confluence', externalId: `${index}`, url: 'https://northgate.example/wiki' },
   spaceId: 'PAYDOC',
-  updatedAt: new Date(Date.UTC(2026, 2, 12) - index * 86_400_000).toISOString(),
+  updatedAt: new Date(Date.UTC(2026, 2, 12) - index * DAY_MS).toISOString(),
   bodyCached: index % 3 === 0,
 })
 

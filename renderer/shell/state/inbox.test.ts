@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Status, Ticket } from '../../../shared/jira/jiraTickets'
 import { buildInboxSections } from './inbox'
 
@@ -8,7 +9,7 @@ const ticket = (key: string, category: Status['category'], daysAgo: number, assi
     key,
     status: { category },
     assignee: assignee && { id: assignee },
-    updatedAt: new Date(NOW - daysAgo * 86_400_000).toISOString(),
+    updatedAt: new Date(NOW - daysAgo * DAY_MS).toISOString(),
   }) as Ticket
 
 test('sorts tickets into what is mine, what moved and what is stuck', () => {

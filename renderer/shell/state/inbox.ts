@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { Person, Ticket } from '../../../shared/jira/jiraTickets'
 import { parseTime } from '../../model/parseTime'
 
@@ -18,7 +19,7 @@ export function buildInboxSections(
   now: number,
 ): InboxSections {
   const recentFrom = now - RECENT_WINDOW_HOURS * HOUR
-  const stuckBefore = now - STUCK_THRESHOLD_DAYS * 24 * HOUR
+  const stuckBefore = now - STUCK_THRESHOLD_DAYS * DAY_MS
   const updated = (ticket: Ticket) => parseTime(ticket.updatedAt)
   return {
     mine: tickets

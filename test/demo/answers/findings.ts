@@ -1,3 +1,5 @@
+import { DAY_MS } from '../../../shared/dayMs'
+
 /** What the assistant's tools find, as far as the demo's model reads it. */
 
 export interface ListedTicket {
@@ -39,8 +41,6 @@ export interface FoundCommit {
   linesAdded?: number
 }
 
-const DAY = 86_400_000
-
-export const daysSince = (time: string) => Math.round((Date.now() - Date.parse(time)) / DAY)
+export const daysSince = (time: string) => Math.round((Date.now() - Date.parse(time)) / DAY_MS)
 
 export const inDays = (days: number) => (days === 1 ? '1 day' : `${days} days`)

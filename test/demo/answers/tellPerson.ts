@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { ChatBody, Spoken } from '../../gateway/gateway'
 import type { ListedTicket } from './findings'
 import { assistantTalk, foundBy, look, say, wasAsked } from './talk'
@@ -8,7 +9,7 @@ interface Activity {
   mergedMrCount: number
 }
 
-const FORTNIGHT = 14 * 86_400_000
+const FORTNIGHT = 14 * DAY_MS
 const MANY = 3
 
 /** What one person carries, and what they finished lately. */

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { ChatBody, Spoken } from '../../gateway/gateway'
 import {
   inDays,
@@ -8,7 +9,6 @@ import {
 } from './findings'
 import { assistantTalk, firstSentence, foundBy, look, say, type Talk, wasAsked } from './talk'
 
-const DAY = 86_400_000
 const MOST_CALLS = 12
 const SHOWN = 3
 
@@ -19,7 +19,7 @@ export function tellWhatIsStuck(asked: ChatBody): Spoken | string | undefined {
   if (!wasAsked(talk, 'list_tickets'))
     return look(
       { name: 'list_tickets', arguments: { statusCategory: 'in_progress', limit: 50 } },
-      { name: 'query_ticket_flow', arguments: { since: new Date(Date.now() - 14 * DAY).toISOString() } },
+      { name: 'query_ticket_flow', arguments: { since: new Date(Date.now() - 14 * DAY_MS).toISOString() } },
     )
   const listed = foundBy<ListedTicket[]>(talk, 'list_tickets').flat()
   const inSprint = listed.filter(({ sprint }) => sprint)
@@ -31,7 +31,7 @@ export function tellWhatIsStuck(asked: ChatBody): Spoken | string | undefined {
     )
   const longest = foundBy<TicketHistory>(talk, 'get_ticket_history')
     .map(({ ticket, events }) => ({ key: ticket.key, moved: Date.parse(events.at(-1)?.createdAt ?? '') }))
-    .filter(({ moved }) => moved < Date.now() - DAY)
+    .filter(({ moved }) => moved < Date.now() - DAY_MS)
     .sort((a, b) => a.moved - b.moved)
     .slice(0, SHOWN)
   if (!longest.length) return say('Nothing is stuck: everything in progress has moved since yesterday.')
@@ -53,7 +53,7 @@ function describe(talk: Talk, longest: { key: string; moved: number }[]): string
     const request = requests
       .find(({ ticket }) => ticket.key === key)
       ?.mergeRequests.find(({ state }) => state === 'opened')
-    return found ? [{ ...found, request, days: Math.round((Date.now() - moved) / DAY) }] : []
+    return found ? [{ ...found, request, days: Math.round((Date.now() - moved) / DAY_MS) }] : []
   })
   const [first] = stuck
   return say(

@@ -1,5 +1,5 @@
+import { DAY_MS } from '../../../../shared/dayMs'
 import { round } from '../../../../shared/insights/round'
-import { DAY_MS } from '../../../insights/periods'
 import { findConnectionForActiveWorkspace } from '../../../store/connections/connections'
 import { type FlowEvent, readStatusEventsForFlow } from '../../../store/jira/statusEvents'
 import {

@@ -1,6 +1,6 @@
+import { DAY_MS } from '../../../../shared/dayMs'
 import type { insightRequests } from '../../../../shared/insights/insights'
 import { exportSprintSummaryGraphic } from '../../../insights/graphic/exportSprintSummaryGraphic'
-import { DAY_MS } from '../../../insights/periods'
 import { buildPortfolioPulse } from '../../../insights/portfolioPulse'
 import { buildSprintNarrative } from '../../../insights/sprintNarrative'
 import { buildTeamActivity } from '../../../insights/teamActivity'

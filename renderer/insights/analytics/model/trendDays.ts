@@ -1,6 +1,6 @@
+import { DAY_MS } from '../../../../shared/dayMs'
 import type { AnalyticsTrendPoint } from '../../../../shared/insights/analytics'
 
-const DAY_MS = 86_400_000
 const shortDay = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', timeZone: 'UTC' })
 
 /** The days of a window in UTC, as the points count them, by their places from 0 on. There may be very many. */

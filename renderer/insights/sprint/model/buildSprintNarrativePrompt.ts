@@ -1,7 +1,7 @@
+import { DAY_MS } from '../../../../shared/dayMs'
 import type { SprintNarrative } from '../../../../shared/insights/insights'
 
 const MOST_SHAS = 4
-const DAY_MS = 86_400_000
 
 const RULES = `Structure the answer with exactly these markdown sections: "## Summary", "## Shipped", "## Slipped & scope creep", "## At risk" and "## Load".
 Tell only what the data below says. Invent no tickets, numbers or code references.
