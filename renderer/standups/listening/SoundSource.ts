@@ -1,7 +1,7 @@
 /** The computer's sound or the microphone: whatever there is of it, from its first opening until it is closed. */
 export class SoundSource {
   /** Silent while nothing is heard. */
-  readonly output: AudioNode
+  readonly output: GainNode
   readonly #request: () => Promise<MediaStreamTrack | undefined>
   readonly #onChange: () => void
   #track: MediaStreamTrack | undefined

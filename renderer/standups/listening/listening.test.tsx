@@ -95,6 +95,18 @@ test('a meeting opens its ears once, and a headset that is pulled out costs no t
   release()
 })
 
+test('whoever answers to a clip is heard from its end, but not the clip', async () => {
+  const { room, release } = holdSoundRoom()
+  await room.open()
+  room.passOverClip()
+  const capture = await startSystemAudioCapture()
+  const beginning = await new Promise<Int16Array>(resolve => capture.onPcmFrame(resolve))
+  expect(tonesIn(beginning)).toEqual([MICROPHONE])
+  expect(await heard(capture)).toEqual([SYSTEM, MICROPHONE])
+  await capture.stop()
+  release()
+})
+
 test('what can be heard is recorded, and only nothing at all is a failure', async () => {
   microphone.mockImplementation(nothing)
   const { base64, ...clip } = await recordClip(600)

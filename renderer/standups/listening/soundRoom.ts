@@ -15,6 +15,9 @@ const isLinux = navigator.platform.startsWith('Linux')
 /** How much later than it is played the computer's sound arrives. */
 export const SYSTEM_DELAY_SECONDS = isLinux ? 0.2 : 0.1
 
+/** On a busy machine a clip arrives later than that. Nobody far away has heard its end and answered by then. */
+const OWN_VOICE_SECONDS = 0.5
+
 /** Anything that improves voices would turn the computer's output down for every program, and leave it so. */
 const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
 
@@ -78,6 +81,13 @@ class SoundRoom {
   onChange(listener: () => void): () => void {
     this.#listeners.add(listener)
     return () => void this.#listeners.delete(listener)
+  }
+
+  /** The end of a clip that was played here is still on its way, and is nobody's word. The microphone hears on. */
+  passOverClip(): void {
+    const { gain } = this.system.output
+    gain.value = 0
+    gain.setValueAtTime(1, this.context.currentTime + OWN_VOICE_SECONDS)
   }
 
   close(): void {

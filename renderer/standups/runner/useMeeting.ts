@@ -55,7 +55,10 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
   // Only from the step whose words were spoken: somebody may have moved on meanwhile.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
   const isSpoken = useSpokenCues(step, current?.member.id, clips, {
-    onSaid: () => setSaidStep(step),
+    onSaid() {
+      transcript.passOverClip()
+      setSaidStep(step)
+    },
     onOver: introduce,
   })
 

@@ -204,6 +204,8 @@ export function useMeetingTranscript(
     state,
     /** Whether what is said now will be there afterwards, as far as anybody knows. */
     isKept: Boolean(canListen) && isOn && !speaking?.error && !shown.notice,
+    /** Whoever was called by a clip is heard from its end, but not the clip. */
+    passOverClip: () => room.current?.room.passOverClip(),
     isMicOn,
     toggleMic() {
       setIsMicOn(!isMicOn)
