@@ -86,7 +86,7 @@ export const workspaceSyncStatusSchema = z.object({
   nextCheckAt: z.string().optional(),
   /** Those that have lost their access. */
   lostConnectionIds: z.string().array().optional(),
-  /** When risks were last looked for; absent until that was done since the start. */
+  /** When risks were last looked for, which may have changed all flags. */
   radarPassAt: z.string().optional(),
   updatedAt: z.string().optional(),
 })

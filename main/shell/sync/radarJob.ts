@@ -6,7 +6,6 @@ import { findConnectionByWorkspaceAndProviderFromDb } from '../../store/connecti
 import { takeCodeChanges } from '../../store/gitlab/codeChanges'
 import { runIfDue } from './autoSyncSchedule'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
-import { radarPasses } from './radarPasses'
 
 const RADAR_INTERVAL_SECONDS = 86_400
 
@@ -44,7 +43,6 @@ export async function runRadar(
 ): Promise<RiskRadarRunResult> {
   withNews.delete(workspaceId)
   const result = await runRiskRadarPass(workspaceId, new Date(), options)
-  radarPasses.set(workspaceId, new Date().toISOString())
   broadcastSyncStatus(workspaceId)
   return result
 }

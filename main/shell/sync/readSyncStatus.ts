@@ -1,12 +1,12 @@
 import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { listConnectionsFromDb } from '../../store/connections/connections'
+import { findLastRiskPass } from '../../store/insights/riskFlags'
 import { getWorkspaceSyncStatus } from '../../store/sync/workspaceSyncStatus'
 import { syncSlots } from '../../sync/syncRegistry'
 import { hasLostAccess } from '../connections/hasLostAccess'
 import { nextCheckAt } from './autoSyncSchedule'
 import { findSyncedConnection, whatIsMissing } from './checkProvider'
 import { providerSyncs } from './providerSyncs'
-import { radarPasses } from './radarPasses'
 
 /** What the page is told of a workspace's syncs. */
 export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
@@ -37,7 +37,7 @@ export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
     lostConnectionIds: listConnectionsFromDb(workspaceId)
       .filter(hasLostAccess)
       .map(({ id }) => id),
-    radarPassAt: radarPasses.get(workspaceId),
+    radarPassAt: findLastRiskPass(workspaceId),
     nextCheckAt: [...nextChecks.values()].filter(time => time !== undefined).sort()[0],
   }
 }

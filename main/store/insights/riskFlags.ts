@@ -95,6 +95,13 @@ export function storeRiskPass(workspaceId: string, computedAt: string, found: re
   })
 }
 
+export function findLastRiskPass(workspaceId: string): string | undefined {
+  const time = statement<string | null>(
+    'SELECT radar_pass_at FROM quartzmill_workspaces WHERE id = ?',
+  ).pluck()
+  return time.get(workspaceId) ?? undefined
+}
+
 /** Stays silent for good. */
 export function dismissRiskFlag(flagId: string): void {
   statement(`UPDATE risk_flags SET state = 'dismissed', snoozed_until = NULL WHERE id = ?`).run(flagId)
