@@ -22,19 +22,20 @@ export function serializeTicket(ticket: Ticket) {
   const { id, key, title, description, status, assignee, reporter, priority, labels, sprint } = ticket
   const { source, createdAt, updatedAt, commentCount, customFields } = ticket
   return {
-    ...{
-      id,
-      key,
-      title,
-      description: description.body,
-      status,
-      assignee,
-      reporter,
-      priority,
-      labels,
-      sprint,
-    },
-    ...{ url: source.url, createdAt, updatedAt, commentCount },
+    id,
+    key,
+    title,
+    description: description.body,
+    status,
+    assignee,
+    reporter,
+    priority,
+    labels,
+    sprint,
+    url: source.url,
+    createdAt,
+    updatedAt,
+    commentCount,
     customFields: Object.keys(customFields).length ? customFields : undefined,
   }
 }
