@@ -77,11 +77,11 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
     removeConnectionFromDb(connection.id)
   }
   await removeFiles(listWorkspaceFiles(getDb(), workspaceId))
-  // With those that came meanwhile.
+  // These include what was stored while the others were deleted.
   const files = deleteWorkspaceFromDb(getDb(), workspaceId)
   if (peekActiveWorkspaceId() === workspaceId) switchWorkspace(DEFAULT_WORKSPACE_ID)
   await removeFiles(files)
-  // Takes long, and would hold up all of the above.
+  // This comes last, since it takes long.
   forgetTexts()
   return buildBootstrapPayload()
 }
