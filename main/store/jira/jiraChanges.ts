@@ -3,7 +3,7 @@ import { inOneReading, statement } from '../database'
 export interface JiraChanges {
   changedTicketIds: string[]
   goneTicketIds: string[]
-  /** Of the projects, sprints and boards. */
+  /** Whether any project, sprint or board has changed. */
   listsChanged: boolean
 }
 
@@ -42,7 +42,7 @@ export function findJiraChanges(connectionId: string): JiraChanges | undefined {
   })
 }
 
-/** To be called once the page knows of them. */
+/** To be called once the page knows of the changes. */
 export function forgetJiraChanges(connectionId: string): void {
   statement('DELETE FROM jira_changes WHERE connection_id = ?').run(connectionId)
 }

@@ -62,7 +62,7 @@ test('the last sync is one that went through, with a connection that is still th
     ['c', 'partial', 30],
     ['c', 'failed', 20],
     ['replaced', 'success', 10],
-    // The clock was ahead.
+    // This one ended while the clock was ahead.
     ['c', 'success', -1_000_000],
   ] as const
   for (const [connectionId, status, minutes] of ends)
