@@ -4,7 +4,10 @@ import { checkReply } from './checkReply'
 
 type Shell = typeof shell
 
-/** One method for each request that the page can reach and for each event, and what names the workspace. */
+/**
+ * Gives the page a method for each request that it can make and for each event, and two that name the workspace which
+ * requests are about.
+ */
 export function buildBridge<
   Requests extends Record<string, Request>,
   Events extends Record<string, PushedEvent>,

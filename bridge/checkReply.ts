@@ -11,7 +11,7 @@ export async function checkReply(schema: ZodType, reply: unknown): Promise<unkno
   for (let start = 0; start < reply.length; start += ITEMS_AT_ONCE) {
     if (start > 0) await scheduler.postTask(() => {})
     const items = schema.safeParse(reply.slice(start, start + ITEMS_AT_ONCE))
-    // Checked as a whole, it fails with the right places.
+    // Checked as a whole, the list fails with the right places in its error.
     if (!items.success) return parse(schema, reply)
     checked.push(...(items.data as unknown[]))
   }

@@ -2,12 +2,12 @@ import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { dataFolder } from '../platform/folders'
 
-/** About a month of busy days. Then it makes room for a new one, and the one before that goes. */
+/** Holds about a month of busy days. Then a new file begins, and the last full one is kept beside it. */
 const LARGEST_FILE = 5_000_000
 
 type LogLevel = 'info' | 'warn' | 'error'
 
-/** For a phase, a project or a failure, never for each item of a long list: the line is written at once. */
+/** Logs a phase, a project or a failure. It isn't for each item of a long list: every line is written at once. */
 export function logMain(level: LogLevel, scope: string, message: string, detail?: unknown): void {
   const line = formatLine(level, scope, message, detail)
   const write = level === 'info' ? console.log : console[level]

@@ -10,7 +10,10 @@ export function askForKey(): Promise<void> {
   return question
 }
 
-/** Nobody knows until then whether there is a key. What needs a protected text waits for this, or holds up the process. */
+/**
+ * Waits for the answer if the system was asked. Whoever needs a protected text awaits this first: reading it earlier
+ * holds up the whole process.
+ */
 export async function keyAnswered(): Promise<void> {
   await question
 }

@@ -30,7 +30,8 @@ function readKey(password: string): Buffer | Error {
 }
 
 /**
- * A key store that refused is asked no more: a user who declined to unlock it isn't asked again before the next start.
+ * Protects texts with a key from the key store. One that refused is asked no more, so that a user who declined to
+ * unlock it isn't asked again before the next start.
  */
 export function createTextProtection(openKeyStore: () => KeyStore, askForPassword?: PasswordQuestion) {
   let found: Buffer | Error | undefined

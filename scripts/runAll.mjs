@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { root } from './setup.mjs'
 
-/** One TypeScript project a process. */
+/** Each TypeScript project is checked in a process of its own. */
 export const typeChecks = ['main', 'bridge', 'renderer', 'test'].map(project => [
   `types of ${project}`,
   'tsc',

@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
-/** Those that the application looks for. It can't be asked before its packages are here. */
+/** The browsers that the application looks for. Its own list can't be read before the packages are installed. */
 const BROWSERS = [
   'chromium',
   'chromium-browser',
@@ -51,7 +51,7 @@ function installPackages() {
   writeFileSync(stamp, wanted)
 }
 
-/** What the application says when it finds no browser. Where packages can't be asked for one, it says so itself. */
+/** Where this script can install no browser at all, the application says the same itself. */
 const NO_BROWSER =
   'QuartzMill shows its window with Chromium, Google Chrome, Microsoft Edge or Brave, and found none of them. Install one of them (version 147 or later), or name it in CHROME_PATH.'
 
@@ -61,17 +61,20 @@ function installBrowser() {
   if (!installDebianPackages(['chromium']) || !BROWSERS.some(isInstalled)) stop(NO_BROWSER)
 }
 
-/** The programs by which tests have a machine with sound and a screen, and their packages. */
+/** The programs that give tests a machine with sound and a screen, each with its package. */
 const MACHINE = { pulseaudio: 'pulseaudio', Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' }
 
-/** Tests speak into its microphone and press keys on its windows, where it has neither; else they are left out. */
+/**
+ * Tests speak into the machine's microphone and press keys on its windows. Where it has neither, those tests are left
+ * out.
+ */
 export function installTestMachine() {
   if (process.platform !== 'linux') return
   const missing = Object.keys(MACHINE).filter(program => !isInstalled(program))
   installDebianPackages(missing.map(program => MACHINE[program]))
 }
 
-/** Answers whether they are there afterwards; only root on a Debian system may install them. */
+/** Installs packages, and answers whether they are there afterwards. Only root on a Debian system may install them. */
 function installDebianPackages(names) {
   if (!names.length) return true
   if (!isInstalled('apt-get') || process.getuid?.() !== 0) return false

@@ -12,23 +12,38 @@ import { ask } from './testing'
 
 const NOT_OF_A_CLIENT = /^sqlite|_fts|_vec|^user_pref|^credential|^quartzmill|^connections$|^cloud|^sync_meta/
 const OF_GITLAB = /^git|^commit|^mr_/
-/** What can't be any text. */
+/**
+ * The columns that can't hold any text, with what they hold here. A table's name stands before a column that others
+ * have too.
+ */
 const VALUES: Record<string, unknown> = {
-  ...{
-    deleted_at: null,
-    suppressed: 0,
-    uncounted: 0,
-    sha: 'a'.repeat(40),
-    short_sha: 'a'.repeat(8),
-    priority: 'high',
-  },
-  ...{ category: 'in_progress', to_status_category: 'done', role: 'user', mirror_status: 'none' },
-  ...{ link_source: 'manual', freshness: 'up_to_date', trigger: 'manual', scope_type: 'provider' },
-  ...{ transcription_provider: null, custom_fields_json: '{}', evidence_json: '{}', summary_json: '{}' },
-  ...{ pending_summary_json: '{}', 'sprints.state': 'active', 'risk_flags.state': 'open' },
-  ...{ 'gitlab_merge_requests.state': 'opened', 'agent_proposals.state': 'pending' },
-  ...{ 'agent_proposals.kind': 'comment', 'risk_flags.kind': 'stuck_ticket' },
-  ...{ 'sync_runs.status': 'success', 'brainstorm_sessions.status': 'active' },
+  deleted_at: null,
+  suppressed: 0,
+  uncounted: 0,
+  sha: 'a'.repeat(40),
+  short_sha: 'a'.repeat(8),
+  priority: 'high',
+  category: 'in_progress',
+  to_status_category: 'done',
+  role: 'user',
+  mirror_status: 'none',
+  link_source: 'manual',
+  freshness: 'up_to_date',
+  trigger: 'manual',
+  scope_type: 'provider',
+  transcription_provider: null,
+  custom_fields_json: '{}',
+  evidence_json: '{}',
+  summary_json: '{}',
+  pending_summary_json: '{}',
+  'sprints.state': 'active',
+  'risk_flags.state': 'open',
+  'gitlab_merge_requests.state': 'opened',
+  'agent_proposals.state': 'pending',
+  'agent_proposals.kind': 'comment',
+  'risk_flags.kind': 'stuck_ticket',
+  'sync_runs.status': 'success',
+  'brainstorm_sessions.status': 'active',
 }
 
 interface Column {
@@ -41,7 +56,10 @@ function storeClient(name: string, text: string): string {
   const workspace = createWorkspaceInDb(getDb(), name).id
   for (const providerId of ['jira', 'gitlab'])
     upsertConnectionToDb({
-      ...{ id: `${name}-${providerId}`, providerId, displayName: providerId, status: 'connected' },
+      id: `${name}-${providerId}`,
+      providerId,
+      displayName: providerId,
+      status: 'connected',
       quartzmillWorkspaceId: workspace,
     })
   const tables = getDb().prepare(`SELECT name FROM sqlite_schema WHERE type = 'table'`).pluck().all()
@@ -80,13 +98,24 @@ const READING = /list|search|get|query|pulse/i
 const ASKING_OTHERS = /models|voices|capabilities|permission/i
 const INPUTS = [undefined, {}, { query: 'heron', limit: 10 }, { timeScope: '90d' }]
 const TOOL_INPUT = {
-  ...{ query: 'heron', nameOrEmail: 'heron', since: '2020-01-01', timeScope: '90d' },
-  ...{ ticketRef: 'ALPHA-1', ticketKey: 'ALPHA-1', sha: 'a'.repeat(40), docId: 'alpha-jira:confluence_docs' },
-  ...{ sprintId: 'alpha-jira:sprints', projectId: 'alpha-jira:projects', includeComments: true },
-  ...{ jiraProjectId: 'alpha-jira:projects', gitlabProjectId: 'alpha-gitlab:gitlab_projects' },
+  query: 'heron',
+  nameOrEmail: 'heron',
+  since: '2020-01-01',
+  timeScope: '90d',
+  ticketRef: 'ALPHA-1',
+  ticketKey: 'ALPHA-1',
+  sha: 'a'.repeat(40),
+  docId: 'alpha-jira:confluence_docs',
+  sprintId: 'alpha-jira:sprints',
+  projectId: 'alpha-jira:projects',
+  includeComments: true,
+  jiraProjectId: 'alpha-jira:projects',
+  gitlabProjectId: 'alpha-gitlab:gitlab_projects',
 }
 
-/** Of the channels that need no id and of the tools, those that tell the shown workspace the heron's secret. */
+/**
+ * Asks all channels that need no id, and all tools, and names those that tell the shown workspace the heron's secret.
+ */
 async function whoTells(): Promise<string[]> {
   const told: [name: string, answer: unknown][] = []
   for (const [name, entry] of Object.entries<Request>(requests)) {

@@ -42,8 +42,13 @@ test('a semantic index that can not be built says so in its banner', async () =>
     {
       channel: 'longTask:progress',
       payload: {
-        ...{ taskId: 'embeddings:backfill', title: 'Semantic index', message },
-        ...{ phase: 'error', current: 0, total: 1, percent: 0 },
+        taskId: 'embeddings:backfill',
+        title: 'Semantic index',
+        message,
+        phase: 'error',
+        current: 0,
+        total: 1,
+        percent: 0,
       },
     },
   ])

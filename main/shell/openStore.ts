@@ -3,11 +3,12 @@ import { summarizeError } from '../log'
 import { closeDb, getDb } from '../store/database'
 import { explainStoreFailure } from '../store/explainStoreFailure'
 
-/** The first access to the database, so that a failure is told in the user's words. */
+/** Opens the database before anything else does, so that a failure is told in the user's words. */
 export function openStore(): void {
   try {
     getDb()
-    // What SQLite still keeps beside the file moves into it, and nothing stays there of what was deleted.
+    // Closing the database moves what SQLite still keeps beside the file into it. Otherwise deleted texts would stay
+    // there.
     process.once('exit', closeDb)
   } catch (cause) {
     const explained = explainStoreFailure(cause)

@@ -9,7 +9,7 @@ import { sampleTicket } from './testing/sampleTickets'
 test("no word of a removed client's tickets stays in the index, if only after the next start", async () => {
   openTestStore()
   for (const number of [1, 2, 3]) upsertTickets('c', [sampleTicket(number, { title: `Northgate ${number}` })])
-  // With nobody else's tickets there, the index would be emptied at once.
+  // Without another connection's tickets, the index would be emptied at once.
   upsertTickets('other', [sampleTicket(4)])
   removeConnectionFromDb('c')
   reopenTestStore()

@@ -16,7 +16,7 @@ const WRITER = `
       title = excluded.title, space_id = excluded.space_id, version = excluded.version\`
   for (let batch = 1; ; batch++) {
     const size = 1 + Math.floor(Math.random() * 200)
-    // Some replace the documents of an earlier batch as a whole, most add their own.
+    // Some batches replace the documents of an earlier one as a whole, most add their own.
     const first = batch % 3 ? batch * 1000 : 0
     const rows = Array.from({ length: first ? size : 200 }, (_, index) => ({
       id: String(first + index), title: 'words of batch ' + batch, batch: String(batch), size: first ? size : 200,

@@ -3,9 +3,9 @@ import { dirname, join } from 'node:path'
 import { dataFolder } from '../../platform/folders'
 
 /**
- * Where that lies today which was stored with its full path. The data folder may have been copied or moved since, also
- * from another system: only the last `parts` of the path still hold. Empty, where no file ever is, when they lead out of
- * the folder.
+ * Where a file lies today that was stored with its full path. The data folder may have been copied or moved since, also
+ * from another system: only the last `parts` of the path still hold. Empty, where no file ever is, when they lead out
+ * of the folder.
  */
 export function ownPath(storedPath: string, parts: number): string {
   const place = storedPath.split(/[/\\]/).slice(-parts)
@@ -13,7 +13,9 @@ export function ownPath(storedPath: string, parts: number): string {
   return isBelow ? join(dataFolder(), ...place) : ''
 }
 
-/** The same for a recording, a picture or a clip. What a link leads to belongs to somebody else. */
+/**
+ * Where a recording, a picture or a clip lies today. Empty for a link, since what it leads to belongs to somebody else.
+ */
 export function ownFile(storedPath: string): string {
   const path = ownPath(storedPath, 2)
   return isLink(dirname(path)) || isLink(path) ? '' : path

@@ -1,4 +1,4 @@
-/** A list that is stored as JSON. A damaged column never hides its row: it reads as empty. */
+/** Reads a list that is stored as JSON. A damaged column never hides its row: it reads as empty. */
 export function readList(json: string): unknown[] {
   try {
     const value: unknown = JSON.parse(json)
@@ -8,7 +8,7 @@ export function readList(json: string): unknown[] {
   }
 }
 
-/** The same for a list of texts. */
+/** Reads the texts of a list that is stored as JSON. A damaged column reads as empty here, too. */
 export function readTexts(json: string): string[] {
   return readList(json).filter(isText)
 }

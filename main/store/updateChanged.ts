@@ -1,13 +1,13 @@
-/** By column, in SQL. */
+/** What each column is set to, as SQL. */
 type Values = Readonly<Record<string, string>>
 
-/** These columns as the upsert brings them. */
+/** Sets the columns to what the upsert brings. */
 export function asBrought(...columns: string[]): Values {
   return Object.fromEntries(columns.map(column => [column, `excluded.${column}`]))
 }
 
 /**
- * The end of an upsert that leaves a row alone which would stay the same: most of what a sync reads is known already.
+ * The end of an upsert that leaves a row alone if it would stay the same: most of what a sync reads is known already.
  * The stamps are written only along with other values.
  */
 export function updateChanged(values: Values, stamps: Values = {}): string {

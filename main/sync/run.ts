@@ -73,7 +73,10 @@ export async function unlessStopped<Result>(
   }
 }
 
-/** The same for what is stored even after a cancellation, as long as the connection is there. */
+/**
+ * Runs a step that stores something even after a cancellation. It yields nothing only when the connection has gone, and
+ * the run then counts as cancelled.
+ */
 export async function unlessOver<Result>(
   run: SyncRun,
   step: () => Promise<Result>,

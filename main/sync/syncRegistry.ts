@@ -40,7 +40,10 @@ export const syncSlots = {
   gitlab: createSlots('GitLab'),
 } satisfies Record<Exclude<SyncProviderId, 'all'>, unknown>
 
-/** Ends "Sync now" too, whatever that is doing, and what is read of Confluence. A GitLab sync of its own goes on. */
+/**
+ * Cancels the Jira sync, and with it "Sync now", whatever that is doing, and what is read of Confluence. A GitLab sync
+ * that was begun by itself goes on.
+ */
 export function cancelJiraSync(workspaceId: string): boolean {
   return cancelWorkspaceSyncs(workspaceId, syncSlots.gitlab.find(workspaceId))
 }
@@ -55,7 +58,7 @@ function createSlots(provider: string) {
     isTaken: (workspaceId: string) => running.has(workspaceId),
     find: (workspaceId: string) => running.get(workspaceId),
 
-    /** `run` takes in all that can fail: recording the sync, too. */
+    /** `run` has to contain all that can fail, the recording of the sync included. */
     async during<Result>(
       workspaceId: string,
       run: (cancellation: SyncCancellation) => Promise<Result>,
@@ -81,7 +84,10 @@ function createSlots(provider: string) {
   }
 }
 
-/** One that no slot holds is for work outside of a sync. What begins within another one ends with it. */
+/**
+ * Makes a cancellation, which needs no slot: there is work outside of a sync, too. What begins within other work in the
+ * background ends with that.
+ */
 export function createCancellation(): SyncCancellation {
   const controller = new AbortController()
   const outer = backgroundSignal()

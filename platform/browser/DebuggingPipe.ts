@@ -31,20 +31,20 @@ export interface BrowserSession {
  * library to load.
  */
 export class DebuggingPipe {
-  readonly #waiting = new Map<number, Waiting>()
-  readonly #listeners = new Map<string, ((params: never) => void)[]>()
-  readonly #toBrowser: Writable
-  #unfinished: Buffer[] = []
-  #lastId = 0
-  #hasEnded = false
+  private readonly waiting = new Map<number, Waiting>()
+  private readonly listeners = new Map<string, ((params: never) => void)[]>()
+  private readonly toBrowser: Writable
+  private unfinished: Buffer[] = []
+  private lastId = 0
+  private hasEnded = false
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
-    this.#toBrowser = toBrowser
-    fromBrowser.on('data', chunk => this.#read(chunk))
+    this.toBrowser = toBrowser
+    fromBrowser.on('data', chunk => this.read(chunk))
     for (const stream of [toBrowser, fromBrowser]) {
       // A browser that has gone shows as the end of its pipes.
       stream.on('error', () => {})
-      stream.on('close', () => this.#end())
+      stream.on('close', () => this.end())
     }
   }
 
@@ -52,52 +52,52 @@ export class DebuggingPipe {
     return {
       send: (method, params) =>
         new Promise((resolve, reject) => {
-          if (this.#hasEnded) return reject(new Error(ENDED))
-          const id = this.#write(sessionId, method, params)
-          this.#waiting.set(id, { resolve: result => resolve(result as never), reject })
+          if (this.hasEnded) return reject(new Error(ENDED))
+          const id = this.write(sessionId, method, params)
+          this.waiting.set(id, { resolve: result => resolve(result as never), reject })
         }),
-      post: (method, params) => void this.#write(sessionId, method, params),
+      post: (method, params) => void this.write(sessionId, method, params),
       on: (event, listener) => {
         const key = listenerKey(event as string, sessionId)
-        this.#listeners.set(key, [...(this.#listeners.get(key) ?? []), listener])
+        this.listeners.set(key, [...(this.listeners.get(key) ?? []), listener])
       },
     }
   }
 
-  #write(sessionId: string | undefined, method: string, params: unknown): number {
-    this.#lastId += 1
-    const command = JSON.stringify({ id: this.#lastId, sessionId, method, params })
-    if (!this.#hasEnded) this.#toBrowser.write(`${command}\0`)
-    return this.#lastId
+  private write(sessionId: string | undefined, method: string, params: unknown): number {
+    this.lastId += 1
+    const command = JSON.stringify({ id: this.lastId, sessionId, method, params })
+    if (!this.hasEnded) this.toBrowser.write(`${command}\0`)
+    return this.lastId
   }
 
-  #read(chunk: Buffer): void {
+  private read(chunk: Buffer): void {
     let start = 0
     for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
-      const message = Buffer.concat([...this.#unfinished, chunk.subarray(start, end)])
-      this.#unfinished = []
+      const message = Buffer.concat([...this.unfinished, chunk.subarray(start, end)])
+      this.unfinished = []
       start = end + 1
-      this.#receive(JSON.parse(message.toString('utf8')))
+      this.receive(JSON.parse(message.toString('utf8')))
     }
-    if (start < chunk.length) this.#unfinished.push(chunk.subarray(start))
+    if (start < chunk.length) this.unfinished.push(chunk.subarray(start))
   }
 
-  #receive({ id, sessionId, method, params, result, error }: Message): void {
+  private receive({ id, sessionId, method, params, result, error }: Message): void {
     if (method) {
-      for (const listener of this.#listeners.get(listenerKey(method, sessionId)) ?? [])
+      for (const listener of this.listeners.get(listenerKey(method, sessionId)) ?? [])
         listener(params as never)
     }
     if (id === undefined) return
-    const waiting = this.#waiting.get(id)
-    this.#waiting.delete(id)
+    const waiting = this.waiting.get(id)
+    this.waiting.delete(id)
     if (error) waiting?.reject(new Error(error.message))
     else waiting?.resolve(result)
   }
 
-  #end(): void {
-    this.#hasEnded = true
-    for (const { reject } of this.#waiting.values()) reject(new Error(ENDED))
-    this.#waiting.clear()
+  private end(): void {
+    this.hasEnded = true
+    for (const { reject } of this.waiting.values()) reject(new Error(ENDED))
+    this.waiting.clear()
   }
 }
 

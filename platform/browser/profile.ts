@@ -19,7 +19,8 @@ import { dataFolder } from '../folders'
 const LEAVING_TIME_MS = 1000
 const STARTING_TIME_MS = 60_000
 
-const PASSING = 'quartzmill-profile-'
+/** Profiles that are deleted with the end of their browser lie in folders whose names begin like this. */
+const PASSING_PREFIX = 'quartzmill-profile-'
 
 /** Nothing typed into the application may end up in the browser's own stores, API tokens least of all. */
 const PREFERENCES = {
@@ -31,8 +32,9 @@ const PREFERENCES = {
 
 export interface Profile {
   folder: string
-  /** Both are for when the browser has ended: whether another copy's took the profile at the same moment. */
+  /** Tells, once the browser has ended, whether another copy's browser took the profile at the same moment. */
   isTaken(): Promise<boolean>
+  /** To be called once the browser has ended. */
   release(): Promise<void>
 }
 
@@ -57,7 +59,7 @@ export async function takeProfile(): Promise<Profile> {
       },
     }
   }
-  const passing = mkdtempSync(join(tmpdir(), PASSING))
+  const passing = mkdtempSync(join(tmpdir(), PASSING_PREFIX))
   writePreferences(passing)
   return {
     folder: passing,
@@ -85,9 +87,9 @@ function forgetTexts(folder: string): void {
     rmSync(join(own, name), { recursive: true, force: true, maxRetries: 5 })
 }
 
-/** Passing profiles of copies that were killed, with all that was typed into them. */
+/** Deletes the passing profiles of copies that were killed, with all that was typed into them. */
 async function removeLeftProfiles(): Promise<void> {
-  for (const name of readdirSync(tmpdir()).filter(name => name.startsWith(PASSING))) {
+  for (const name of readdirSync(tmpdir()).filter(name => name.startsWith(PASSING_PREFIX))) {
     const folder = join(tmpdir(), name)
     try {
       const isStarting = Date.now() - statSync(folder).mtimeMs < STARTING_TIME_MS

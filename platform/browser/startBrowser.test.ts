@@ -21,7 +21,7 @@ function install(name: string, script: string): void {
   vi.stubEnv('CHROME_PATH', path)
 }
 
-/** A browser of an earlier version, as far as it is asked. */
+/** A program that answers like a browser of an earlier version, as far as it is asked. */
 const OLD_BROWSER = `
   const { createReadStream, writeSync } = require('node:fs')
   const userAgent = 'Mozilla/5.0 (X11; Linux x86_64) Chrome/146.0.0.0 Safari/537.36'
@@ -40,7 +40,7 @@ test.runIf(process.platform !== 'win32').each([
   },
   {
     name: 'kept from us by company policy',
-    // A script of somebody's own leaves what it started behind, with the pipes.
+    // A script that starts the browser may leave behind what it started, with the pipes.
     script: `require('node:child_process').spawn('sleep', ['40'], { stdio: [0, 1, 2, 3, 4] })
     console.error('DevTools remote debugging is disallowed by the system admin.'); setInterval(() => {}, 1000)`,
     failure: /CHROME_PATH .*disallowed by the system admin/s,
@@ -93,7 +93,7 @@ test.runIf(process.platform !== 'win32')('the browser calls nobody on its own ac
   const { port } = proxy.address() as AddressInfo
   install('proxied', `#!/bin/sh\nexec "${requireBrowser()}" --proxy-server=127.0.0.1:${port} "$@"\n`)
   const browser = await startBrowser('data:text/html,', { width: 800, height: 600 })
-  // It would begin with that after five seconds.
+  // Browsers begin to call their maker after five seconds.
   await wait(7000)
   await browser.close()
   proxy.close()

@@ -39,7 +39,10 @@ const SOUND_SWITCHES: Partial<Record<NodeJS.Platform, string[]>> = {
   ],
 }
 
-/** Nobody answers here. Browsers ask their maker for updates and for signed-in accounts, and won't be told not to. */
+/**
+ * An address where nobody answers. Browsers ask their maker for updates and for signed-in accounts, and won't be told
+ * not to, so they ask here.
+ */
 const NOWHERE = 'https://quartzmill.localhost'
 
 const SWITCHES = [
@@ -63,7 +66,7 @@ const SWITCHES = [
   '--password-store=basic',
   '--use-mock-keychain',
   '--class=QuartzMill',
-  // On Windows they would start themselves anew, for older programs' sake or with fewer rights, without the pipe.
+  // On Windows, browsers would start themselves anew without the pipe, for older programs' sake or with fewer rights.
   '--edge-skip-compat-layer-relaunch',
   '--do-not-de-elevate',
 ]

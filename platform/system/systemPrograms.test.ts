@@ -57,7 +57,7 @@ describe.runIf(process.platform === 'linux')('with the programs of a Linux deskt
 
   test('a file that is saved gets its ending, and replaces no other unasked', async () => {
     writeFileSync(join(folder, 'taken.json'), '')
-    // Answers "taken" first, and what it was offered the second time.
+    // The dialog is answered with "taken" first, and with "free" the second time.
     install(
       'zenity',
       `[ -e '${folder}/again' ] && echo '${folder}/free' || echo '${folder}/taken'; : > '${folder}/again'`,

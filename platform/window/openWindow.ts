@@ -8,7 +8,7 @@ export interface WindowOptions extends PageOptions {
   height: number
   /** The colour of the window before the page's first paint. */
   background: string
-  /** Whether that is a dark one. */
+  /** Whether the background is dark. */
   dark?: boolean
 }
 

@@ -16,7 +16,7 @@ const pageMessageSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('resized') }),
   /** The page wants to hear the machine. */
   z.object({ kind: z.literal('listen'), id: z.number() }),
-  /** It has heard enough. */
+  /** The page has heard enough of the machine. */
   z.object({ kind: z.literal('hush'), id: z.number() }),
 ])
 

@@ -62,7 +62,7 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
       recordings.set(id, ({ samples, isMissing }) => {
         if (isMissing) {
           finish()
-          // As the browser ends one; this does nothing where there was no sound to begin with.
+          // The track ends as the browser would end it. Before there was any sound, nobody has it yet.
           track.stop()
           track.dispatchEvent(new page.Event('ended'))
           return reject(new page.DOMException("This computer's sound can't be recorded.", 'NotFoundError'))
@@ -75,7 +75,8 @@ export function pageSound(post: (message: PageMessage) => void): (message: Sound
         resolve(destination.stream)
         const bytes = Uint8Array.from(atob(samples ?? ''), character => character.charCodeAt(0))
         const heard = Float32Array.from(new Int16Array(bytes.buffer), sample => sample / 32_768)
-        // What was held up is made up for in the pauses. Else it would be heard in the next one's turn.
+        // After a delay, pieces of silence are left out until the sound is in time again. Else it would be heard in the
+        // next speaker's turn.
         const isLate = end - context.currentTime > 0.2
         if (isLate && heard.every(sample => Math.abs(sample) < 0.003)) return
         const piece = context.createBufferSource()

@@ -37,7 +37,7 @@ export interface AppWindow {
   setIcon(file: string): void
   /** Tries the microphone, at which a system that protects it asks the user. False when it can't be heard. */
   askForMicrophone(): Promise<boolean>
-  /** Calls once, when the page that is shown now was closed or loaded anew. Returns how to take it back. */
+  /** Calls the listener once, when the page that is shown now was closed or loaded anew. Returns what takes it back. */
   onPageLeft(listener: () => void): () => void
   close(): Promise<void>
 }
@@ -128,7 +128,7 @@ export async function showPage(
   async function readShellFile(path: string): Promise<PageReply> {
     const write = longReplies.get(path)
     longReplies.delete(path)
-    // The way through the pipe costs more than the packing.
+    // Packing the reply costs less than sending it through the pipe as it is.
     if (write) return { status: 200, headers: {}, body: await compress(write(), { level: 1 }) }
     return icon && path === shellPath(basename(icon)) ? readFileReply(icon) : notFound
   }

@@ -2,8 +2,8 @@ import type { ShellMessage } from './pageShell'
 import { recordSystemSound } from './recordSystemSound'
 
 /**
- * The sound of the machine for a page that asks for it, where the browser can't record it. `findAgain` is called when
- * the sound server is there again.
+ * Records the sound of the machine for a page that asks for it, where the browser can't. `findAgain` is called when the
+ * sound server is there again.
  */
 export function soundForPage(tell: (message: ShellMessage) => void, findAgain: () => void) {
   const recordings = new Map<number, Promise<() => void>>()
@@ -26,7 +26,7 @@ export function soundForPage(tell: (message: ShellMessage) => void, findAgain: (
         isLost = false
       }, lose)
     },
-    /** Without an id, all of them. */
+    /** Ends one recording, or all of them without an id. */
     end(id?: number): void {
       for (const [recorded, recording] of recordings) {
         if (id !== undefined && recorded !== id) continue

@@ -11,6 +11,7 @@ import type {
 import { logMain, summarizeError } from '../../log'
 import { replaceBindings } from '../../store/cloud/cloudBindings'
 import { listSyncedWorkspaces } from '../../store/cloud/cloudWorkspaces'
+import { normalizePendingPreferences } from '../../store/cloud/normalizePendingPreferences'
 import { placeIdentityLinks } from '../../store/cloud/placeIdentityLinks'
 import { resolveSetupReferences } from '../../store/cloud/resolveReferences'
 import {
@@ -18,7 +19,6 @@ import {
   deferSetupOperations,
   listOperationsUpToAdoptions,
   listSetupOperations,
-  normalizePendingPreferences,
   type SetupOperation,
   settleOperationsElsewhere,
   settleOperationsOfDeletedWorkspaces,

@@ -105,7 +105,7 @@ test('GitLab is read through the account, and no longer once somebody has signed
   })
   expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
 
-  // Taken back before it runs out, a lease gives way to the next one.
+  // A lease that is taken back before it runs out gives way to the next one.
   site.bearerTokens.clear()
   expect(await ask(gitlabRequests.gitlabRefreshProjects)).not.toEqual([])
   site.on(/projects/, 401)

@@ -28,7 +28,7 @@ async function serveSites() {
   site.addIssue()
   const { email, apiToken } = site.account
   const connect = (name: string) =>
-    // Pasted with the blank behind it.
+    // The token was pasted with the blank behind it.
     ask(jiraConnect, { site: `${name}.atlassian.net`, email, apiToken: `${apiToken} ` })
   return { site, other, connect }
 }

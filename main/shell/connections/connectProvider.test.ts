@@ -82,7 +82,7 @@ test('a new token for the same account replaces the secret and nothing else', as
   expect([readSecret('kept', 'apiToken'), readSecret('new', 'apiToken')]).toEqual(['fresh', undefined])
   expect(getDb().prepare('SELECT connection_id FROM sync_metadata').pluck().all()).toEqual(['kept'])
   expect(warnings()).toEqual(['gitlab'])
-  // When they were last checked and synced stays true.
+  // Only the warnings go: when the services were last checked and synced stays known.
   expect(listSyncFreshnessForWorkspace('default')).toHaveLength(3)
 })
 
@@ -146,7 +146,8 @@ test('a key store that refuses leaves the working connection as it was', async (
   await replaceConnection(jira('old'), { apiToken: 'works' })
   getDb().exec(`INSERT INTO sync_metadata (id, connection_id, provider_id, scope, metadata_json, last_synced_at)
                 VALUES ('old:x', 'old', 'jira', 'x', '{}', '')`)
-  getDb().exec(`DELETE FROM credential_key`) // So that a new key has to be protected.
+  // Without a key, a new one has to be protected.
+  getDb().exec(`DELETE FROM credential_key`)
   warn('jira')
   keyStore.refuses = true
   await expect(replaceConnection(jira('new'), { apiToken: 'lost' })).rejects.toThrow('The key store is full.')

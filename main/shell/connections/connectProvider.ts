@@ -43,7 +43,10 @@ export function replaceConnection(
   })
 }
 
-/** The same for a connection of the cloud account, which needs no secret here: the earlier one's goes. */
+/**
+ * Gives the active workspace a connection of the cloud account, as `replaceConnection` does. It needs no secret here,
+ * so those of the earlier connection go.
+ */
 export function adoptConnection(verified: ConnectionSummary): Promise<ConnectionSummary> {
   return installConnection(verified, deleteSecrets)
 }
@@ -62,7 +65,7 @@ async function installConnection(
     // It may have been deleted during the test.
     if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
     const renewed = isRenewed ? renew(earlier, tested) : tested
-    // First of all: a key store that refuses must not cost the connection that works.
+    // This comes first, since a key store that refuses must not cost the connection that works.
     keepCredentials(renewed.id)
     if (earlier && !isRenewed) forgetConnection(earlier)
     // The cloud may hand out another site under the same id, under which teams still name what the first one had.
@@ -104,7 +107,7 @@ function renew(earlier: ConnectionSummary, tested: ConnectionSummary): Connectio
   return { ...tested, id, lastSyncedAt, displayName }
 }
 
-/** A workspace that a colleague exported still says that one is that colleague. */
+/** Forgets which Jira user is the person here: a workspace that a colleague exported names that colleague. */
 function forgetWhoIAm({ providerId, quartzmillWorkspaceId: workspaceId }: ConnectionSummary): void {
   if (providerId !== 'jira') return
   const preferences = getWorkspacePreferencesFromDb(workspaceId)
@@ -116,7 +119,7 @@ function forgetConnection(connection: ConnectionSummary): void {
   rememberFormerConnection(connection)
 }
 
-/** Answers the connections that are left. */
+/** Gives the connections that are left. */
 export async function disconnectProvider(providerId: string): Promise<ConnectionSummary[]> {
   const connection = findConnectionForActiveWorkspace(providerId)
   if (connection) await removeConnection(connection)
@@ -132,7 +135,7 @@ async function removeConnection(connection: ConnectionSummary): Promise<void> {
   await dropLeftovers(connection)
 }
 
-/** A warning about the earlier connection would stay for good. */
+/** Clears what is known of the freshness of all that the connection brought: a warning about it would stay for good. */
 function forgetFreshness(
   { quartzmillWorkspaceId, providerId }: ConnectionSummary,
   forget: typeof forgetSyncFailure = deleteSyncFreshnessForProvider,
@@ -140,7 +143,10 @@ function forgetFreshness(
   for (const synced of findProvider(providerId)?.syncs ?? []) forget(quartzmillWorkspaceId, synced)
 }
 
-/** Clients' code: closing the window meanwhile must not leave it on the disk. */
+/**
+ * Deletes the mirrors of a removed connection. They hold a client's code, so closing the window meanwhile must not
+ * leave them on the disk.
+ */
 const dropLeftovers = saving(async ({ id }: ConnectionSummary): Promise<void> => {
   try {
     await removeMirrors(id)
@@ -152,7 +158,10 @@ const dropLeftovers = saving(async ({ id }: ConnectionSummary): Promise<void> =>
   forgetTexts()
 })
 
-/** GitLab's accounts have a number, Jira's are known here by their address. The cloud tells of no account. */
+/**
+ * GitLab's accounts are known here by their number, Jira's by their e-mail address. The cloud doesn't say which account
+ * it uses.
+ */
 function isSameAccount(one: ConnectionSummary, other: ConnectionSummary): boolean {
   const accountOf = ({ providerId, atlassianSiteId, accountEmail }: ConnectionSummary) =>
     providerId === 'gitlab' ? atlassianSiteId : accountEmail?.toLowerCase()

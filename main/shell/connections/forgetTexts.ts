@@ -3,8 +3,8 @@ import { deleteForgottenEmbeddings } from '../../store/assistant/deleteForgotten
 import { dropDeletedWords } from '../../store/dropDeletedWords'
 
 /**
- * What is left in the indexes of the texts of connections that have gone. After each removal, and after a start, since
- * the last one may not have come to its end. Nobody waits for it.
+ * Deletes what is left in the indexes of the texts of connections that have gone. Called after each removal, and after
+ * a start, since the last one may not have come to its end. Nobody waits for it.
  */
 export function forgetTexts(): void {
   void inBackground(deleteForgottenEmbeddings).then(() => inBackground(dropDeletedWords))

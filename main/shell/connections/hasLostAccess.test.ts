@@ -26,7 +26,7 @@ test('a connection says that its token no longer works, until a request succeeds
   await refresh()
   expect(await lost()).toEqual([])
 
-  // This one deed may be forbidden.
+  // A refusal may be about this one request, with credentials that are good.
   const allow = site.on(/project/, 403)
   await refresh()
   expect(await lost()).toEqual([])

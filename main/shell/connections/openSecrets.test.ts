@@ -24,7 +24,7 @@ vi.mock('../../../platform/textProtection', () => {
   const whileOpen =
     <Input, Output>(work: (input: Input) => Output) =>
     (input: Input) => {
-      // Whoever reads now stops the whole process until the password is there.
+      // Reading while the key store is closed stops the whole process until the password is there.
       keyStore.hasHeldUp ||= !keyStore.isOpen
       if (keyStore.refusal) throw keyStore.refusal
       return work(input)

@@ -4,10 +4,12 @@ import { hasCredentialKey } from '../../store/connections/connectionSecrets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { broadcastSyncStatus } from '../sync/broadcastSyncStatus'
 
-/** Only where something is stored under the key: nobody else is bothered with a question about a key store. */
+/**
+ * Asks for the key to what is stored under it. Where nothing is, nobody is bothered with a question about a key store.
+ */
 export async function openSecrets(): Promise<void> {
   if (!hasCredentialKey() && !hasCloudSession()) return
   await askForKey()
-  // Only now it shows which credentials are lost.
+  // Until now nobody knew which credentials are lost.
   broadcastSyncStatus(getActiveWorkspaceId())
 }

@@ -32,7 +32,10 @@ export function answerRequest(
   })
 }
 
-/** They find their workspace themselves: the page may still show one that is gone, and has to get away from it. */
+/**
+ * Whether the request finds its workspace itself: the page may still show one that is gone, and has to get away from
+ * it.
+ */
 function isAboutWorkspaces(channel: string): boolean {
   return channel.startsWith('app:') || channel.startsWith('workspaces:')
 }

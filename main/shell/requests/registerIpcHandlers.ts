@@ -50,7 +50,7 @@ const handlers: Handlers<typeof requests> = {
   ...brainstormHandlers,
 }
 
-/** Before a window opens: its page asks at once. */
+/** To be called before a window opens, since its page asks at once. */
 export function registerIpcHandlers(): void {
   registerLeaseAccess(leaseForConnection)
   onAccessChange(connectionId => {

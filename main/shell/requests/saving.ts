@@ -4,7 +4,7 @@ const LONGEST_WAIT_MS = 10_000
 
 const underWay = new Set<Promise<unknown>>()
 
-/** For what a person wrote: closing the window right after saving must not cost it. */
+/** Wraps what saves something that a person wrote: closing the window right afterwards must not cost it. */
 export function saving<Input, Saved>(
   save: (input: Input) => Promise<Saved>,
 ): (input: Input) => Promise<Saved> {

@@ -3,7 +3,10 @@ import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from '../../store
 
 type Found = Parameters<typeof upsertSyncFreshness>[0]
 
-/** A warning about another scope of the provider, such as a space chosen earlier, would stay for good. */
+/**
+ * Stores what was found in place of all that is known of the provider: a warning about a space that was chosen earlier
+ * would stay for good.
+ */
 export function storeOnlyRow(found: Found): SyncFreshness {
   const row = upsertSyncFreshness(found)
   deleteSyncFreshnessForProvider(row.workspaceId, row.providerId, row.id)
@@ -23,7 +26,7 @@ export function markProviderFresh(
   storeOnlyRow({ ...scope, freshness: 'up_to_date', lastCheckedAt: now, lastSyncedAt: lastSyncedAt ?? now })
 }
 
-/** When it was last synced stays true. */
+/** Keeps `lastSyncedAt`, which stays true after a failure. */
 export function markProviderNeedsAttention(
   row: Omit<Found, 'freshness'>,
   errorMessage: string,

@@ -55,7 +55,7 @@ test.each([
     const renewed = { ...connection, id: 'renewed', accountEmail: 'colleague@acme.example' }
     if (isRenewed) await replaceConnection(renewed, { apiToken })
     else await ask(jiraRequests.jiraDisconnect)
-    // Something else that was under way then.
+    // Something else that was under way stores a space after the connection has gone.
     if (!looks) upsertConfluenceSpaces(connection.id, [{ id: '1', key: 'LATE', name: '' }])
     request.release()
     await syncing

@@ -65,7 +65,7 @@ export function runManualJiraSync(input: JiraSyncInput, caller: AppWindow): Prom
   })
 }
 
-/** The same for GitLab. */
+/** Fails at once while another GitLab sync of the workspace runs. */
 export function runManualGitLabSync(input: GitLabSyncInput, caller: AppWindow): Promise<GitLabSyncResult> {
   const { projectIds = [], strictJiraKeys = true } = input
   const workspaceId = getActiveWorkspaceId()

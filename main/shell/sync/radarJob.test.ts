@@ -37,7 +37,7 @@ test('runs once a day, and again as soon as Jira and GitLab were both synced', a
     setConnectionLastSyncedAt(connectionId, new Date().toISOString())
   expect(await passes(0)).toBe(1)
   expect(generateBriefsForWorkspaceTeams).toHaveBeenCalledTimes(1)
-  // A card that shows the flags reads them again.
+  // This tells a card that shows the flags to read them again.
   expect(page.told.map(({ channel }) => channel)).toEqual(['sync:statusChanged'])
   finishSync('c')
   expect(await passes(1)).toBe(1)

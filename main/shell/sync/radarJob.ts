@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import type { RiskRadarRunResult } from '../../../shared/insights/radar'
 import type { SyncRun } from '../../../shared/sync/sync'
 import { runRiskRadarPass } from '../../insights/radar/runRiskRadarPass'
@@ -7,14 +8,15 @@ import { takeCodeChanges } from '../../store/gitlab/codeChanges'
 import { runIfDue } from './autoSyncSchedule'
 import { broadcastSyncStatus } from './broadcastSyncStatus'
 
-const RADAR_INTERVAL_SECONDS = 86_400
+const RADAR_INTERVAL_SECONDS = DAY_MS / 1000
 
 /** Workspaces to which a sync brought something since their last pass. */
 const withNews = new Set<string>()
 
 /**
- * A flag whose reason a sync took away would be dismissed by people, and silenced with that for good. For an hour after
- * each push, GitLab is synced again and again, and mostly in vain.
+ * Has risk flags looked for again after a sync that brought something: people would dismiss a flag whose reason has
+ * gone, which silences it for good. GitLab is synced again and again for an hour after each push, mostly in vain, so
+ * its syncs count only when code has changed.
  */
 export function noteSyncForRadar({
   workspaceId,
@@ -23,7 +25,10 @@ export function noteSyncForRadar({
   if (providerId === 'jira' || (providerId === 'gitlab' && takeCodeChanges())) withNews.add(workspaceId)
 }
 
-/** Once a day: what is in the way, and what each team did. After a sync, the former alone. */
+/**
+ * Looks for risks and writes the briefs of all teams once a day. After a sync that brought something, it looks for
+ * risks alone.
+ */
 export async function runRadarIfDue(workspaceId: string, now: number): Promise<void> {
   const options = { knowsCode: !!syncedConnectionId(workspaceId, 'gitlab') }
   await runIfDue(radarJob(workspaceId), workspaceId, RADAR_INTERVAL_SECONDS, now, async () => {
@@ -48,8 +53,8 @@ export async function runRadar(
 }
 
 /**
- * Before both of these connections were synced a pass sees half of the truth. The one after that is another job, so it
- * doesn't wait for the next day.
+ * Until both Jira and GitLab were synced, a pass sees half of the truth. From then on the job has another name, so that
+ * the next pass doesn't wait for the next day.
  */
 function radarJob(workspaceId: string): string {
   const ids = ['jira', 'gitlab'].map(providerId => syncedConnectionId(workspaceId, providerId))

@@ -30,7 +30,7 @@ export function readSyncStatus(workspaceId: string): WorkspaceSyncStatus {
     ...(behind.size > 0 && isSettled && { freshness: 'changes_available' }),
     providers: status.providers.map(row => ({
       ...row,
-      // A sync that went well may have been one of several.
+      // After a sync that went well there may be more to come, since a large site takes several.
       ...(behind.has(row.providerId) && row.freshness === 'up_to_date' && { freshness: 'changes_available' }),
       nextCheckAt: nextChecks.get(row.providerId),
     })),

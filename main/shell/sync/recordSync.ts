@@ -43,7 +43,7 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
   const recordEnd = () => {
     inTransaction(() => {
       if (connectionId !== undefined && !getConnectionFromDb(connectionId)) {
-        // Disconnected or connected anew meanwhile. What came in since then belongs to nobody.
+        // The connection was removed or replaced meanwhile. What came in since then belongs to nobody.
         removeConnectionFromDb(connectionId)
         forgetTexts()
         finishSyncRun(id, { status: 'cancelled', summary: outcome.summary })
@@ -65,7 +65,10 @@ export async function recordSync<Result>(recorded: RecordedSync<Result>): Promis
   return end
 }
 
-/** The disk was full, or the file locked. Without its end the sync would seem to run for good. */
+/**
+ * Tries until the end is recorded, where the disk was full or the file locked. Without its end the sync would seem to
+ * run for good.
+ */
 async function recordLater(recordEnd: () => void): Promise<void> {
   for (;;) {
     await sleep(RECORD_AGAIN_MS)

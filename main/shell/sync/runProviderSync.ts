@@ -35,15 +35,18 @@ export async function runProviderSync(
 }
 
 /**
- * A check looks for news alone, not for what the last sync had to leave out. Some of that never comes, such as a list
- * that the account may not read, so only the user has it tried again.
+ * Whether the last sync left something out, which a check for news doesn't find. Some of that never comes, such as a
+ * list that the account may not read, so after a partial sync only the user has it tried again.
  */
 function isUnfinished(found: SyncFreshness, trigger: SyncTrigger): boolean {
   const last = lastSyncStatus(found)
   return last === 'failed' || (last === 'partial' && trigger === 'manual')
 }
 
-/** Where a check can't tell of all that is new. A person who asks waits for no rest. */
+/**
+ * Whether a service is due without news, where a check can't tell of all that is new. A person who asks doesn't wait
+ * for the end of its rest.
+ */
 function hasRestedEnough(
   { longestRestMs }: ProviderSync,
   found: SyncFreshness,
@@ -86,7 +89,7 @@ async function syncNews(
       outcomeOf: outcome => outcome,
       unknownFailure: 'Unable to run background sync.',
       mark(status, end) {
-        // What it was to fetch is still to be had.
+        // What the sync was to fetch is still to be had.
         if (status === 'cancelled') upsertSyncFreshness(news)
         else if ('result' in end) markProviderFresh(news, end.result.lastSyncedAt)
         else markProviderNeedsAttention(news, end.message)

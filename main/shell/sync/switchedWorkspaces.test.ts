@@ -58,7 +58,7 @@ test('two workspaces that are switched during their syncs never show anything of
     const asked = next.site.requests.length
     search.release()
     expect((await syncing).workspaceId).toBe(shown.id)
-    // No progress of the sync that was left, and no sync of its own here.
+    // The page is told no progress of the sync that was left, and the shown workspace has no sync of its own.
     expect(page.told.map(({ channel }) => channel)).not.toContain('jira:syncProgress')
     expect(next.site.requests).toHaveLength(asked)
   }

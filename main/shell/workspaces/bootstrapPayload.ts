@@ -12,7 +12,7 @@ import { inActiveWorkspace, peekActiveWorkspaceId } from '../../store/workspaces
 import { toWorkspaceSummary } from '../../store/workspaces/workspaces'
 import { listConnections } from '../connections/connectionList'
 import { listWorkspaces } from './listWorkspaces'
-import { showWorkspace } from './showWorkspace'
+import { switchWorkspace } from './switchWorkspace'
 
 /**
  * The page rebuilds itself from this. So it tells of the workspace that is shown now, even where the request for it
@@ -22,7 +22,7 @@ export function buildBootstrapPayload(): z.input<typeof bootstrapSchema> {
   return inActiveWorkspace(() => {
     const workspace = requireActiveWorkspace()
     // Another copy of the application may have deleted the one that was active.
-    if (workspace.id !== peekActiveWorkspaceId()) showWorkspace(workspace.id)
+    if (workspace.id !== peekActiveWorkspaceId()) switchWorkspace(workspace.id)
     return {
       preferences: getPreferencesFromDb(workspace.id),
       appPreferences: getAppPreferencesFromDb(),

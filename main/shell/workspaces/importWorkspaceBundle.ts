@@ -22,13 +22,13 @@ export function importWorkspaceBundle(bundle: WorkspaceBundle): ReturnType<typeo
   return activateWorkspace(id)
 }
 
-/** Ends before the emoji that has no room as a whole. */
+/** Shortens a name to the longest one allowed, without cutting an emoji in two. */
 function shortenName(name: string): string {
   const next = new Intl.Segmenter().segment(name).containing(LONGEST_WORKSPACE_NAME)
   return name.slice(0, next?.index || LONGEST_WORKSPACE_NAME).trimEnd()
 }
 
-/** Answers the connections' new ids by provider. */
+/** Gives the connections' new ids by provider. */
 function importConnections(bundle: WorkspaceBundle, quartzmillWorkspaceId: string): Map<string, string> {
   const isCloudManaged = bundle.version === 2 && bundle.workspace.cloudManaged
   // A workspace has one connection for each provider: the last one listed.
@@ -44,7 +44,10 @@ function importConnections(bundle: WorkspaceBundle, quartzmillWorkspaceId: strin
   return ids
 }
 
-/** A mirrored record's id begins with its connection's, which was another one where the file comes from. */
+/**
+ * Has the preferences name records of the new Jira connection: a record's id begins with its connection's, which was
+ * another one where the file comes from.
+ */
 function ofConnection(preferences: WorkspacePreferences, jiraId: string | undefined): WorkspacePreferences {
   if (!jiraId) return preferences
   const { myJiraUserId, activeJiraSpaceId, agentScopeSprintId } = preferences

@@ -3,7 +3,9 @@ import { type UserPreferences, userPreferencesSchema } from '../../../shared/wor
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getPreferencesFromDb, savePreferencesToDb } from '../../store/workspaces/preferences'
 
-/** Those of the active workspace, with every default filled in. The stored parts are brought to the same form. */
+/**
+ * The preferences of the active workspace, with every default filled in. What is stored is brought to the same form.
+ */
 export function getPreferences(): UserPreferences {
   return setPreferences({})
 }

@@ -22,7 +22,7 @@ const connectionFields = {
   secrets: z.record(z.string(), z.string()),
 }
 
-/** Read only. Its secrets may hold credentials. */
+/** Bundles of the first version are read, but no longer written. Their secrets may hold credentials. */
 const legacyWorkspaceExportBundleSchema = z.object({
   version: z.literal(1),
   exportedAt: z.string(),
@@ -51,7 +51,7 @@ export type WorkspaceBundle = z.output<typeof workspaceExportBundleSchema>
 /** All that is known of a file that a later version wrote. */
 export const laterBundleSchema = z.object({ version: z.number().gt(WORKSPACE_BUNDLE_VERSION) })
 
-/** Credentials are never read for it. */
+/** Makes the bundle of a workspace, for which credentials are never read. */
 export function buildWorkspaceExportBundle(workspaceId: string): WorkspaceBundle {
   const workspace = getWorkspaceFromDb(workspaceId, getDb())
   if (!workspace) throw new Error('Workspace not found.')

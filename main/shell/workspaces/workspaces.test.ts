@@ -92,7 +92,7 @@ test('deletes a workspace with its connections, mirrors and settings', async () 
   const sync = takeJiraSlot(id)
 
   const deletion = ask(workspacesDelete, { workspaceId: id })
-  // One that was being tested when the deletion began.
+  // This connection was being tested when the deletion began.
   connection(id, { providerId: 'jira' })
   // The window may be closed at once.
   await finishSaving()

@@ -25,7 +25,7 @@ import { cancelWorkspaceSyncs } from '../../sync/syncRegistry'
 import { forgetTexts } from '../connections/forgetTexts'
 import { buildBootstrapPayload } from './bootstrapPayload'
 import { removeFiles } from './removeFiles'
-import { showWorkspace } from './showWorkspace'
+import { switchWorkspace } from './switchWorkspace'
 
 type BootstrapPayload = ReturnType<typeof buildBootstrapPayload>
 
@@ -55,7 +55,7 @@ export function updateWorkspace({ workspaceId, theme, ...patch }: WorkspaceUpdat
 
 export function activateWorkspace(workspaceId: string): BootstrapPayload {
   if (!getWorkspaceFromDb(workspaceId, getDb())) throw new Error('Workspace not found.')
-  showWorkspace(workspaceId)
+  switchWorkspace(workspaceId)
   return buildBootstrapPayload()
 }
 
@@ -77,11 +77,11 @@ export async function deleteWorkspace(workspaceId: string): Promise<BootstrapPay
     removeConnectionFromDb(connection.id)
   }
   await removeFiles(listWorkspaceFiles(getDb(), workspaceId))
-  // With those that came meanwhile.
+  // These include what was stored while the others were deleted.
   const files = deleteWorkspaceFromDb(getDb(), workspaceId)
-  if (peekActiveWorkspaceId() === workspaceId) showWorkspace(DEFAULT_WORKSPACE_ID)
+  if (peekActiveWorkspaceId() === workspaceId) switchWorkspace(DEFAULT_WORKSPACE_ID)
   await removeFiles(files)
-  // Takes long, and would hold up all of the above.
+  // This comes last, since it takes long.
   forgetTexts()
   return buildBootstrapPayload()
 }

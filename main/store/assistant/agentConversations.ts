@@ -28,7 +28,7 @@ export function createAgentConversation(workspaceId: string, title: string): Age
   return conversation
 }
 
-/** For each turn in it: the list begins with what was used last. */
+/** Called with each turn in a conversation, since the list begins with the one that was used last. */
 export function touchAgentConversation(conversationId: string): void {
   statement('UPDATE agent_conversations SET updated_at = ? WHERE id = ?').run(
     new Date().toISOString(),

@@ -2,7 +2,7 @@ import type { AgentMessage } from '../../../shared/assistant/assistant'
 import { statement } from '../database'
 import { MESSAGE_COLUMNS, type MessageRow, rowToMessage, toolCallsToColumn } from './messageRecords'
 
-/** Without a conversation it is the workspace's default thread. */
+/** Messages without a conversation belong to the workspace's default thread. */
 const THREAD = 'quartzmill_workspace_id = @workspaceId AND conversation_id IS @conversationId'
 
 const LIST_MESSAGES = `
@@ -35,7 +35,11 @@ export function appendAgentMessage(
 ): void {
   const { id, role, content, createdAt } = message
   statement(INSERT_MESSAGE).run({
-    ...{ id, role, content, createdAt, workspaceId },
+    id,
+    role,
+    content,
+    createdAt,
+    workspaceId,
     conversationId: conversationId ?? null,
     toolCalls: toolCallsToColumn(message),
   })

@@ -19,7 +19,7 @@ const ADD_RESOURCE = `
   ON CONFLICT (session_id, resource_type, resource_id) DO UPDATE SET label = excluded.label
   RETURNING ${COLUMNS}`
 
-/** One that is attached already only gets the new label. */
+/** A resource that is attached already only gets the new label. */
 export function addBrainstormResource(input: BrainstormResourceAddInput): BrainstormResource {
   const now = new Date().toISOString()
   const resource = statement<BrainstormResource>(ADD_RESOURCE).get({ ...input, id: randomUUID(), now })

@@ -69,7 +69,7 @@ function update(id: string, patch: BrainstormSessionPatch & { contextMarkdown?: 
   return requireBrainstormSession(id)
 }
 
-/** For what is added to a session: it then stands first in the list. */
+/** Called when something is added to a session, which then stands first in the list. */
 export function touchBrainstormSession(id: string, updatedAt: string): void {
   statement('UPDATE brainstorm_sessions SET updated_at = ? WHERE id = ? AND deleted_at IS NULL').run(
     updatedAt,
@@ -77,7 +77,7 @@ export function touchBrainstormSession(id: string, updatedAt: string): void {
   )
 }
 
-/** What belongs to the session stays in its tables. */
+/** Marks the session as deleted. It stays in its table, and so does what belongs to it. */
 export function deleteBrainstormSession(id: string): void {
   statement(`
     UPDATE brainstorm_sessions SET deleted_at = @now, updated_at = @now

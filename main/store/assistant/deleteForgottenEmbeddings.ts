@@ -4,7 +4,7 @@ import { deleteEmbeddings } from './embeddings'
 
 const ROWS_AT_ONCE = 50
 
-/** Behind every id there is. */
+/** Comes after every id there is. */
 const LAST = '\u{10ffff}'
 
 const BETWEEN = `
@@ -20,7 +20,10 @@ export async function deleteForgottenEmbeddings(): Promise<void> {
   while (inTransaction(deleteSome))
 }
 
-/** A record's id begins with its connection's and a colon: what lies between those of stored ones belongs to nobody. */
+/**
+ * Deletes a few of them, and answers whether there were any. A record's id begins with its connection's and a colon, so
+ * the ids between those of stored connections belong to nobody.
+ */
 function deleteSome(): boolean {
   const starts = statement<string>(`SELECT id || ':' FROM connections ORDER BY 1`).pluck().all()
   const gaps = [...starts, LAST].map((to, index) => ({

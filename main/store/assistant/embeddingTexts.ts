@@ -27,7 +27,7 @@ export function embeddingTextHash(text: string): string {
   return createHash('sha256').update(text).digest('hex')
 }
 
-/** Nothing for one that has gone. */
+/** The text that a ticket or a page is embedded by, or nothing once it has gone. */
 export function readEmbeddingText({
   entityType,
   entityId,

@@ -58,7 +58,10 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
     embed('T-1', [towards(0, 0.9)])
     for (let index = 0; index < 300; index++)
       replaceEntityEmbeddings({
-        ...{ entityType: 'ticket', entityId: `jira2:T-${index}`, model: 'small', textHash: '' },
+        entityType: 'ticket',
+        entityId: `jira2:T-${index}`,
+        model: 'small',
+        textHash: '',
         vectors: [towards(0)],
       })
     expect(found(towards(0))).toEqual(['T-1#0'])
@@ -67,7 +70,11 @@ describe.each(['vector-table', 'scan'] as const)('with the back end %s', backend
   test('forgets what belongs to no connection', async () => {
     for (const id of ['jira', 'jira-2'])
       upsertConnectionToDb({
-        ...{ id, quartzmillWorkspaceId: id, providerId: 'jira', displayName: 'Jira', status: 'connected' },
+        id,
+        quartzmillWorkspaceId: id,
+        providerId: 'jira',
+        displayName: 'Jira',
+        status: 'connected',
       })
     for (const entityId of ['a:T', 'jira:T', 'jira-2:T', 'jira-3:T', 'jira2:T', 'z:T'])
       for (const entityType of ['ticket', 'doc'] as const)

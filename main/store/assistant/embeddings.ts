@@ -46,7 +46,7 @@ export function deleteEntityEmbeddings(entityType: EmbeddedEntityType, entityId:
   inTransaction(() => deleteEmbeddings(statement<number>(ofEntity).pluck().all(entityType, entityId)))
 }
 
-/** By their row ids, within a transaction. */
+/** Deletes embeddings by their row ids. It has to be called within a transaction. */
 export function deleteEmbeddings(rowIds: readonly number[]): void {
   const rows = JSON.stringify(rowIds)
   const among = 'rowid IN (SELECT value FROM json_each(?))'

@@ -14,7 +14,10 @@ export interface VectorQuestion {
 
 export type VectorAnswer = { hits: EmbeddingHit[] } | { failure: string }
 
-/** It is looked through once and closed again, so that it can be deleted, and its log ends with the application. */
+/**
+ * Opens the file for one question and closes it again, so that it can be deleted, and its log ends with the
+ * application.
+ */
 function answer({ file, backend, query, search }: VectorQuestion): EmbeddingHit[] {
   const database = new Database(file, { readonly: true, timeout: 10_000 })
   try {

@@ -1,6 +1,9 @@
 export type EmbeddedEntityType = 'ticket' | 'doc'
 
-/** From 0 (same direction) to 2; vectors of unequal length are compared as far as both go. */
+/**
+ * How far two vectors point apart, from 0 (same direction) to 2. Those of unequal length are compared as far as both
+ * go.
+ */
 export function cosineDistance(a: Float32Array, b: Float32Array): number {
   let product = 0
   let squaresOfA = 0
@@ -16,7 +19,7 @@ export function cosineDistance(a: Float32Array, b: Float32Array): number {
   return lengths === 0 ? 1 : 1 - product / lengths
 }
 
-/** Both share the vector's memory. Its numbers lie there as they are stored, in little-endian order. */
+/** The bytes of a vector as they are stored, in little-endian order. They share the vector's memory. */
 export function vectorToBuffer(vector: Float32Array): Buffer {
   return Buffer.from(vector.buffer, vector.byteOffset, vector.byteLength)
 }

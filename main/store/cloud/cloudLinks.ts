@@ -21,7 +21,10 @@ const NOTE_LINK = `
   UPDATE cloud_setup_revisions SET seq = @seq, data_json = @dataJson, waits = @waits
   WHERE entity_type = 'identity_link' AND cloud_workspace_id = @cloudWorkspaceId AND entity_id = @entityId`
 
-/** Kept beside the link's revision. One that waits has no place here yet, or gave it to another. */
+/**
+ * Keeps what the cloud has of a link beside the link's revision. A link that waits has no place here yet, or gave it to
+ * another one.
+ */
 export function noteLinkInCloud(
   { cloudWorkspaceId, entityId }: SetupEntity,
   link: CloudLink,

@@ -30,7 +30,7 @@ export function listCloudWorkspaces(): CloudWorkspace[] {
   return statement<CloudWorkspace>(`${SELECT_WORKSPACES} ORDER BY sort_order, created_at`).all().map(fromRow)
 }
 
-/** Those that take part in setup sync. */
+/** The workspaces that take part in setup sync. */
 export function listSyncedWorkspaces(): (CloudWorkspace & { cloudWorkspaceId: string })[] {
   return listCloudWorkspaces().filter(isSynced)
 }
@@ -59,7 +59,7 @@ const BIND_WORKSPACE = `
       cloud_deleted_at = NULL, name = coalesce(@name, name), updated_at = @now
   WHERE id = @id`
 
-/** A workspace that joins one of the cloud's takes its name. */
+/** Binds a workspace to one of the cloud, whose name it takes if that is given. */
 export function bindWorkspace(id: string, cloudWorkspaceId: string, revision: number, name?: string): void {
   const values = { id, cloudWorkspaceId, revision, name: name ?? null, now: new Date().toISOString() }
   statement(BIND_WORKSPACE).run(values)
@@ -69,7 +69,7 @@ export function setCloudRevision(id: string, revision: number): void {
   statement('UPDATE quartzmill_workspaces SET cloud_revision = ? WHERE id = ?').run(revision, id)
 }
 
-/** The local side stays, with all that is in it. */
+/** Notes that a workspace was deleted in the cloud. Here it stays, with all that is in it. */
 export function markDeletedInCloud(id: string, revision: number): void {
   statement('UPDATE quartzmill_workspaces SET cloud_deleted_at = ?, cloud_revision = ? WHERE id = ?').run(
     new Date().toISOString(),
@@ -87,7 +87,7 @@ const UPSERT_WORKSPACE = `
     updated_at = excluded.updated_at, cloud_workspace_id = excluded.cloud_workspace_id,
     cloud_revision = excluded.cloud_revision, cloud_sync_mode = 'cloud', cloud_deleted_at = NULL`
 
-/** Another workspace here may have the slug already. */
+/** Stores a workspace as the cloud has it. Its slug differs where another workspace here has that already. */
 export function storeCloudWorkspace(
   id: string,
   cloudWorkspaceId: string,

@@ -1,6 +1,6 @@
 import { statement } from '../database'
 
-/** A mirrored row's id ends as its service calls the thing; that end is the same on every computer. */
+/** A mirrored row's id ends with the id that its service gave the thing, which is the same on every computer. */
 const kinds = {
   jiraProject: { table: 'projects', provider: 'jira', mark: ':project:' },
   jiraSprint: { table: 'sprints', provider: 'jira', mark: ':sprint:' },
@@ -10,7 +10,10 @@ const kinds = {
 } as const
 export type MirroredKind = keyof typeof kinds
 
-/** What came from another computer and was not found here yet is such an end already. */
+/**
+ * The service's own id, taken from a mirrored row's. An id that came from another computer, and was not found here yet,
+ * is the service's own already.
+ */
 export function providerIdOf(kind: MirroredKind, id: string | null): string | null {
   const { mark } = kinds[kind]
   const at = id?.indexOf(mark) ?? -1

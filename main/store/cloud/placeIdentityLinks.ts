@@ -53,13 +53,13 @@ export function placeIdentityLinks(workspaceId: string, cloudWorkspaceId: string
   if (!waiting.length) return true
   const standing = new StandingLinks(workspaceId, cloudWorkspaceId)
   for (const link of waiting) standing.place(link)
-  // What gave way may stand where another link left.
+  // A link that gave way may find a place that another one left.
   return (!standing.gaveWay || placeIdentityLinks(workspaceId, cloudWorkspaceId)) && !standing.isForgotten
 }
 
 class StandingLinks {
   gaveWay = false
-  /** One that gave way is in the cloud, and nobody here knows what it says there. */
+  /** Whether a link gave way of which only the cloud knows what it says. */
   isForgotten = false
   private readonly links = new Map<string, StandingLink>()
   private readonly byPerson = new Map<string, StandingLink>()
@@ -126,7 +126,10 @@ class StandingLinks {
   }
 }
 
-/** Made here or given other people since the cloud heard of it: once it is sent, it is the newest. */
+/**
+ * Whether the link was made here, or given other people, since the cloud last heard of it. Once it is sent, it is the
+ * newest.
+ */
 function isToBeSent(link: StandingLink): boolean {
   if (link.revision === null || !link.dataJson) return link.revision === null
   const { jiraUserRef, gitlabUserRef }: IdentityData = JSON.parse(link.dataJson)

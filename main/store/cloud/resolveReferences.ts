@@ -19,7 +19,7 @@ const MIRRORED_MEMBER = mirroredId('jiraUser', 'jira_user_id')
 const RESOLVE_MEMBERS = [
   `UPDATE team_members SET gitlab_user_id = ${mirroredId('gitlabUser', 'gitlab_user_id')} WHERE ${OF_TEAMS}`,
   `UPDATE OR IGNORE team_members SET jira_user_id = ${MIRRORED_MEMBER} WHERE ${OF_TEAMS}`,
-  // Somebody was added here before it was known that this is the same person.
+  // Whoever still has the service's own id was added to the team here, before both were known to be one person.
   `UPDATE team_members SET jira_user_id = NULL WHERE ${OF_TEAMS} AND jira_user_id <> ${MIRRORED_MEMBER}`,
 ]
 

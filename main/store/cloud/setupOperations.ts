@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { statement } from '../database'
-import { NULLABLE_SETUP_PREFERENCE_KEYS } from './setupRecords'
 import type { SetupEntity } from './setupRevisions'
 
 /** A change of this desktop's that the cloud has yet to take, or that it refused. */
@@ -8,13 +7,13 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   operationId: string
   parentId: string | null
   localWorkspaceId: string | null
-  /** None for a workspace that is yet to be created there. */
+  /** Null for a workspace that is yet to be created in the cloud. */
   cloudWorkspaceId: string | null
   action: 'upsert' | 'delete'
   expectedRevision: number
   dataJson: string | null
   contentHash: string | null
-  /** One that was left waits for its own account to be signed in again. */
+  /** An operation that was left waits until its own account is signed in again. */
   status: 'pending' | 'conflict' | 'applied' | 'superseded' | 'left'
   /** Why the cloud refused it. */
   code: string | null
@@ -50,8 +49,15 @@ export function insertSetupOperation(
     Partial<SetupOperation>,
 ): void {
   statement(INSERT_OPERATION).run({
-    ...{ parentId: null, localWorkspaceId: null, cloudWorkspaceId: null, dataJson: null, contentHash: null },
-    ...{ status: 'pending', code: null, currentRevision: null, deletedInCloud: 0 },
+    parentId: null,
+    localWorkspaceId: null,
+    cloudWorkspaceId: null,
+    dataJson: null,
+    contentHash: null,
+    status: 'pending',
+    code: null,
+    currentRevision: null,
+    deletedInCloud: 0,
     ...operation,
     operationId: randomUUID(),
     deviceId,
@@ -59,7 +65,7 @@ export function insertSetupOperation(
   })
 }
 
-/** As they were queued, a team before its members, even where the clock was set back in between. */
+/** In the order in which they were queued, a team before its members, even where the clock was set back in between. */
 const IN_ORDER = 'ORDER BY rowid'
 
 export function listSetupOperations(
@@ -72,7 +78,7 @@ export function listSetupOperations(
   ).all(deviceId, status, limit)
 }
 
-/** Workspaces that wait to be joined with the cloud. */
+/** The workspaces that wait to be joined with the cloud. */
 export function listPendingAdoptions(deviceId: string): SetupOperation[] {
   return statement<SetupOperation>(`
     ${SELECT_OPERATIONS}
@@ -81,8 +87,8 @@ export function listPendingAdoptions(deviceId: string): SetupOperation[] {
 }
 
 /**
- * The same, after what a workspace still had to send when it was deleted here: once it is matched again, everything in it
- * counts as never seen.
+ * The workspaces that wait to be joined with the cloud, each after what it still had to send when it was deleted here:
+ * once it is matched again, everything in it counts as never seen.
  */
 export function listOperationsUpToAdoptions(deviceId: string): SetupOperation[] {
   const adoptions = listPendingAdoptions(deviceId)
@@ -119,13 +125,9 @@ const valuesOf = (entity: SetupEntity) => ({ ...entity, parentId: entity.parentI
 
 /** What the record waits for: its turn to be sent, or a person's decision. */
 export function findWaitingOperation(deviceId: string, entity: SetupEntity): SetupOperation | undefined {
-  return statement<SetupOperation>(`
-    ${SELECT_OPERATIONS} WHERE device_id = @deviceId AND status IN ('pending', 'conflict') AND ${OF_ENTITY}`).get(
-    {
-      ...valuesOf(entity),
-      deviceId,
-    },
-  )
+  const waiting = statement<SetupOperation>(`
+    ${SELECT_OPERATIONS} WHERE device_id = @deviceId AND status IN ('pending', 'conflict') AND ${OF_ENTITY}`)
+  return waiting.get({ ...valuesOf(entity), deviceId })
 }
 
 const SETTLE =
@@ -142,7 +144,10 @@ export function settleSetupOperations(entity: SetupEntity): void {
   settle(`${WAITING} AND ${OF_ENTITY}`, valuesOf(entity))
 }
 
-/** For a record that was changed on both sides: whoever decides for this one decides over what the cloud has now. */
+/**
+ * Notes what the cloud has now of a record that was changed on both sides: whoever decides for this computer's state
+ * decides over that.
+ */
 export function noteCloudRevision(entity: SetupEntity, revision: number, isDeleted = false): void {
   statement(`
     UPDATE cloud_setup_operations
@@ -194,7 +199,7 @@ const FORGOTTEN_OPERATIONS = `
         AND known.revision > operation.expected_revision)
   ${IN_ORDER}`
 
-/** What the cloud took, and nobody here knows of any more. */
+/** The operations that the cloud took, and whose records nobody here knows any more. */
 export function listForgottenOperations(deviceId: string, cloudWorkspaceId: string): SetupOperation[] {
   return statement<SetupOperation>(FORGOTTEN_OPERATIONS).all({ deviceId, cloudWorkspaceId })
 }
@@ -211,12 +216,15 @@ export function settleOperationsOfTeam({ cloudWorkspaceId, entityId }: SetupEnti
   })
 }
 
-/** For a workspace that is no longer in the cloud. */
+/** Settles what waits for a workspace that is no longer in the cloud. */
 export function settleOperationsOfCloudWorkspace(cloudWorkspaceId: string): void {
   settle(`${WAITING} AND cloud_workspace_id = @cloudWorkspaceId`, { cloudWorkspaceId })
 }
 
-/** The account of this device doesn't have the workspace. What changed in it is found again once another one does. */
+/**
+ * Settles what waits for a workspace that the account of this device doesn't have. What changed in it is found again
+ * once another account does.
+ */
 export function settleOperationsElsewhere(deviceId: string, cloudWorkspaceId: string): void {
   const ofWorkspace = 'device_id = @deviceId AND cloud_workspace_id = @cloudWorkspaceId'
   settle(`${WAITING} AND ${ofWorkspace}`, { deviceId, cloudWorkspaceId })
@@ -241,15 +249,18 @@ export function changeAccountOfOperations(deviceId: string, from: string, to: st
       AND EXISTS (SELECT 1 FROM quartzmill_workspaces
                   WHERE id = operation.local_workspace_id
                     AND cloud_workspace_id IS operation.cloud_workspace_id)`).run(values)
-  // Its workspace was deleted meanwhile, or belongs to another one in the cloud.
+  // What is left belongs to a workspace that was deleted meanwhile, or is another one in the cloud.
   settle("device_id = @deviceId AND status = 'left' AND user_id = @to", values)
 }
 
-/** A workspace is to be joined with another cloud workspace than before: what it waited for is decided by that. */
+/**
+ * Settles the questions about a workspace that is to be joined with another cloud workspace than before: that decides
+ * them.
+ */
 export function settleOperationsBeforeAdoption(
   localWorkspaceId: string,
-  cloudWorkspaceId = null as string | null,
-) {
+  cloudWorkspaceId: string | null = null,
+): void {
   const ofWorkspace = `
     (local_workspace_id = @localWorkspaceId OR cloud_workspace_id = @cloudWorkspaceId
      OR entity_type = 'workspace' AND entity_id = @localWorkspaceId)`
@@ -261,7 +272,7 @@ export function settleOperationsOfDeletedWorkspaces(): void {
   settle(`${IS_QUESTION} AND local_workspace_id NOT IN (SELECT id FROM quartzmill_workspaces)`, {})
 }
 
-/** Whether a person was asked about this already, whatever they decided. */
+/** Whether a person was asked before to join this workspace, whatever they decided. */
 export function wasAdoptionAsked(deviceId: string, cloudWorkspaceId: string, entityId: string): boolean {
   const asked = statement(`
     SELECT 1 FROM cloud_setup_operations
@@ -269,23 +280,10 @@ export function wasAdoptionAsked(deviceId: string, cloudWorkspaceId: string, ent
   return !!asked.get(deviceId, cloudWorkspaceId, entityId, ADOPTION_REQUIRED)
 }
 
-const CLEAR_BLANK_PREFERENCES = `
-  UPDATE cloud_setup_operations SET data_json = '{"value":null}', content_hash = @contentHash, updated_at = @now
-  WHERE device_id = @deviceId AND status = 'pending' AND entity_type = 'preference'
-    AND entity_id IN (SELECT value FROM json_each(@keys))
-    AND trim(data_json ->> 'value', char(9, 10, 13, 32)) = ''`
-
-/** Earlier versions queued a choice that was cleared as a blank. `contentHash` is that of no choice. */
-export function normalizePendingPreferences(deviceId: string, contentHash: string): void {
-  statement(CLEAR_BLANK_PREFERENCES).run({
-    deviceId,
-    contentHash,
-    keys: JSON.stringify(NULLABLE_SETUP_PREFERENCE_KEYS),
-    now: new Date().toISOString(),
-  })
-}
-
-/** Twice as long after each failure, from 2 seconds to 256. Only noted: people ask for each sync, and mean now. */
+/**
+ * The wait doubles with each failure, from 2 seconds to 256. It is only noted: people ask for each sync themselves, and
+ * expect it at once.
+ */
 const DEFER_OPERATIONS = `
   UPDATE cloud_setup_operations SET
     attempt_count = attempt_count + 1,

@@ -16,7 +16,10 @@ export interface SetupRecord<Data extends z.ZodType> {
   data?: z.output<Data>
 }
 
-/** One that no connection has any more travels as it is; one of a token of one's own means nothing elsewhere. */
+/**
+ * SQL for the id by which other computers know a connection: none for one with a token of its own, which means nothing
+ * elsewhere. An id that no connection here has travels as it is.
+ */
 const cloudConnectionId = (connection: string, column: string) =>
   `iif(${connection}.id IS NULL, ${column}, ${connection}.cloud_connection_id)`
 
@@ -41,7 +44,7 @@ type TeamRow = Omit<TeamData, 'jiraProjectRef' | 'gitlabProjectRefs' | 'audioEna
   audioEnabled: number
 }
 
-/** Deleted ones as well: they lack data. */
+/** The workspace's teams. Deleted ones are among them, without data. */
 export function listTeamRecords(workspaceId: string, id?: string): SetupRecord<typeof teamData>[] {
   return statement<TeamRow>(SELECT_TEAMS)
     .all({ workspaceId, id: id ?? null })

@@ -19,7 +19,7 @@ export interface SetupRevision {
   deletedAt: string | null
 }
 
-/** Computers call a workspace by different ids, and it has one revision all the same. */
+/** A workspace is found by its id in the cloud alone, since each computer calls it by another id. */
 function whereEntity({ entityType }: SetupEntity): string {
   const ofWorkspace = 'WHERE entity_type = @entityType AND cloud_workspace_id = @cloudWorkspaceId'
   return entityType === 'workspace'
@@ -61,12 +61,12 @@ export function dropSetupRevision(entity: SetupEntity): void {
   statement(`DELETE FROM cloud_setup_revisions ${whereEntity(entity)}`).run(valuesOf(entity))
 }
 
-/** For a workspace that is joined anew: everything in it counts as never seen. */
+/** Forgets what is known of a workspace that is joined anew: everything in it counts as never seen. */
 export function dropSetupRevisions(cloudWorkspaceId: string): void {
   statement('DELETE FROM cloud_setup_revisions WHERE cloud_workspace_id = ?').run(cloudWorkspaceId)
 }
 
-/** The ids of those that live in the cloud and had their place here, of one type and team. */
+/** The ids of all records of one type and team that the cloud has and that have their place here. */
 export function listLiveSetupEntities(group: Omit<SetupEntity, 'entityId'>): string[] {
   return statement<string>(`
     SELECT entity_id FROM cloud_setup_revisions

@@ -1,7 +1,7 @@
 import type { CloudSetupSyncStatus } from '../../../shared/cloud/cloudSetupSync'
 import { statement } from '../database'
 
-/** The digits may outgrow a number, so they stay text. */
+/** A cursor stays text, since its digits may outgrow a number. */
 export const FIRST_CURSOR = '0'
 
 /** How far a device has read the account's changes, and how its last sync ended. */
@@ -26,8 +26,8 @@ export function readSetupState(deviceId: string): SetupState {
 }
 
 /**
- * A computer is the same device for each account that signs in on it, and each has a history of its own, which begins
- * anew. So it does where an earlier version noted nobody. Gives who was signed in before, if that was somebody else.
+ * Begins the account's history anew when another account signs in on this device than before, or when an earlier
+ * version didn't note which one did. Gives the account that was signed in before, if it was another one.
  */
 export function beginAnewForUser(deviceId: string, userId: string): string | undefined {
   ensureState(deviceId)
@@ -58,7 +58,9 @@ export function writeSetupState(
 ): void {
   ensureState(deviceId)
   statement(UPDATE_STATE).run({
-    ...{ code: null, message: null, cursor: null },
+    code: null,
+    message: null,
+    cursor: null,
     ...values,
     deviceId,
     status,

@@ -3,7 +3,10 @@ import type { preferenceData } from '../../../shared/cloud/cloudSetupChanges'
 import { getDb } from '../database'
 import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 
-/** Another version may know keys that this one doesn't. Without data, the key goes. */
+/**
+ * Stores a preference under any key, since another version may know keys that this one doesn't. Without data, it is
+ * deleted.
+ */
 export function storePreference(
   workspaceId: string,
   key: string,

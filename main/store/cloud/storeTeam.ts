@@ -3,12 +3,14 @@ import type { teamData } from '../../../shared/cloud/cloudSetupChanges'
 import { statement } from '../database'
 import { deleteTeam } from '../teams/teams'
 
-/** The workspace of a team that an earlier version left behind is gone. */
+/** Finds no owner for a team that an earlier version left behind when its workspace was deleted. */
 const OWNER = `
   SELECT quartzmill_workspace_id FROM teams
   WHERE id = ? AND quartzmill_workspace_id IN (SELECT id FROM quartzmill_workspaces)`
 
-/** This computer's connections to the team's services stay, and its settings for transcription. */
+/**
+ * A team that is here already keeps this computer's connections to its services, and its settings for transcription.
+ */
 const UPSERT_TEAM = `
   INSERT INTO teams (id, quartzmill_workspace_id, name, jira_connection_id, jira_project_id, gitlab_connection_id,
                      gitlab_project_ids_json, activity_window_hours, audio_enabled, default_voice_id, default_model_id,

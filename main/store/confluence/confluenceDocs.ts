@@ -56,8 +56,8 @@ export function upsertConfluenceDocs(connectionId: string, docs: readonly DocSum
 }
 
 /**
- * Of the markdown that pages are turned into. With a new one all pages are read again, a few at a time, and each keeps
- * its text until then.
+ * The format of the markdown that pages are turned into. When it changes, all pages are read again, a few at a time,
+ * and each keeps its text until then.
  */
 const BODY_FORMAT = 1
 
@@ -78,7 +78,10 @@ export function upsertConfluenceDocument(connectionId: string, document: Conflue
   })
 }
 
-/** For a page that Confluence doesn't show: until it changes, there is no more of its text than what is here. */
+/**
+ * Marks the text of a page that Confluence doesn't show as complete: until the page changes, there is no more of it
+ * than what is here.
+ */
 export function settleConfluenceDocBody(docId: string): void {
   const settle = `UPDATE confluence_docs SET body_md = coalesce(body_md, ''), body_format = ${BODY_FORMAT}`
   statement(`${settle} WHERE id = ?`).run(docId)
@@ -103,7 +106,9 @@ const NEWEST_OF_EACH_SPACE = `
     WHERE place <= ${LISTED_DOCS_OF_SPACE})
   ORDER BY updated_at DESC`
 
-/** What the page lists: a busy space would leave the others without any. Newest first. */
+/**
+ * The newest documents of each space, newest first. Of the newest of all, a busy space would leave no room for others.
+ */
 export function listNewestDocsOfEachSpace(connectionId: string): DocSummary[] {
   return statement<DocSummaryRow>(NEWEST_OF_EACH_SPACE).all(connectionId).map(rowToDocSummary)
 }
@@ -116,7 +121,10 @@ export function listConfluenceDocumentsFromDb(connectionId?: string, limit = 100
 
 const OUTDATED = `body_md IS NOT NULL AND body_format IS NOT ${BODY_FORMAT}`
 
-/** Those without a text, then those whose text is in an earlier format. Newest first; of some spaces, or of all. */
+/**
+ * The documents without a text, then those whose text is in an earlier format, each newest first. Without `spaceKeys`,
+ * those of all spaces.
+ */
 export function listConfluenceDocsMissingBodies(
   connectionId: string | undefined,
   limit: number,
@@ -138,7 +146,7 @@ export function getConfluenceDocumentFromDb(docId: string): ConfluenceDocument |
 
 interface DocBodyState {
   updatedAt: string
-  /** True for an empty body too. */
+  /** True for an empty body, too. */
   hasBody: boolean
 }
 
@@ -164,13 +172,13 @@ export function getConfluenceSearchCoverage(connectionId?: string): ConfluenceSe
     FROM confluence_docs WHERE ${docsOf(connectionId)}`).get({ connectionId })!
 }
 
-/** For a new format of the stored text. Every page's body is then fetched again. */
+/** Clears all texts when they are to be stored in a new format. Each of them is then fetched again. */
 export function clearConfluenceDocBodies(connectionId: string): number {
   return statement('UPDATE confluence_docs SET body_md = NULL WHERE connection_id = ?').run(connectionId)
     .changes
 }
 
-/** For pages that changed: what is stored of their texts is no longer theirs. */
+/** Clears the texts of pages that have changed since they were stored. */
 export function dropConfluenceDocBodies(docIds: readonly string[]): void {
   const drop = statement(`
     UPDATE confluence_docs SET body_md = NULL
@@ -178,7 +186,7 @@ export function dropConfluenceDocBodies(docIds: readonly string[]): void {
   drop.run(JSON.stringify(docIds))
 }
 
-/** For pages that are gone. One that comes back returns when all pages are listed again. */
+/** Deletes pages that are gone from Confluence. One that comes back is stored again when all pages are listed. */
 export function deleteConfluenceDocs(docIds: readonly string[]): void {
   const remove = statement('DELETE FROM confluence_docs WHERE id IN (SELECT value FROM json_each(?))')
   remove.run(JSON.stringify(docIds))
@@ -186,7 +194,7 @@ export function deleteConfluenceDocs(docIds: readonly string[]): void {
 
 const DOC_IDS = 'SELECT id, external_id FROM confluence_docs WHERE connection_id = ?'
 
-/** Those that are missing among Confluence's own ids. */
+/** The stored documents whose ids are missing among those that Confluence listed. */
 export function listUnlistedConfluenceDocs(
   connectionId: string,
   listedExternalIds: ReadonlySet<string>,
@@ -194,7 +202,7 @@ export function listUnlistedConfluenceDocs(
   return listMissingExternalRows(DOC_IDS, listedExternalIds, connectionId)
 }
 
-/** Written out only where it narrows, so that an index can serve it. */
+/** The condition is written out only where it narrows the list, so that an index can serve it. */
 export function docsOf(connectionId: string | undefined): string {
   return connectionId === undefined ? 'TRUE' : 'connection_id = @connectionId'
 }

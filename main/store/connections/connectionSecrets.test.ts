@@ -83,7 +83,7 @@ test('protects the key that an earlier version stored as it was', async () => {
   const plain = protection.unprotectText(Buffer.from(key_base64, 'base64'))
   getDb().prepare(`UPDATE credential_key SET key_base64 = ?, created_at = 'then'`).run(plain)
 
-  // Where nothing can protect it, it still opens what it has always opened.
+  // Where nothing can protect the key, it still opens what it has always opened.
   expect((await start(locked)).readSecret('jira', 'apiToken')).toBe('secret')
   expect(keyRow()).toMatchObject({ key_base64: plain })
   expect((await start(machine)).readSecret('jira', 'apiToken')).toBe('secret')
@@ -151,7 +151,7 @@ test('on another machine or with a new key store, services can be connected anew
   const machine = keyStore()
   const moved = await start(machine)
   expect(moved.readSecret('jira', 'apiToken')).toBeUndefined()
-  // Made by reading, a key might not be the one that another copy stores with.
+  // Reading makes no key: it might not be the one that another copy stores with.
   expect(machine.getPassword()).toBeNull()
   moved.storeSecret('jira', 'apiToken', 'new')
   expect(moved.readSecret('jira', 'apiToken')).toBe('new')

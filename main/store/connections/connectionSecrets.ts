@@ -72,14 +72,15 @@ export function readSecret(connectionId: string, name: string): string | undefin
   try {
     return Buffer.concat([text, decipher.final()]).toString('utf8')
   } catch (error) {
-    if (hasLostKey()) return undefined // It was written under that one.
+    // Then it was written under the key that is lost.
+    if (hasLostKey()) return undefined
     throw error
   }
 }
 
 /**
- * The same for whoever can wait. People may have to unlock their key store first, and what reads before that holds up
- * the whole process.
+ * Reads a secret once the system has answered for its key store. People may have to unlock that first, and `readSecret`
+ * would hold up the whole process until they do.
  */
 export async function awaitSecret(connectionId: string, name: string): Promise<string | undefined> {
   await keyAnswered()

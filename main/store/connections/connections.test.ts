@@ -175,8 +175,14 @@ test.each([
     const people = { jira_user_id: 'old:user:ada', gitlab_user_id: 'g:gitlab-user:7' }
     const match = (id: string, jira_connection_id: string, updated_at: string, matched: typeof people) =>
       insert('identity_links', {
-        ...{ id, jira_connection_id, updated_at, ...matched, gitlab_connection_id: 'g' },
-        ...{ quartzmill_workspace_id: 'default', link_source: 'manual', created_at: '2025' },
+        id,
+        jira_connection_id,
+        updated_at,
+        ...matched,
+        gitlab_connection_id: 'g',
+        quartzmill_workspace_id: 'default',
+        link_source: 'manual',
+        created_at: '2025',
       })
     for (const [own, ofAccount, left] of [
       ['2025-03-02', '2025-03-01', 'own'],

@@ -78,8 +78,8 @@ export function upsertConnectionToDb(connection: ConnectionSummary): ConnectionS
 }
 
 /**
- * For the end of a sync. False when the connection was removed or replaced meanwhile: the sync then leaves no
- * trace, and `removeConnectionFromDb` clears away what it still stored under the old id.
+ * Notes the end of a sync. False when the connection was removed or replaced meanwhile: the sync then leaves no trace,
+ * and `removeConnectionFromDb` clears away what it still stored under the old id.
  */
 export function setConnectionLastSyncedAt(connectionId: string, lastSyncedAt: string): boolean {
   const stamp = statement('UPDATE connections SET last_synced_at = ? WHERE id = ?')
@@ -105,13 +105,16 @@ const MIRRORED_TABLES = [
   'sync_metadata',
 ]
 
-/** Their rows are found through the commit or merge request that they belong to. */
+/** The rows of these tables are found through the commit or merge request that they belong to. */
 const LINKS = [
   { table: 'commit_changed_paths', column: 'commit_id', owners: 'git_commits' },
   { table: 'mr_ticket_links', column: 'merge_request_id', owners: 'gitlab_merge_requests' },
 ]
 
-/** What people linked by hand outlasts the commits of a hidden project. A commit's id begins with its connection's. */
+/**
+ * Finds links by the beginning of their commit's id, which is its connection's. The commit itself may be gone: what
+ * people linked by hand outlasts the commits of a hidden project.
+ */
 const OF_COMMITS = `commit_id > @connectionId || ':' AND commit_id < @connectionId || ';'`
 
 /**
@@ -122,23 +125,32 @@ export function removeConnectionFromDb(connectionId: string): void {
   inTransaction(() => {
     deleteSecrets(connectionId)
     noteDeletedWords()
-    for (const { table, column, owners } of LINKS)
-      deleteRows(
-        table,
-        `${column} IN (SELECT id FROM ${owners} WHERE connection_id = @connectionId)`,
-        owners,
-        connectionId,
-      )
-    deleteRows('commit_ticket_links', OF_COMMITS, 'gitlab_projects', connectionId)
+    for (const { table, column, owners } of LINKS) {
+      const condition = `${column} IN (SELECT id FROM ${owners} WHERE connection_id = @connectionId)`
+      deleteRows(connectionId, { table, condition, owners })
+    }
+    deleteRows(connectionId, {
+      table: 'commit_ticket_links',
+      condition: OF_COMMITS,
+      owners: 'gitlab_projects',
+    })
     for (const table of MIRRORED_TABLES)
-      deleteRows(table, 'connection_id = @connectionId', table, connectionId)
+      deleteRows(connectionId, { table, condition: 'connection_id = @connectionId', owners: table })
     statement('DELETE FROM connections WHERE id = ?').run(connectionId)
   })
 }
 
+interface RowsOfConnection {
+  table: string
+  /** Which rows of the table are those of `@connectionId`. */
+  condition: string
+  /** The table whose "connection_id" tells whether any other connection has rows. */
+  owners: string
+}
+
 /** SQLite empties a whole table at once, where deleting the rows of one connection can take seconds. */
-function deleteRows(table: string, ofConnection: string, owners: string, connectionId: string): void {
+function deleteRows(connectionId: string, { table, condition, owners }: RowsOfConnection): void {
   const shared = statement(`SELECT 1 FROM ${owners} WHERE connection_id <> ? LIMIT 1`).get(connectionId)
-  if (shared) statement(`DELETE FROM ${table} WHERE ${ofConnection}`).run({ connectionId })
+  if (shared) statement(`DELETE FROM ${table} WHERE ${condition}`).run({ connectionId })
   else emptyTable(getDb(), table)
 }

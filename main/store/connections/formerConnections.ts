@@ -2,16 +2,16 @@ import type { ConnectionSummary } from '../../../shared/connections/connections'
 import { getDb } from '../database'
 import { readPreferenceRow, writePreferenceRow } from '../workspaces/preferenceRows'
 
-/** Under which ids a workspace's former connections were mirrored, by provider and site. */
+/** The preference that keeps the ids of a workspace's former connections, by provider and site. */
 export const formerConnectionsKey = (workspaceId: string) => `former-connections:${workspaceId}`
 
-/** Teams and settings go on naming what was mirrored under a connection that is removed. */
+/** Keeps a removed connection's id, since teams and settings go on naming what was mirrored under it. */
 export function rememberFormerConnection(connection: ConnectionSummary): void {
   const site = siteOf(connection)
   if (site) change(connection, former => ({ ...former, [site]: connection.id }))
 }
 
-/** The id that a former connection to the same site had; it is forgotten. */
+/** Gives the id that a former connection to the same site had, and forgets it. */
 export function takeFormerConnection(connection: ConnectionSummary): string | undefined {
   const site = siteOf(connection)
   if (!site) return undefined

@@ -3,7 +3,7 @@ import { inTransaction, statement, writeAll } from '../database'
 import { readInTurns } from '../readInTurns'
 
 export interface ChangedPath {
-  /** The new one when the file was renamed or copied. */
+  /** The new path when the file was renamed or copied. */
   path: string
   changeType: 'added' | 'modified' | 'deleted' | 'renamed' | 'copied'
 }
@@ -18,7 +18,7 @@ const INSERT_PATH = `
   WHERE NOT EXISTS (
     SELECT 1 FROM commit_changed_paths WHERE commit_id = @commitId AND path = @path AND change_type = @changeType)`
 
-/** They take the place of those stored before. */
+/** Replaces what is stored of the paths that a commit changed. */
 export function upsertCommitChangedPaths(commitId: string, paths: readonly ChangedPath[]): void {
   inTransaction(() => {
     statement(DELETE_OTHER_PATHS).run(commitId, JSON.stringify(paths))
@@ -36,7 +36,7 @@ export function listCommitChangedPathsFromDb(commitId: string): ChangedPath[] {
   )
 }
 
-/** A merge would count the changes of its branch again. */
+/** Merges are left out: they would count the changes of their branches again. */
 const CHANGES = `
   SELECT committed_at, rowid,
          (SELECT json_group_array(path) FROM commit_changed_paths WHERE commit_id = git_commits.id)
@@ -52,11 +52,11 @@ function readChangedPaths(
   until: string,
   take: (committedAt: string, paths: Set<string>) => void,
 ): Promise<void> {
-  return readInTurns<[string, number, string]>(
+  return readInTurns<[committedAt: string, row: number, paths: string]>(
     CHANGES,
     { connectionId, last: since, until },
-    ([at, , paths]) => {
-      if (paths !== '[]') take(at, new Set(JSON.parse(paths)))
+    ([committedAt, _row, paths]) => {
+      if (paths !== '[]') take(committedAt, new Set(JSON.parse(paths)))
     },
   )
 }
@@ -75,13 +75,13 @@ interface ChurnOptions {
   limit?: number
 }
 
-/** As a text it comes after every time. */
-const ALWAYS = '~'
+/** Compared as a text, it comes after every time. */
+const AFTER_ALL_TIMES = '~'
 
-/** The files that most commits changed, those first. Other work gets its turns: of all times they are many. */
+/** The files that most commits changed, those first. Other work gets its turns, since there may be many. */
 export async function queryFileChurnFromDb(
   connectionId: string,
-  { pathPrefix = '', since = '', until = ALWAYS, limit = 25 }: ChurnOptions = {},
+  { pathPrefix = '', since = '', until = AFTER_ALL_TIMES, limit = 25 }: ChurnOptions = {},
 ): Promise<FileChurn[]> {
   const prefix = pathPrefix.toLowerCase()
   const files = new Map<string, FileChurn>()

@@ -61,7 +61,7 @@ const KNOWN_AUTHORS = `
   FROM git_commits
   WHERE connection_id = @connectionId AND trim(author_name) NOT IN ('', '${UNKNOWN_AUTHOR}')`
 
-/** Those whose commits a list shows: of all projects when none are named. */
+/** The authors whose commits a list shows, of all projects when none are named. */
 export function listGitCommitAuthorsFromDb(
   connectionId: string,
   projectIds: readonly string[] = [],
@@ -81,11 +81,11 @@ export interface CommitAuthor {
 
 /** People appear under each name and address that they signed with. */
 export function listDistinctGitCommitAuthorIdentitiesFromDb(connectionId: string): CommitAuthor[] {
-  return statement<[authorName: string, authorEmail: string | null]>(`
-    SELECT DISTINCT author_name, author_email ${KNOWN_AUTHORS} ORDER BY author_name COLLATE NOCASE`)
-    .raw()
+  return statement<{ authorName: string; authorEmail: string | null }>(`
+    SELECT DISTINCT author_name AS authorName, author_email AS authorEmail ${KNOWN_AUTHORS}
+    ORDER BY author_name COLLATE NOCASE`)
     .all({ connectionId })
-    .map(([authorName, authorEmail]) => ({ authorName, ...(authorEmail && { authorEmail }) }))
+    .map(({ authorName, authorEmail }) => ({ authorName, ...(authorEmail && { authorEmail }) }))
 }
 
 const COMMIT_BY_SHA = `
@@ -105,7 +105,7 @@ export function getGitCommitByShaFromDb(
 const STORED_SHAS = `
   SELECT sha FROM git_commits WHERE project_id = ? AND sha IN (SELECT value FROM json_each(?))`
 
-/** Those of the given ones that are stored. */
+/** Which of the given commits are stored. */
 export function findStoredShas(projectId: string, shas: readonly string[]): Set<string> {
   return new Set(statement<string>(STORED_SHAS).pluck().all(projectId, JSON.stringify(shas)))
 }
@@ -135,19 +135,25 @@ const matchingCommits = (conditions: string) => `
     ON git_commits.rowid = found
   WHERE connection_id = @connectionId AND uncounted = 0${conditions} ORDER BY rank LIMIT @limit`
 
-/** All texts are read, which takes half the time in the order in which they lie. A sha finds earlier states too. */
+/**
+ * All texts are read, which takes half the time in the order in which they lie, without an index. A sha finds earlier
+ * states of a commit, too.
+ */
 const containingCommits = (conditions: string) => `
   ${SELECT_COMMITS} NOT INDEXED
   WHERE connection_id = @connectionId AND (uncounted = 0 OR sha LIKE @pattern)${conditions}
         AND (title LIKE @pattern OR message LIKE @pattern OR author_name LIKE @pattern OR sha LIKE @pattern)
   ORDER BY committed_at DESC LIMIT @limit`
 
-/** With a digit: "defaced" is a word. Newer repositories have longer ones. */
+/**
+ * A sha or the beginning of one. It needs a digit, since "defaced" is a word. Newer repositories have 64 characters.
+ */
 const SHA = /^(?=.*\d)[\da-f]{7,64}$/i
 
 /**
- * Best match first; when the words are nowhere found together, the newest commits that hold the query as it stands. So
- * for a sha, which is a word only in the texts of other commits. The newest of all for an empty query.
+ * Best match first. When the words are nowhere found together, it finds the newest commits that hold the query as it
+ * stands. So it does for a sha, which is a word only in the texts of other commits. An empty query finds the newest
+ * commits of all.
  */
 export function searchGitCommitsFromDb(
   connectionId: string,

@@ -3,11 +3,11 @@ import { readTexts } from '../readList'
 import { withoutNulls } from '../withoutNulls'
 
 export interface GitCommitRecord extends GitCommit {
-  /** Absent when none are known. */
+  /** Absent when no parents are known. */
   parentShas?: string[]
-  /** Took the place of a branch's commits, which are stored as well. */
+  /** 1 for a commit that took the place of a branch's commits, which are stored as well. */
   squashesBranch?: 1
-  /** When it was first written; it may have been rebased since. Not read from the store. */
+  /** When the commit was first written; it may have been rebased since. It is stored, but not read again. */
   authoredAt?: string
 }
 
@@ -23,7 +23,7 @@ export const SELECT_COMMITS = `
          nullif(squashes_branch, 0) AS squashesBranch
   FROM git_commits`
 
-/** After a rebase, a whole branch was committed within a second. */
+/** The time of writing decides where a rebase has committed a whole branch within a second. */
 export const NEWEST_COMMIT_FIRST = 'committed_at DESC, authored_at DESC'
 
 /** True for merges and for what was squashed: their lines are those of a whole branch, counted again. */
@@ -37,7 +37,7 @@ export function rowToGitCommit({ parents, ...row }: CommitRow): GitCommitRecord 
   return { ...withoutNulls(row), ...(parentShas.length && { parentShas }) }
 }
 
-/** What each commit passes before it is stored: a title, a message and an author it always has. */
+/** Gives a commit what it has to have before it is stored: a title, a message and an author. */
 export function normalizeGitCommit(commit: GitCommitRecord): GitCommitRecord {
   const message = textOf(commit.message)
   const title = textOf(commit.title) || firstLine(message) || commit.shortSha || commit.sha
@@ -57,16 +57,17 @@ type Described = Pick<GitCommit, 'sha' | 'shortSha' | 'title' | 'message' | 'aut
 
 /** True for a commit of which nothing but its sha is known. */
 export function isIncompleteGitCommit(commit: Described): boolean {
-  const [sha, shortSha, title, message] = [commit.sha, commit.shortSha, commit.title, commit.message].map(
-    textOf,
-  )
+  const sha = textOf(commit.sha)
+  const shortSha = textOf(commit.shortSha)
+  const title = textOf(commit.title)
+  const message = textOf(commit.message)
   if (!sha || !shortSha) return true
   if (textOf(commit.authorName) !== UNKNOWN_AUTHOR) return false
   const shas = [sha, shortSha]
   return (
-    shas.includes(title!) ||
-    shas.includes(message!) ||
-    (title === message && title!.length <= LONGEST_PLACEHOLDER)
+    shas.includes(title) ||
+    shas.includes(message) ||
+    (title === message && title.length <= LONGEST_PLACEHOLDER)
   )
 }
 

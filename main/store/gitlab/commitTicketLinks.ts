@@ -70,7 +70,10 @@ export function listCommitsForTicketFromDb(ticketId: string): GitCommitRecord[] 
   return statement<CommitRow>(COMMITS_OF_TICKET).all(ticketId).map(rowToGitCommit)
 }
 
-/** The tickets of a site that was disconnected are gone, and what linked to them is free for another site's. */
+/**
+ * A link to a ticket that is no longer stored doesn't count: its site was disconnected, and the commit is free for
+ * another site's tickets.
+ */
 const UNLINKED_COMMITS = `
   SELECT committed_at, rowid, id, title, message FROM git_commits
   WHERE connection_id = @connectionId AND committed_at >= @last AND (committed_at > @last OR rowid > @row)
@@ -79,15 +82,18 @@ const UNLINKED_COMMITS = `
       WHERE link.commit_id = git_commits.id))
   ORDER BY committed_at, rowid LIMIT @limit`
 
-/** Oldest first; since a time, those with links, too. A link that was removed counts as one. */
+/**
+ * Hands over the commits that have no link to a ticket, oldest first. From `allSince` on, it hands over all of them. A
+ * link that a person removed counts as a link.
+ */
 export function readUnlinkedGitCommits(
   connectionId: string,
   allSince: string,
   take: (commit: Pick<GitCommit, 'id' | 'title' | 'message'>) => void,
 ): Promise<void> {
-  return readInTurns<[string, number, id: string, title: string, message: string]>(
+  return readInTurns<[committedAt: string, row: number, id: string, title: string, message: string]>(
     UNLINKED_COMMITS,
     { connectionId, allSince, last: '' },
-    ([, , id, title, message]) => take({ id, title, message }),
+    ([_committedAt, _row, id, title, message]) => take({ id, title, message }),
   )
 }

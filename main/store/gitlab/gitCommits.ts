@@ -76,7 +76,7 @@ export function updateGitCommitLineStats(
 
 const LISTED = 'SELECT value FROM json_each(?)'
 
-/** With their changed paths and their ticket links; those that people made or removed can outlast the commits. */
+/** Deletes commits with their changed paths and ticket links. Links that people made or removed can be kept. */
 export function deleteGitCommitsByIds(
   commitIds: readonly string[],
   { keepsManualLinks = false } = {},

@@ -7,23 +7,26 @@ import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 import { deleteGitCommitsByIds } from './gitCommits'
 
-/** What the page isn't told is kept here only. */
+/** A project with what the page isn't told of it. */
 export interface GitLabProjectRecord extends GitLabProject {
   selected: boolean
   mirrorPath?: string
   /** When its mirror was last cloned or fetched. */
   lastFetchedAt?: string
-  /** Of a push or a comment, as GitLab tells it: it may be an hour behind. */
+  /** When somebody last pushed or commented, as GitLab tells it, which may be an hour late. */
   lastActivityAt?: string
-  /** All commits from then on are stored; those of the whole history when empty. */
+  /** All commits since then are stored. An empty text stands for the whole history. */
   commitsSince?: string
-  /** The same with the files that each changed, which only a mirror tells. */
+  /** Since then, the files that each commit changed are stored as well, which only a mirror tells. */
   filesSince?: string
-  /** Whether nothing was ever pushed: told by a listing, and not stored. */
+  /** Whether nothing was ever pushed. Only a listing tells this, and it is not stored. */
   isEmpty?: boolean
 }
 
-/** A mirror lies in a folder for all, in its connection's, under its own number. */
+/**
+ * How many parts at the end of a mirror's path are the same wherever the data folder lies: a folder for all mirrors,
+ * one for the connection, and the mirror's own.
+ */
 const MIRROR_PARTS = 3
 
 type ProjectRow = Omit<GitLabProjectRecord, 'source' | 'selected'> & { externalId: string; selected: 0 | 1 }

@@ -4,7 +4,7 @@ import { containsPattern } from '../searchTerms'
 import { asBrought, updateChanged } from '../updateChanged'
 import { withoutNulls } from '../withoutNulls'
 
-/** What the page isn't told is kept here only. */
+/** A merge request with what the page isn't told of it. */
 export interface MergeRequestRecord extends MergeRequest {
   /** The last commit of its branch. */
   sha?: string
@@ -53,7 +53,7 @@ export function upsertGitLabMergeRequests(
   )
 }
 
-/** For reads that join another table, so all columns are named with theirs. */
+/** Each column is named with its table, for reads that join another one. */
 const MR_COLUMNS = `
   mr.id, mr.project_id AS projectId, mr.iid, mr.title, mr.description, mr.state,
   mr.source_branch AS sourceBranch, mr.target_branch AS targetBranch, mr.author_name AS authorName,
@@ -77,7 +77,7 @@ const OF_TICKETS = `
   WHERE ticket_id IN (SELECT value FROM json_each(?)) AND mr.updated_at >= ?
   ORDER BY mr.updated_at DESC`
 
-/** By ticket, newest update first: those that were updated since a time, or all. */
+/** The merge requests of each ticket, newest update first. With `updatedSince`, only those updated since then. */
 export function listMergeRequestsOfTickets(
   ticketIds: readonly string[],
   updatedSince = '',

@@ -3,12 +3,12 @@ import { readTexts } from '../readList'
 import { MERGES_REQUEST } from './commitRecords'
 import { carryManualLinks } from './commitTicketLinks'
 
-/** A second with more commits is that of a machine which wrote a whole history: nobody rebases that. */
+/** A machine that writes a whole history makes more commits than this in a second, and nobody rebases those. */
 const MOST_IN_A_SECOND = 500
 
 /**
- * Rebasing changes neither the author, nor the title, nor when a commit was written: to the second. The index of these
- * times leads to few rows, and "+" keeps SQLite from taking that of the project.
+ * Rebasing changes neither the author, nor the title, nor the second in which a commit was written. The index of these
+ * times leads to few rows, and "+" keeps SQLite from taking the index of the project instead.
  */
 const SHARED_SECONDS = `
   SELECT authored_at FROM git_commits
@@ -61,8 +61,8 @@ export function findNewestState(commitId: string): string | undefined {
 }
 
 /**
- * By the id of each earlier state. Commits that follow one another are no states of one commit, however alike they
- * are: a script makes several in a second.
+ * Finds the newest state of each commit, by the ids of its earlier states. Commits that follow one another are no
+ * states of one commit, however alike they are: a script makes several in a second.
  */
 function findNewestStates(newestFirst: readonly WrittenCommit[]): Map<string, string> {
   const parentsOf = new Map(newestFirst.map(commit => [commit, readTexts(commit.parents)]))
@@ -73,6 +73,7 @@ function findNewestStates(newestFirst: readonly WrittenCommit[]): Map<string, st
   const newest = new Map<string, string>()
   for (const tip of newestFirst) {
     if (followed.has(tip.sha)) continue
+    // The commits that lead to the tip join the line while it is walked along.
     const line = [tip]
     for (const commit of line) {
       if (reached.has(commit)) continue
@@ -98,7 +99,10 @@ const COUNT_MERGES = `
     FROM merges JOIN gitlab_merge_requests AS request ON project_id = @projectId AND request.iid = merges.iid)
   UPDATE git_commits SET uncounted = mark FROM decided WHERE git_commits.id = decided.id AND uncounted <> mark`
 
-/** GitLab leaves a single commit as it is. Where the branch isn't stored, what was squashed alone tells its lines. */
+/**
+ * A squashed commit repeats the lines of its branch, where that is stored as well. GitLab leaves a branch of a single
+ * commit as it is.
+ */
 const MARK_SQUASHES = `
   WITH decided AS (
     SELECT squash.id, EXISTS (SELECT 1 FROM git_commits WHERE project_id = @projectId AND sha = request.sha) AS mark

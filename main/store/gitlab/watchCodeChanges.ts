@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3'
 
-/** All that tells who changed what, and for which ticket. */
+/** The tables that tell who changed what, and for which ticket. */
 const WATCHED_TABLES = [
   'git_commits',
   'commit_changed_paths',

@@ -1,7 +1,7 @@
 import type { CommitTicketLink } from '../../../shared/gitlab/gitlabCommits'
 import { writeAll } from '../database'
 
-/** For links of commits and of merge requests: both keep how sure they are as text. */
+/** Stores links of commits or of merge requests. Both keep how sure they are as text. */
 export function writeTicketLinks(
   upsert: string,
   links: readonly Pick<CommitTicketLink, 'confidence'>[],

@@ -15,7 +15,7 @@ export function listBacklogOrder(connectionId: string, projectId: string): Backl
   return statement<BacklogPlace>(SELECT_ORDER).all(connectionId, projectId)
 }
 
-/** CROSS JOIN, or SQLite would go through the whole list for each ticket of the connection. */
+/** CROSS JOIN keeps SQLite from going through the whole list for each ticket of the connection. */
 const SELECT_LISTED = `
   SELECT tickets.id, custom_fields_json ->> 'rank' AS rank
   FROM json_each(@ticketIds) AS listed CROSS JOIN tickets ON tickets.id = listed.value

@@ -43,7 +43,7 @@ export interface CommentRow {
   updatedAt: string | null
 }
 
-/** Made anew for each list, in which it looks up every author once. */
+/** Makes the mapper for one list of comments, in which it looks up every author once. */
 export function commentMapper(): (row: CommentRow) => Comment {
   const author = lookUpOnce(getUserFromDb)
   return ({ id, authorId, body, createdAt, updatedAt }) => ({

@@ -42,7 +42,7 @@ export function upsertProjects(connectionId: string, projects: readonly Project[
   const keys = new Map(listProjectsFromDb(connectionId).map(({ id, key }) => [id, key]))
   const renamed = projects.filter(({ id, key }) => keys.has(id) && keys.get(id) !== key)
   inTransaction(() => {
-    // Its tickets have new keys too, although Jira doesn't call them updated.
+    // The tickets of a project with a new key have new keys too, although Jira doesn't call them updated.
     deleteCursors(connectionId, renamed)
     writeAll(
       UPSERT_PROJECT,
@@ -103,7 +103,7 @@ export function updateProjectLastSyncedAt(
 
 const LIVE_PROJECTS = 'SELECT id, external_id FROM projects WHERE connection_id = ? AND deleted_at IS NULL'
 
-/** One that Jira hid for an hour is selected as before when it returns. */
+/** The project keeps its selection, since Jira may have hidden it for an hour only. */
 const MARK_PROJECTS = `
   UPDATE projects SET deleted_at = @now
   WHERE id IN (SELECT value FROM json_each(@projectIds))`
@@ -117,7 +117,7 @@ const DELETE_CURSORS = `
   WHERE connection_id = @connectionId AND scope IN (
     SELECT kind.value || project.value FROM json_each(@kinds) AS kind, json_each(@projectIds) AS project)`
 
-/** They say up to when the projects are mirrored. Without them, the next sync reads all of their tickets anew. */
+/** Forgets up to when the projects are mirrored, so that the next sync reads all of their tickets anew. */
 function deleteCursors(connectionId: string, projects: readonly { id: string }[]): void {
   if (!projects.length) return
   statement(DELETE_CURSORS).run({

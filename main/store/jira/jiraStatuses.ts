@@ -8,7 +8,7 @@ const UPSERT_STATUS = `
   ON CONFLICT (connection_id, external_id, project_id)
   ${updateChanged({ ...asBrought('name', 'category'), from_history: '0' })}`
 
-/** As the project has them now. */
+/** Stores the statuses that a project has now. */
 export function upsertStatuses(connectionId: string, projectId: string, statuses: readonly Status[]): void {
   const rows = statuses.map(({ id, name, category }) => ({ id, connectionId, projectId, name, category }))
   storeStatuses(UPSERT_STATUS, rows)
@@ -38,8 +38,8 @@ const KNOWN_ELSEWHERE = `
   ORDER BY from_history LIMIT 1`
 
 /**
- * Those that only histories name: of an earlier workflow, or of the project that a ticket came from. What the project
- * itself says of a status holds.
+ * Stores statuses that only histories name: of an earlier workflow, or of the project that a ticket came from. What the
+ * project itself says of a status holds.
  */
 export function learnStatuses(
   connectionId: string,
@@ -64,7 +64,7 @@ const PASS_ON_CATEGORIES = `
   WHERE status.id = to_status_id AND to_status_id IN (SELECT value FROM json_each(?))
         AND to_status_category <> status.category`
 
-/** The moves that are stored hold the category of their status, too. */
+/** Passes new categories on to the stored moves, which hold the category of the status that they lead to. */
 function storeStatuses(sql: string, rows: readonly Pick<Status, 'id' | 'category'>[]): void {
   inTransaction(() => {
     const changed = rows.filter(({ id, category }) => statusCategoryFromDb(id) !== category)

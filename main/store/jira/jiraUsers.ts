@@ -34,7 +34,7 @@ export function getUserFromDb(userId: string): Person {
   return findUserFromDb(userId) ?? { id: userId, displayName: 'Unknown' }
 }
 
-/** Those who may be found to be one of GitLab's people. */
+/** The Jira users among whom GitLab's people may be found. */
 export function listJiraUsersFromDb(connectionId: string): Person[] {
   return statement<Person>(`
     SELECT id, display_name AS displayName, email, avatar_url AS avatarUrl

@@ -169,7 +169,7 @@ export function listTicketKeysForChangelogSync(
   )
 }
 
-/** Their status isn't known, or was of another category then. */
+/** Finds moves to a status that isn't known, or was of another category then. */
 const OUTDATED_MOVES = `
   SELECT 1 FROM ticket_status_events
   WHERE ticket_id = tickets.id

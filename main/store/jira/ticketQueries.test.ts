@@ -92,8 +92,14 @@ test('counts by category and by person, and puts the urgent first', () => {
   expect(finished()).toBe(1)
   upsertTicketStatusEvents([
     {
-      ...{ id: 'e', connectionId: 'c', ticketId: ticket(1).id, historyId: '1', itemIndex: 0 },
-      ...{ toStatusId: done.id, toStatusCategory: 'done', createdAt: '2024-01-01T00:00:00.000Z' },
+      id: 'e',
+      connectionId: 'c',
+      ticketId: ticket(1).id,
+      historyId: '1',
+      itemIndex: 0,
+      toStatusId: done.id,
+      toStatusCategory: 'done',
+      createdAt: '2024-01-01T00:00:00.000Z',
     },
   ])
   expect(finished()).toBe(0)

@@ -30,7 +30,7 @@ export function countDoneTicketsUpdatedWithin(scope: TicketScope, since: string,
     .get({ ...scope, since, until })!
 }
 
-/** What is urgent or under way. */
+/** The tickets that are urgent or under way. */
 export function listAttentionTicketsForScope(scope: TicketScope, limit = 8): Ticket[] {
   return listTickets(
     `${ticketScopeSql(scope)} AND (
@@ -65,16 +65,15 @@ export function listTicketsForScope(
   })
 }
 
-/** Whose name contains the text. Not left to the database, which takes "É" and "é" for two letters. */
+/** The people whose name contains the text. The database isn't asked, since it takes "É" and "é" for two letters. */
 function findUserIds(text: string): string[] {
   const part = text.replaceAll('%', '').trim().toLowerCase()
-  return statement<[id: string, name: string]>('SELECT id, display_name FROM users')
-    .raw()
+  return statement<{ id: string; name: string }>('SELECT id, display_name AS name FROM users')
     .all()
-    .flatMap(([id, name]) => (name.toLowerCase().includes(part) ? id : []))
+    .flatMap(({ id, name }) => (name.toLowerCase().includes(part) ? id : []))
 }
 
-/** By its id, or by its key in any case. */
+/** Finds a ticket by its id, or by its key in any case. */
 export function findTicketInScope(scope: TicketScope, reference: string): Ticket | undefined {
   const found = (condition: string) =>
     listTickets(`${ticketScopeSql(scope)} AND ${condition} LIMIT 1`, {
@@ -114,7 +113,7 @@ interface AssigneeCountOptions {
   doneOnly?: boolean
 }
 
-/** The end needs no second look: a ticket isn't finished after its last update. */
+/** Only the beginning is compared with the time of finishing: no ticket is finished after its last update. */
 const COUNT_FOR_ASSIGNEE = `
   SELECT count(*) AS count FROM tickets
   WHERE connection_id = @connectionId AND assignee_id = @userId AND deleted_at IS NULL

@@ -46,7 +46,7 @@ export function ticketRecords(rows: TicketRow[]): Ticket[] {
   return inOneReading(() => rows.map(ticketMapper()))
 }
 
-/** For one list, however many steps it is read in. */
+/** Makes the mapper for one list of tickets, in however many steps that is read. */
 export function ticketMapper(): (row: TicketRow) => Ticket {
   const status = lookUpOnce(getStatusFromDb)
   const person = lookUpOnce(getUserFromDb)
@@ -77,7 +77,7 @@ export function ticketMapper(): (row: TicketRow) => Ticket {
   }
 }
 
-/** null for one that is no longer stored. */
+/** Gives null for a sprint that is no longer stored, which `lookUpOnce` remembers, unlike undefined. */
 function findSprint(sprintId: string): Ticket['sprint'] | null {
   const sprint = getSprintFromDb(sprintId)
   return sprint ? { id: sprint.id, name: sprint.name } : null

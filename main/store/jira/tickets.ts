@@ -105,9 +105,10 @@ const CHOSEN_ROWS = `
   WHERE connection_id = @connectionId AND deleted_at IS NULL
         AND (@projectId = '' OR project_id = @projectId) AND project_id <> @exceptProjectId`
 
+/** The plus sign leaves the choice to the index of the ids. */
 const ROWS_BY_ID = `
   SELECT rowid FROM tickets
-  WHERE connection_id = @connectionId AND deleted_at IS NULL AND id IN (SELECT value FROM json_each(@ids))`
+  WHERE +connection_id = @connectionId AND deleted_at IS NULL AND id IN (SELECT value FROM json_each(@ids))`
 
 const FIRST_CHOSEN_ROWS = `
   ${CHOSEN_ROWS} AND rowid IN (
@@ -117,7 +118,7 @@ const FIRST_CHOSEN_ROWS = `
 interface TicketChoice {
   projectId?: string
   exceptProjectId?: string
-  /** Those of active sprints go first, then the newest. */
+  /** At most so many, of which the tickets of active sprints are taken first, then the newest. */
   limit?: number
   ids?: readonly string[]
 }
@@ -127,7 +128,10 @@ const LISTED_TICKETS = `
   JOIN (SELECT value AS listed, key AS place FROM json_each(?)) ON tickets.rowid = listed
   WHERE deleted_at IS NULL ORDER BY place`
 
-/** The same list, for whoever can wait: thousands of tickets are read while other work gets its turns. */
+/**
+ * The connection's live tickets, or those chosen among them, newest update first. Other work gets its turns while
+ * thousands are read.
+ */
 export function readTicketsFromDb(
   connectionId: string,
   { projectId = '', exceptProjectId = '', limit, ids }: TicketChoice = {},
@@ -169,7 +173,7 @@ const STORED_AS_GIVEN = `
   JOIN tickets ON tickets.id = given.value ->> 'id' AND updated_at >= given.value ->> 'updatedAt'
   WHERE deleted_at IS NULL`
 
-/** Those of the tickets that aren't stored, or only as they were before their last update. */
+/** The tickets that aren't stored, or only as they were before their last update. */
 export function selectNewerTickets<Known extends Pick<Ticket, 'id' | 'updatedAt'>>(
   tickets: readonly Known[],
 ): Known[] {
@@ -207,7 +211,10 @@ const CLEAR_SPRINT = `
   UPDATE tickets SET sprint_id = NULL
   WHERE connection_id = ? AND sprint_id = ? AND id NOT IN (SELECT value FROM json_each(?))`
 
-/** All but those that are kept: for one of them, coming back to its sprint would count as a change. */
+/**
+ * Takes all tickets out of a sprint but those in `keptIds`: if one of them left and came back, that would count as a
+ * change.
+ */
 export function clearTicketSprintAssignments(
   connectionId: string,
   sprintId: string,
@@ -222,7 +229,7 @@ const LIVE_TICKETS = `
   SELECT external_id AS externalId, key, updated_at AS updatedAt FROM tickets
   WHERE connection_id = ? AND project_id = ? AND deleted_at IS NULL`
 
-/** By Jira's own ids. */
+/** The project's live tickets by Jira's own ids. */
 export function listLiveTicketsOfProject(connectionId: string, projectId: string): Map<string, TicketState> {
   const rows = statement<TicketState & { externalId: string }>(LIVE_TICKETS).all(connectionId, projectId)
   return new Map(rows.map(({ externalId, ...state }) => [externalId, state]))
@@ -254,8 +261,8 @@ const MARK_FORMER_HOLDERS = `
   WHERE connection_id = @connectionId AND key = @key AND external_id <> @externalId AND deleted_at IS NULL`
 
 /**
- * For tickets as Jira has just given them. Another one that holds such a key here was deleted there, or has a new key
- * itself and comes back with it.
+ * Marks tickets as deleted whose keys Jira has just given with other tickets. They were deleted there, or have new keys
+ * themselves and come back with those.
  */
 export function softDeleteFormerKeyHolders(connectionId: string, tickets: readonly Ticket[]): void {
   const now = new Date().toISOString()
@@ -272,7 +279,7 @@ const SUPPRESS_LINKS = `
     WHERE connection_id = @connectionId AND deleted_at IS NOT NULL
           AND (@projectId IS NULL OR project_id = @projectId))`
 
-/** Without a project, those of the whole connection. */
+/** Hides the links between commits and deleted tickets, of a project or of the whole connection. */
 export function suppressLinksOfDeletedTickets(connectionId: string, projectId?: string): void {
   statement(SUPPRESS_LINKS).run({ connectionId, projectId: projectId ?? null })
 }

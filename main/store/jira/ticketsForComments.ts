@@ -23,7 +23,7 @@ const SELECT_TICKETS = `
 const CHANGED_SINCE = `
   ${SELECT_TICKETS} WHERE updatedAt >= @since AND updatedAt >= coalesce(syncedAt, '') ORDER BY updatedAt DESC`
 
-/** Those updated since that time and since the last reading of their comments began, newest first. */
+/** The tickets updated since that time and since the last reading of their comments began, newest first. */
 export function listTicketsWithNewComments(
   connectionId: string,
   projectId: string,
@@ -35,7 +35,7 @@ export function listTicketsWithNewComments(
 const NEVER_READ = `
   ${SELECT_TICKETS} WHERE updatedAt < @before AND syncedAt IS NULL ORDER BY updatedAt DESC LIMIT @limit`
 
-/** Those last updated before that time whose comments were never read, newest first. */
+/** The tickets last updated before that time whose comments were never read, newest first. */
 export function listTicketsWithUnreadComments(
   connectionId: string,
   projectId: string,

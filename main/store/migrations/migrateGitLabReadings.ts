@@ -2,7 +2,10 @@ import type { Database } from 'better-sqlite3'
 import { syncScopes } from '../sync/syncScopes'
 import { migrateOnce } from './markers'
 
-/** It takes more than one commit with a wrong clock to make a project seem read further back than it is. */
+/**
+ * The fifth commit from the beginning counts: a few with a wrong clock would make a project seem read further back than
+ * it is.
+ */
 const GO_ON_FROM_OLDEST_COMMIT = `
   UPDATE gitlab_projects SET commits_since = (
     SELECT max(committed_at) FROM (

@@ -84,12 +84,13 @@ export function migrateSetupSyncV2(database: Database): void {
   add('cloud_deleted_at', 'TEXT')
   database.exec(SETUP_SYNC_TABLES)
   addColumn(database, 'cloud_setup_sync_state', 'user_id', 'user_id TEXT')
-  // Whose account a creation waits for while another one is signed in.
+  // The account that an operation waits for while another one is signed in.
   addColumn(database, 'cloud_setup_operations', 'user_id', 'user_id TEXT')
   addColumn(database, 'cloud_setup_operations', 'seq', 'seq TEXT')
   const deletedThere = 'deleted_in_cloud INTEGER NOT NULL DEFAULT 0'
   addColumn(database, 'cloud_setup_operations', 'deleted_in_cloud', deletedThere)
-  // Of a link: since when the cloud has it, what it has, and whether it lacks a place here.
+  // These are used for links between people: since when the cloud has one, what it has, and whether it lacks a place
+  // here.
   addColumn(database, 'cloud_setup_revisions', 'seq', 'seq TEXT')
   addColumn(database, 'cloud_setup_revisions', 'data_json', 'data_json TEXT')
   addColumn(database, 'cloud_setup_revisions', 'waits', 'waits INTEGER NOT NULL DEFAULT 0')

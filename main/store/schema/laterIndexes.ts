@@ -27,6 +27,8 @@ export const LATER_INDEXES = `
     WHERE former_sprints_json IS NOT NULL;
   CREATE INDEX IF NOT EXISTS confluence_docs_connection_updated_idx
     ON confluence_docs (connection_id, updated_at);
+  CREATE INDEX IF NOT EXISTS sync_runs_scope_idx
+    ON sync_runs (workspace_id, provider_id, scope_type, scope_key, started_at DESC);
   CREATE INDEX IF NOT EXISTS sync_runs_running_idx ON sync_runs (id) WHERE status = 'running';
 `
 

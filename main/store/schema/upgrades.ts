@@ -34,12 +34,15 @@ export function addAgentMessageColumns(database: Database): void {
   addColumns(database, { agent_messages: ['tool_calls_json TEXT', 'conversation_id TEXT'] })
 }
 
-/** When its risk flags were last looked for. */
+/** Adds when a workspace's risk flags were last looked for. */
 export function addRadarColumn(database: Database): void {
   addColumns(database, { quartzmill_workspaces: ['radar_pass_at TEXT'] })
 }
 
-/** The ticket's text that a proposed description was made from, and when it went out without word of its arrival. */
+/**
+ * Adds the ticket's text that a proposed description was made from, and when a proposal went out without word of its
+ * arrival.
+ */
 export function addProposalColumns(database: Database): void {
   addColumns(database, { agent_proposals: ['made_from TEXT', 'sent_at TEXT'] })
 }

@@ -38,7 +38,10 @@ export function createStandupRun(
   if (!getTeam(teamId)) throw new Error('Team not found.')
   const id = randomUUID()
   statement(INSERT_RUN).run({
-    ...{ id, teamId, runDate: runDate ?? localIsoDate(now), now: now.toISOString() },
+    id,
+    teamId,
+    runDate: runDate ?? localIsoDate(now),
+    now: now.toISOString(),
     attendance: JSON.stringify(attendance),
   })
   return getStandupRun(id)!
@@ -51,7 +54,8 @@ const COMPLETE_RUN = `
 
 export function completeStandupRun({ id, attendance }: StandupRunCompleteInput, now: Date): StandupRun {
   statement(COMPLETE_RUN).run({
-    ...{ id, now: now.toISOString() },
+    id,
+    now: now.toISOString(),
     attendance: attendance ? JSON.stringify(attendance) : null,
   })
   const run = getStandupRun(id)

@@ -45,8 +45,13 @@ const UPSERT_SEGMENT = `
  */
 export function saveTranscript(input: Omit<StandupTranscript, 'id' | 'createdAt'>): StandupTranscript {
   const row = {
-    ...{ participantMemberId: null, displayName: null, provider: null, model: null },
-    ...{ audioFilePath: null, startedAt: null, completedAt: null },
+    participantMemberId: null,
+    displayName: null,
+    provider: null,
+    model: null,
+    audioFilePath: null,
+    startedAt: null,
+    completedAt: null,
     ...input,
     now: new Date().toISOString(),
   }

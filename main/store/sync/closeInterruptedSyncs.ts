@@ -8,14 +8,14 @@ const FAIL_RUNS = `
 const FORGET_STATES = `
   UPDATE sync_freshness SET freshness = 'unknown' WHERE freshness IN ('syncing', 'checking')`
 
-/** A half-made mirror passes for a whole one, but no later fetch brings anything into it. */
+/** A clone that was broken off passes for a whole mirror, but no later fetch brings what is missing. */
 const FAIL_CLONES = `
   UPDATE gitlab_projects SET mirror_status = 'error', mirror_error = 'Git operation cancelled.'
   WHERE mirror_status = 'cloning'`
 
 /**
- * Part of opening the database: no sync of this process runs yet. One that another copy of the application is in the
- * middle of records its own outcome at its end.
+ * Runs while the database is opened, when no sync of this process can be under way. Another copy of the application may
+ * be in the middle of one: it records the outcome at the end.
  */
 export function closeInterruptedSyncs(database: Database): void {
   database.transaction(() => {

@@ -51,7 +51,7 @@ export function listSyncFreshnessForWorkspace(workspaceId: string): SyncFreshnes
     .map(rowToSyncFreshness)
 }
 
-/** What the provider failed for has been mended. Whether it has news is still to be found out. */
+/** Takes back a provider's warning, since its cause is mended. The next check finds out whether there is news. */
 export function forgetSyncFailure(workspaceId: string, providerId: SyncProviderId): void {
   statement(`
     UPDATE sync_freshness SET freshness = 'unknown', error_message = NULL
@@ -61,7 +61,7 @@ export function forgetSyncFailure(workspaceId: string, providerId: SyncProviderI
   )
 }
 
-/** What a provider's rows say ends with its connection. `keptId` names the one row that still holds. */
+/** Deletes what is known of a provider's freshness, except for the row `keptId` if one is named. */
 export function deleteSyncFreshnessForProvider(
   workspaceId: string,
   providerId: SyncProviderId,

@@ -8,7 +8,7 @@ const UPSERT_METADATA = `
     provider_id = excluded.provider_id, metadata_json = excluded.metadata_json,
     last_synced_at = excluded.last_synced_at`
 
-/** What a sync needs to know at its next run. The record is its own: nothing here looks inside. */
+/** Keeps what a sync needs to know at its next run. The record is its own: nothing here looks inside. */
 export function saveSyncMetadata(
   connectionId: string,
   providerId: SyncProviderId,
@@ -41,7 +41,7 @@ export function deleteSyncMetadata(connectionId: string, scope: string): void {
   statement('DELETE FROM sync_metadata WHERE connection_id = ? AND scope = ?').run(connectionId, scope)
 }
 
-/** A range of the table's key, which also takes a prefix as it stands: LIKE would read "_" and "%" in it. */
+/** Finds a prefix by a range of the table's key, which takes it as it stands: LIKE would read "_" and "%" in it. */
 const WITH_PREFIX = `
   FROM sync_metadata
   WHERE connection_id = @connectionId AND scope >= @prefix AND scope < @prefix || char(0x10FFFF)`

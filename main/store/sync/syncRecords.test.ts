@@ -1,11 +1,18 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { SyncFreshness, SyncFreshnessState } from '../../../shared/sync/sync'
 import { upsertConnectionToDb } from '../connections/connections'
 import { getDb } from '../database'
 import { openTestStore, reopenTestStore } from '../testing/openTestStore'
 import { deleteSyncFreshnessForProvider, upsertSyncFreshness } from './syncFreshness'
 import { deleteSyncMetadataByScopePrefix, getSyncMetadata, saveSyncMetadata } from './syncMetadata'
-import { beginSyncRun, finishSyncRun, getSyncRun, lastSyncStatus, listRecentSyncRuns } from './syncRuns'
+import {
+  beginSyncRun,
+  finishSyncRun,
+  getSyncRun,
+  lastSyncEnd,
+  lastSyncStatus,
+  listRecentSyncRuns,
+} from './syncRuns'
 import { aggregateWorkspaceFreshness, getWorkspaceSyncStatus } from './workspaceSyncStatus'
 
 const run = (startedAt?: string, connectionId?: string) =>
@@ -55,7 +62,7 @@ test('the last sync is one that went through, with a connection that is still th
     ['c', 'partial', 30],
     ['c', 'failed', 20],
     ['replaced', 'success', 10],
-    // The clock was ahead.
+    // This one ended while the clock was ahead.
     ['c', 'success', -1_000_000],
   ] as const
   for (const [connectionId, status, minutes] of ends)
@@ -89,19 +96,27 @@ test('a run keeps its summary until its outcome brings another', () => {
   expect(listRecentSyncRuns('w')).toHaveLength(2)
 })
 
-test('forgets a run once it is too old to be listed and a later one of its scope went through', () => {
+test('keeps every run, and finds the newest without going through the others', () => {
   const first = run(minutesAgo(900))
-  finishSyncRun(first.id, { status: 'success' })
-  const ofOtherScope = beginSyncRun({ ...first, scopeType: 'jira-project', scopeKey: '1' })
-  finishSyncRun(ofOtherScope.id, { status: 'partial' })
+  finishSyncRun(first.id, { status: 'partial' })
   for (let minutes = 200; minutes > 0; minutes--)
-    finishSyncRun(run(minutesAgo(minutes)).id, { status: 'failed' })
+    finishSyncRun(run(minutesAgo(minutes)).id, { status: 'success' })
   expect(getSyncRun(first.id)).toBeDefined()
 
-  finishSyncRun(run().id, { status: 'success' })
-  expect(getSyncRun(first.id)).toBeUndefined()
-  expect(lastSyncStatus(ofOtherScope)).toBe('partial')
-  expect(listRecentSyncRuns('w', 200)).toHaveLength(200)
+  const database = getDb()
+  const prepare = vi.spyOn(database, 'prepare')
+  lastSyncStatus(first)
+  expect(lastSyncEnd(first)).toBeDefined()
+  getWorkspaceSyncStatus('w')
+  const reads = prepare.mock.calls.map(([sql]) => sql).filter(sql => sql.includes('sync_runs'))
+  prepare.mockRestore()
+  expect(reads.length).toBeGreaterThanOrEqual(3)
+  for (const sql of reads) {
+    const plan = database.prepare(`EXPLAIN QUERY PLAN ${sql.replaceAll(/@\w+|\?/g, "'x'")}`).all()
+    const newestFirst = sql.includes('@scopeKey') ? 'sync_runs_scope_idx' : 'sync_runs_workspace_started_idx'
+    expect(JSON.stringify(plan)).toContain(newestFirst)
+    expect(JSON.stringify(plan)).not.toContain('TEMP B-TREE')
+  }
 })
 
 describe('the status of a workspace', () => {

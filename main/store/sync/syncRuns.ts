@@ -43,18 +43,7 @@ const FINISH_RUN = `
                        summary_json = coalesce(@summary, summary_json)
   WHERE id = @runId`
 
-/** A sync a minute would make 100 MB of them in a year. */
-const FORGET_EARLIER_RUNS = `
-  DELETE FROM sync_runs
-  WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
-        AND scope_key = @scopeKey AND id <> @id
-        AND started_at < (SELECT started_at FROM sync_runs WHERE workspace_id = @workspaceId
-                          ORDER BY started_at DESC LIMIT 1 OFFSET ${LONGEST_LIST - 1})`
-
-/**
- * Without a summary the run keeps the one it began with. A later outcome overwrites an earlier one. Once a run went
- * through, nobody asks for those of its scope that are too old to be listed.
- */
+/** Without a summary the run keeps the one that it began with. A later outcome overwrites an earlier one. */
 export function finishSyncRun(
   runId: string,
   outcome: { status: SyncRunStatus; finishedAt?: string; summary?: SyncSummary; errorMessage?: string },
@@ -66,9 +55,7 @@ export function finishSyncRun(
     summary: outcome.summary ? JSON.stringify(outcome.summary) : null,
     errorMessage: outcome.errorMessage ?? null,
   })
-  const run = getSyncRun(runId)
-  if (run?.status === 'success' || run?.status === 'partial') statement(FORGET_EARLIER_RUNS).run(run)
-  return run
+  return getSyncRun(runId)
 }
 
 export function getSyncRun(runId: string): SyncRun | undefined {
@@ -85,11 +72,13 @@ export function listRecentSyncRuns(workspaceId: string, limit = 25): SyncRun[] {
 
 type SyncScope = Pick<SyncRun, 'workspaceId' | 'providerId' | 'scopeType' | 'scopeKey'>
 
-const LAST_STATUS = `
-  SELECT status FROM sync_runs
+/** All runs are kept, which can be half a million in a year. So whatever reads them looks at the newest only. */
+const RUNS_OF_SCOPE = `
+  FROM sync_runs
   WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
-        AND scope_key = @scopeKey AND started_at <= @now
-  ORDER BY started_at DESC LIMIT 1`
+        AND scope_key = @scopeKey AND started_at <= @now`
+
+const LAST_STATUS = `SELECT status ${RUNS_OF_SCOPE} ORDER BY started_at DESC LIMIT 1`
 
 /** How the last run of the same scope ended. One that began after now did so before the clock was set back. */
 export function lastSyncStatus({
@@ -104,26 +93,23 @@ export function lastSyncStatus({
     .get({ workspaceId, providerId, scopeType, scopeKey, now })
 }
 
-const LAST_END = `
-  SELECT max(finished_at) FROM sync_runs
-  WHERE workspace_id = @workspaceId AND provider_id = @providerId AND scope_type = @scopeType
-        AND scope_key = @scopeKey AND status IN ('success', 'partial') AND finished_at <= @now`
+const WENT_THROUGH = `status IN ('success', 'partial') AND finished_at <= @now`
+
+const LAST_END = `SELECT finished_at ${RUNS_OF_SCOPE} AND ${WENT_THROUGH} ORDER BY started_at DESC LIMIT 1`
 
 /** When a run of the same scope last came to its end. */
 export function lastSyncEnd({ workspaceId, providerId, scopeType, scopeKey }: SyncScope): string | undefined {
   const now = new Date().toISOString()
-  const end = statement<string | null>(LAST_END).pluck()
-  return end.get({ workspaceId, providerId, scopeType, scopeKey, now }) ?? undefined
+  return statement<string>(LAST_END).pluck().get({ workspaceId, providerId, scopeType, scopeKey, now })
 }
 
 const LATEST_END = `
   SELECT max(finished_at) FROM (
-    SELECT finished_at FROM sync_runs
-    WHERE workspace_id = @workspaceId AND status IN ('success', 'partial') AND finished_at <= @now
-          AND connection_id IN (SELECT id FROM connections)
-    ORDER BY started_at DESC LIMIT 20)`
+    SELECT connection_id, status, finished_at FROM sync_runs
+    WHERE workspace_id = @workspaceId AND started_at <= @now ORDER BY started_at DESC LIMIT ${LONGEST_LIST})
+  WHERE ${WENT_THROUGH} AND connection_id IN (SELECT id FROM connections)`
 
-/** When the workspace was last synced through a connection that is still there: one of the newest runs tells. */
+/** When the workspace was last synced through a connection that is still there, as far as its newest runs tell. */
 export function latestSyncEnd(workspaceId: string, now: string): string | undefined {
   return statement<string | null>(LATEST_END).pluck().get({ workspaceId, now }) ?? undefined
 }

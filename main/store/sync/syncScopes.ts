@@ -1,19 +1,19 @@
 /** How far records are mirrored is kept under these prefixes, each followed by the record's id. */
 export const syncScopes = {
-  /** Of a project: how far its tickets are. */
+  /** With a project's id: up to when its tickets are mirrored. */
   project: 'jira-project:',
-  /** Of a project: when its tickets were last compared with Jira's. */
+  /** With a project's id: when its tickets were last compared with Jira's. */
   reconcile: 'jira-reconcile:',
-  /** Of a project: how far the status histories of its tickets are. */
+  /** With a project's id: up to when the status histories of its tickets are mirrored. */
   histories: 'jira-changelog:',
-  /** Of a project: its boards, which have no table of their own. */
+  /** With a project's id: its boards, which have no table of their own. */
   boards: 'jira-boards:',
-  /** Of a ticket. */
+  /** With a ticket's id: when its comments were last read. */
   comments: 'jira-comments:',
-  /** Of a set of spaces, by their keys. */
+  /** With the keys of some spaces: up to when their pages are mirrored. */
   pages: 'confluence-pages:',
-  /** Of a GitLab project: when its merge requests were last read. */
+  /** With a GitLab project's id: when its merge requests were last read. */
   mergeRequests: 'gitlab-mrs:',
-  /** Of a GitLab project: what came of its last reading. */
+  /** With a GitLab project's id: what came of its last reading. */
   reading: 'gitlab-reading:',
 }

@@ -30,8 +30,8 @@ export function getWorkspaceSyncStatus(
     providers,
     recentRuns,
     lastCheckedAt: maxIso(providers.map(provider => provider.lastCheckedAt)),
-    // A sync that the user asked for is recorded as a run, and nowhere else.
-    // A clock that was ahead for a while has left times that are still to come.
+    // The end of a sync that the user asked for stands in its run alone. Times that are still to come were written
+    // while the clock was ahead.
     lastSyncedAt: maxIso(syncTimes.filter(time => time && time <= now)),
     updatedAt: maxIso(providers.map(provider => provider.updatedAt)),
   }

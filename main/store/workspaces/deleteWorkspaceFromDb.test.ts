@@ -26,7 +26,7 @@ test('a deleted workspace leaves no row behind, and every other workspace as it 
     .all() as string[]
   const columnsOf = (table: string) =>
     database.pragma(`table_info(${table})`) as { name: string; type: string }[]
-  // Connections go before, each with what is mirrored under it.
+  // Connections aren't deleted here: they go before, each with what is mirrored under it.
   const owned = tables.filter(
     table => table !== 'connections' && columnsOf(table).some(({ name }) => name in OWNERS),
   )
@@ -71,7 +71,7 @@ test('what was still being made for a deleted workspace is not stored any more',
     try {
       write()
     } catch {
-      // Whoever waits for the outcome is told; the others find out by themselves.
+      // A write fails where somebody waits for its outcome. The others store nothing.
     }
     expect([table, count(table)]).toEqual([table, 0])
   }

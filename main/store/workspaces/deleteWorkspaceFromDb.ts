@@ -7,7 +7,7 @@ const OF_TEAMS = `team_id IN (SELECT id FROM teams WHERE ${OF_WORKSPACE})`
 const OF_STANDUPS = `standup_run_id IN (SELECT id FROM standup_runs WHERE ${OF_TEAMS})`
 const OF_BRAINSTORMS = `session_id IN (SELECT id FROM brainstorm_sessions WHERE ${OF_WORKSPACE})`
 
-/** What others find their rows by goes after them. */
+/** What belongs to a workspace, in the order in which it is deleted: rows that lead to others go after them. */
 const OWNED_ROWS = [
   `standup_transcripts WHERE ${OF_STANDUPS}`,
   ...['standup_runs', 'team_briefs', 'team_assets', 'team_members'].map(

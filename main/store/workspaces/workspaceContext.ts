@@ -39,7 +39,7 @@ export function inActiveWorkspace<Result>(work: () => Result): Result {
   return inWorkspace(undefined, work)
 }
 
-/** The same for a workspace that is named; without a name, for the one that is active now. */
+/** `work` belongs to the named workspace, to its end; without a name, to the one that is active now. */
 export function inWorkspace<Result>(workspaceId: string | undefined, work: () => Result): Result {
   return scope.run({ workspaceId: workspaceId ?? shown }, work)
 }

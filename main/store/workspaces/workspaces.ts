@@ -110,7 +110,7 @@ export function workspaceStorageSlug(name: string, workspaceId: string): string 
   return `${slugifyWorkspaceName(name)}-${workspaceId.slice(0, 8)}`
 }
 
-/** The first of those wished for that no other workspace has. What comes from elsewhere may have any. */
+/** The first of the wished slugs that no other workspace has. Those that come from elsewhere may all be taken. */
 export function freeSlug(database: Database, workspaceId: string, ...wished: [string, ...string[]]): string {
   const taken = database.prepare('SELECT 1 FROM quartzmill_workspaces WHERE slug = ? AND id <> ?')
   const free = wished.find(slug => !taken.get(slug, workspaceId))

@@ -3,7 +3,7 @@ import { peekActiveWorkspaceId, setActiveWorkspaceId } from '../../store/workspa
 import { cancelWorkspaceSyncs } from '../../sync/syncRegistry'
 
 /** Makes a workspace the active one, now and after the next start. Syncs of the one before it are cancelled. */
-export function showWorkspace(workspaceId: string): void {
+export function switchWorkspace(workspaceId: string): void {
   const before = peekActiveWorkspaceId()
   if (before !== workspaceId) {
     saveAppPreferencesToDb({ ...getAppPreferencesFromDb(), lastActiveWorkspaceId: workspaceId })
