@@ -50,7 +50,7 @@ function takeRefusal(
     markSetupOperation(operation, 'conflict', { code, currentRevision })
     return
   }
-  // Nobody is asked about a preference.
+  // People are asked about everything that clashes, except for preferences.
   markSetupOperation(operation, 'superseded')
   if (currentRevision === null) return
   const entity = entityOf(operation, cloudWorkspaceId)

@@ -18,7 +18,7 @@ import { FIRST_CURSOR, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
 import { contentHash } from './contentHash'
 
-/** Queues that a workspace joins the cloud; what it waited for until now is decided by that. */
+/** Queues a workspace to join the cloud. Open questions about it are settled by that. */
 export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption): void {
   const { workspaceId, mode, cloudWorkspaceId } = input
   const workspace = findCloudWorkspace(workspaceId)

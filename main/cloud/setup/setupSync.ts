@@ -31,7 +31,7 @@ export function resolveCloudSetupConflict(input: CloudSyncConflictResolution): P
 /** Said where the account would look as if it had no workspaces: somebody might create them there a second time. */
 const UNLISTED = "QuartzMill Cloud can't list the account's workspaces at the moment."
 
-/** The status after `work`, with the workspaces that the account has; without an account, nothing is done. */
+/** Does the work and gives the status after it, with the account's workspaces. Without an account, nothing is done. */
 async function withClient(
   work: (client: CloudSetupSyncClient) => CloudSetupSyncStatus | Promise<CloudSetupSyncStatus>,
 ): Promise<CloudSetupSyncStatus> {
