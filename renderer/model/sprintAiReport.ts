@@ -22,7 +22,7 @@ export function saveSprintAiReport(sprintId: string, markdown: string): void {
 const keysOf = (connectionId: string) =>
   Object.keys(localStorage).filter(key => key.startsWith(sprintAiReportKey(`${connectionId}:`)))
 
-/** Keeps the reports of a service that is connected anew, whose sprints get ids that begin with the new connection's. */
+/** Keeps the reports of a service that is connected anew: the ids of its sprints begin with the connection's. */
 export function moveSprintAiReports(formerConnectionId: string, connectionId: string): void {
   try {
     for (const key of keysOf(formerConnectionId)) {
