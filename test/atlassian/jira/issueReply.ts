@@ -16,7 +16,7 @@ function sprintsOf({ site }: Call, issue: SiteIssue): SiteSprint[] {
     .sort((a, b) => SPRINT_ORDER[a.state] - SPRINT_ORDER[b.state] || a.id - b.id)
 }
 
-/** As far as the statuses are still there that it moved between. */
+/** When an issue last moved to a status of another category. Moves between statuses that are gone don't count. */
 function statusCategoryChanged(site: Site, { created, histories }: SiteIssue): string {
   const categoryOf = (id: string | null) => site.statuses.find(status => status.id === id)?.category
   const isChange = ({ field, from, to }: SiteChange) => {
