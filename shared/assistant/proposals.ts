@@ -16,7 +16,7 @@ export const agentProposalSchema = z.object({
   state: z.enum(['pending', 'applied', 'dismissed']),
   /** "workspace:{conversationId}", "brainstorm:{sessionId}" or "user:export". */
   provenance: z.string().optional(),
-  /** Since when it may have arrived without anybody knowing: its request went out, and no answer came. */
+  /** When its request went out, if no answer came. The change may have arrived all the same. */
   sentAt: z.string().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),

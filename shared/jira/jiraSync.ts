@@ -14,7 +14,7 @@ export const jiraSyncInputSchema = z
   .prefault({})
 export type JiraSyncInput = z.output<typeof jiraSyncInputSchema>
 
-/** What a sync changed here. Where it doesn't say so, anything may have changed. */
+/** What a sync changed in the mirror. When a field is absent, any of its records may have changed. */
 const changes = {
   changedTicketIds: z.string().array().optional(),
   goneTicketIds: z.string().array().optional(),
@@ -40,7 +40,7 @@ export const jiraSyncResultSchema = z.object({
 export type JiraSyncResult = z.output<typeof jiraSyncResultSchema>
 
 export const jiraSyncProgressSchema = z.object({
-  /** Told when a sync is complete. */
+  /** Only present once the sync is complete. */
   ...changes,
   phase: z.enum([
     'projects',

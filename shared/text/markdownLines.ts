@@ -28,7 +28,7 @@ export function isFence(line: string): boolean {
   return FENCE.test(line)
 }
 
-/** Nothing but a fence, as long as the one that began the code. */
+/** Whether a line holds nothing but a fence that is at least as long as the one that began the code. */
 export function isClosingFence(line: string, fence: string): boolean {
   const [, opening = ''] = FENCE.exec(fence) ?? []
   const closing = line.trim()

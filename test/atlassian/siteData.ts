@@ -18,7 +18,7 @@ export interface SiteUser {
   active: boolean
   /** What this account signs in with. Change it, and whoever still sends the old one is anonymous. */
   apiToken?: string
-  /** Its token is one with scopes: Jira takes it at Atlassian's gateway alone, and for these. */
+  /** Present when the token has scopes. Jira takes such a token only at Atlassian's gateway, and only for these. */
   scopes?: string[]
   /** An SVG picture; the initials without one. */
   portrait?: string

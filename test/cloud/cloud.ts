@@ -63,7 +63,7 @@ export interface CloudData {
   /** How often a desktop may ask whether it was approved. */
   pollSeconds: number
   connections: CloudConnection[]
-  /** Where the cloud has its speech from. */
+  /** The services that the cloud gets its speech from. */
   speech?: SpeechServices
 }
 

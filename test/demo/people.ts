@@ -1,7 +1,7 @@
 import { drawPortrait, type Looks } from './drawPortrait'
 
 interface Person {
-  /** How the demo's texts and tickets call them. */
+  /** The name that the demo's texts and tickets use. */
   id: string
   name: string
   role: string

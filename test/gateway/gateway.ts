@@ -25,7 +25,7 @@ export interface Spoken {
   text?: string
   /** The text says that the model won't answer: it comes in a place of its own. */
   isRefusal?: true
-  /** A text is sent as it stands. */
+  /** Arguments that are given as a text are sent as they stand, even if they are no JSON. */
   toolCalls?: { name: string; arguments: object | string }[]
 }
 
@@ -37,7 +37,7 @@ export interface Gateway extends ServedSite<AskedRequest> {
   url: string
   apiKey: string
   models: GatewayModel[]
-  /** The first that has an answer gives it. */
+  /** The first script that has an answer gives it. */
   scripts: Script[]
   /** How a stream arrives: at once, a byte at a time, or a word at a time at the speed of speech. */
   pace: 'whole' | 'bytes' | 'words'

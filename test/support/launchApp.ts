@@ -67,7 +67,7 @@ export async function launchApp({
   async function stop(): Promise<void> {
     if (child.exitCode === null && child.signalCode === null) child.kill('SIGTERM')
     await ended
-    // That of a killed application goes later, and holds its profile until then.
+    // The browser of a killed application ends after it, and holds its profile until then.
     await browserLeft
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }

@@ -2,7 +2,7 @@ import type * as Undici from 'undici'
 import { vi } from 'vitest'
 import type { AskedRequest, Reply } from './site/interceptions'
 
-/** Nobody wants to wait for minutes in a test. */
+/** How much faster than in life everything goes, since nobody wants to wait for minutes in a test. */
 const TIMES_FASTER = 50
 const RECORDING_BYTES = 1_000_000
 
