@@ -25,7 +25,7 @@ export async function sendMarked<Result>(
   }
 }
 
-/** The refusal is what counts; a mark that stays makes people look once more. */
+/** Never fails, since people have to hear of the refusal. A mark that stays only makes them look once more. */
 function forget(table: SentTable, id: string): void {
   try {
     unmarkSent(table, id)

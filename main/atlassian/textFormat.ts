@@ -14,9 +14,6 @@ const TEXT_FORMAT_SCOPE = 'text-format-version'
 /** There once the tickets of an account whose language isn't English are read with their priorities. */
 const TRANSLATED_PRIORITIES_SCOPE = 'translated-priorities'
 
-/** There once the tickets are read with the sprints that they were in, and their histories for 180 days. */
-const WHOLE_HISTORIES_SCOPE = 'whole-histories'
-
 /** How far the texts are mirrored. Without these, a sync begins anew. */
 const CURSORS = [syncScopes.project, syncScopes.comments, syncScopes.pages]
 
@@ -26,19 +23,6 @@ export function ensureTranslatedPriorities(connectionId: string): void {
   inTransaction(() => {
     deleteSyncMetadataByScopePrefix(connectionId, syncScopes.project)
     saveSyncMetadata(connectionId, 'jira', TRANSLATED_PRIORITIES_SCOPE, {})
-  })
-}
-
-/**
- * Earlier versions read histories back for 120 days only, and kept no sprint that a ticket had left. Has all tickets and
- * histories read again, once. What is here stays until then.
- */
-export function ensureWholeHistories(connectionId: string): void {
-  if (getSyncMetadata(connectionId, WHOLE_HISTORIES_SCOPE)) return
-  inTransaction(() => {
-    deleteSyncMetadataByScopePrefix(connectionId, syncScopes.project)
-    deleteSyncMetadataByScopePrefix(connectionId, syncScopes.histories)
-    saveSyncMetadata(connectionId, 'jira', WHOLE_HISTORIES_SCOPE, {})
   })
 }
 

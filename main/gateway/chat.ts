@@ -36,7 +36,7 @@ export interface ChatRequest {
   model: string
   messages: ChatMessage[]
   tools?: ToolDefinition[]
-  /** "none" for an answer in words. */
+  /** "none" asks for an answer in words alone. */
   toolChoice?: 'auto' | 'none'
   maxTokens?: number
   /** The longest pause while the answer arrives. */
@@ -45,7 +45,7 @@ export interface ChatRequest {
 
 export interface ChatResult {
   message: AssistantMessage
-  /** "length" for an answer that reached its limit. */
+  /** Why the answer ended: "length" says that it reached its limit. */
   finishReason?: string
 }
 
@@ -58,12 +58,12 @@ interface ChatReply {
   }[]
 }
 
-/** What models think before their first word, in tokens. Most of them take less. */
+/** As many tokens as a model may spend on thinking before its first word. Most of them take fewer. */
 const LONGEST_THOUGHTS = 16_000
 
 /**
- * One whole answer. A model that thinks first may spend all its tokens on that, so an answer that reached its limit
- * is asked for once more with a wider one.
+ * Gives one whole answer. A model that thinks first may spend all its tokens on that, so an answer that reached its
+ * limit is asked for once more with a wider one.
  */
 export async function createOpenRouterChatCompletion(
   apiKey: string,
@@ -86,7 +86,7 @@ async function complete(apiKey: string, request: ChatRequest): Promise<ChatResul
   if (finish_reason === 'error') throw brokenOff(error?.message)
   if (finish_reason === 'content_filter' && !message?.content) throw new AnswerFiltered()
   if (!message) throw new Error('OpenRouter returned an empty response.')
-  // Whoever asks for notes would keep it as such.
+  // A refusal must not pass for the answer: whoever asked for notes would store it as notes.
   if (message.refusal) throw new AnswerFiltered(message.refusal)
   return { message, finishReason: finish_reason ?? undefined }
 }

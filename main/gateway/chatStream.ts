@@ -25,7 +25,7 @@ export interface StreamCallbacks extends Pick<RetryOptions, 'onBusy'> {
   onToken?: (text: string) => void
 }
 
-/** The same answer as a plain completion, whose text is passed on as it arrives. */
+/** Gives one whole answer, whose text is passed on as it arrives. */
 export async function createOpenRouterChatCompletionStream(
   apiKey: string,
   request: ChatRequest,

@@ -7,7 +7,7 @@ interface ErrorBody {
 
 /** All that the gateway says itself when a model's maker refuses. */
 const MAKER_FAILED = 'Provider returned error'
-/** With the ellipsis that follows them, 300 characters. */
+/** The ellipsis that ends a shortened text makes it 300 characters. */
 const LONGEST_MAKER_WORDS = 299
 
 /** The gateway's own sentence, if it gave one that can be read. */
@@ -15,7 +15,7 @@ export function openRouterFailureMessage(statusCode: number, bodyText: string): 
   return errorOf(parseBody(bodyText))?.message ?? `OpenRouter request failed with HTTP ${statusCode}.`
 }
 
-/** Nothing for a text that is no JSON. */
+/** What the text holds as JSON, or nothing where it is no JSON. */
 export function parseBody(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -30,7 +30,7 @@ export function refuseErrorBody(body: unknown): void {
   if (error) throw error
 }
 
-/** An answer that is kept back because of what it says. Asked again, it would be as well. */
+/** An answer was held back because of what it says. Asking again would end alike. */
 export class AnswerFiltered extends ProviderError {
   override name = 'AnswerFiltered'
 
@@ -46,14 +46,15 @@ export function brokenOff(reason?: string): ProviderError {
 function errorOf(body: unknown): ProviderError | undefined {
   const { message, code, metadata } = (body as ErrorBody | null | undefined)?.error ?? {}
   if (typeof message !== 'string' || !message) return undefined
+  const status = Number(code) || 502
   const words = message === MAKER_FAILED ? makerWords(metadata?.raw) : undefined
-  if (!words) return new ProviderError(message, Number(code) || 502)
+  if (!words) return new ProviderError(message, status)
   const maker = metadata?.provider_name
   const text = typeof maker === 'string' && maker ? `${maker}: ${words}` : words
-  return new ProviderError(shortenText(text, LONGEST_MAKER_WORDS), Number(code) || 502)
+  return new ProviderError(shortenText(text, LONGEST_MAKER_WORDS), status)
 }
 
-/** Makers answer with a sentence, or wrap one in an answer of their own. Web pages say nothing to anybody. */
+/** What a model's maker said: a sentence, or one within an answer of its own. Web pages say nothing to anybody. */
 function makerWords(raw: unknown): string | undefined {
   if (Array.isArray(raw)) return makerWords(raw[0])
   if (typeof raw === 'object' && raw) {

@@ -20,12 +20,13 @@ const contextLengthByModel = new Map<string, number>()
 const longestAnswerByModel = new Map<string, number>()
 const modelsWithoutTools = new Set<string>()
 
+/** The longest that anybody waits for what the models can do. */
 const PATIENCE_MS = 3000
 
 let wereRead = false
 let reading: Promise<unknown> | undefined
 
-/** Reads once what the models can do, but keeps nobody waiting for long: without it, much is asked for in vain. */
+/** Reads once what the models can do, so that nobody asks them in vain for what they can't. */
 export async function learnAboutModels(apiKey: string, signal?: AbortSignal): Promise<void> {
   if (wereRead) return
   reading ??= fetchModels(apiKey)
@@ -36,7 +37,7 @@ export async function learnAboutModels(apiKey: string, signal?: AbortSignal): Pr
   await Promise.race([reading, sleep(PATIENCE_MS, signal)])
 }
 
-/** In tokens. Known once the models were listed. */
+/** How many tokens the model can hold, known once the models were listed. */
 export function getCachedModelContextLength(modelId: string): number | undefined {
   return contextLengthByModel.get(modelId)
 }
@@ -51,7 +52,7 @@ export function isKnownWithoutTools(modelId: string): boolean {
   return modelsWithoutTools.has(modelId)
 }
 
-/** Those that answer with text, by name. */
+/** The models that answer with text, sorted by name. */
 export async function listOpenRouterModels(apiKey: string): Promise<Model[]> {
   return (await fetchModels(apiKey))
     .filter(({ architecture }) => architecture?.output_modalities?.includes('text') ?? true)
@@ -63,7 +64,7 @@ export async function listOpenRouterModels(apiKey: string): Promise<Model[]> {
     .sort((a, b) => a.displayName.localeCompare(b.displayName))
 }
 
-/** Those that understand speech, by name. */
+/** The models that understand speech, sorted by name. */
 export async function listOpenRouterAudioModels(apiKey: string): Promise<AudioModel[]> {
   return (await fetchModels(apiKey))
     .filter(({ architecture }) => architecture?.input_modalities?.includes('audio'))

@@ -36,7 +36,8 @@ export async function postToOpenRouter<Answer>(apiKey: string, post: GatewayPost
     if (connection) noteAccess(connection, 'openrouter', reply.statusCode)
     const readWhole = async () => {
       const text = (await reply.bodyText?.()) ?? ''
-      // The gateway says yes early, and keeps the connection open with blanks. A failure comes after them, or nothing.
+      // The gateway gives a good status early and keeps the connection open with blanks. What comes after them may be
+      // the answer, a failure or nothing.
       if (!text.trim()) throw brokenOff()
       const answer = parseBody(text) ?? {}
       refuseErrorBody(answer)

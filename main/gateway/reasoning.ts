@@ -1,9 +1,10 @@
 /** What a model thought, as its maker wants it back. Most of it only the maker can read. */
 export type ReasoningDetail = Record<string, unknown>
 
+/** The texts that arrive in pieces. */
 const GROWING = ['text', 'summary', 'data']
 
-/** Takes up the next piece of a stream. */
+/** Adds the next piece of a stream to what the model thought so far. */
 export function addReasoning(details: ReasoningDetail[], piece: ReasoningDetail): void {
   const latest = details.at(-1)
   if (!latest || !continues(latest, piece)) {

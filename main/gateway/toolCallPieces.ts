@@ -44,11 +44,15 @@ export class ToolCallPieces {
   }
 }
 
-/** Some models count all calls as the first. A new id alone says little: others give one to each piece. */
+/**
+ * Whether a piece begins another call though it bears the same index, since some models count all calls as the first. A
+ * new id alone says little: other models give one to each piece.
+ */
 function beginsAnother(latest: ToolCall, { id, function: { name, arguments: text } = {} }: ToolCallPiece) {
   if (!name) return false
   const hasOtherId = !!id && id !== latest.id
   const known = latest.function
+  // Arguments that are complete don't go on.
   if (parseBody(known.arguments) !== undefined) return hasOtherId || !!text?.trim()
   return !known.arguments && hasOtherId && !!known.name && name !== known.name
 }

@@ -4,21 +4,21 @@ import { postToOpenRouter } from './postToOpenRouter'
 import { withinCredits } from './withinCredits'
 
 export interface AudioRequest {
-  /** One that understands speech. */
+  /** The id of a model that understands speech. */
   model: string
   audioBase64: string
-  /** Such as "wav". */
+  /** The format of the audio, such as "wav". */
   format: string
 }
 
 interface Transcription {
   /** Ends with what is missing, if anything is. */
   text: string
-  /** What has cut it short. */
+  /** Why the end of the text is missing, if it is. */
   trouble?: Error
 }
 
-/** Models that have to say something say it of a quiet room, too, unless they have a word for that. */
+/** Models make something up for a quiet room unless they have a word for silence. */
 const NOBODY_SPOKE = 'NO_SPEECH'
 const IS_NOBODY_SPOKE = new RegExp(`^\\W*${NOBODY_SPOKE}\\W*$`, 'i')
 

@@ -10,7 +10,7 @@ export function inBackground<Result>(signal: AbortSignal, work: () => Result): R
   return scope.run(signal, work)
 }
 
-/** Nothing where a person waits for what is being done. */
+/** The signal that ends the background work under way. There is none where a person waits for what is being done. */
 export function backgroundSignal(): AbortSignal | undefined {
   return scope.getStore()
 }

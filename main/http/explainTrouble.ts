@@ -6,10 +6,10 @@ const WORDS: Record<string, string> = {
   ENOTFOUND: 'no such address, or no network',
   EAI_AGAIN: 'no network',
   ENETUNREACH: 'no network',
-  // A moment after the machine has woken up.
+  // A machine that has just woken up takes a moment to be back in its network.
   ENETDOWN: 'no network',
   EADDRNOTAVAIL: 'no network',
-  // A company's own address while its VPN is off.
+  // A company's own addresses can't be reached while its VPN is off.
   EHOSTUNREACH: 'no network leads there',
   ECONNREFUSED: 'nobody answers there',
   ECONNRESET: 'the connection broke',
@@ -25,14 +25,14 @@ const WORDS: Record<string, string> = {
   UND_ERR_PRX_TLS: 'its certificate is for another address',
 }
 
-/** Trouble on the way is reported in the network's or the parser's own words, which few people know. */
+/** Puts trouble on the way into words that people know, unlike those of the network and the parser. */
 export function explainTrouble(providerId: string, error: unknown): unknown {
   const service = findProvider(providerId)?.name
   if (error instanceof AnswerLost) {
     const { message } = explainTrouble(providerId, error.cause) as Error
     return new AnswerLost(message, { cause: error.cause })
   }
-  // Such as the page of a login, of a proxy or of a site under maintenance.
+  // What can't be parsed is a web page: that of a login, of a proxy or of a site under maintenance.
   if (error instanceof SyntaxError)
     return new Error(`${service} answered with a web page instead of data.`, { cause: error })
   if (!(error instanceof Error && 'code' in error && typeof error.code === 'string')) return error

@@ -15,7 +15,7 @@ export function followProxySettings(env = process.env): void {
   }
 }
 
-/** Many write it without "http://". */
+/** The proxy's address with its "http://", which many leave out. */
 function readAddress(proxy: string | undefined): string | undefined {
   return proxy && !proxy.includes('://') ? `http://${proxy}` : proxy || undefined
 }

@@ -4,7 +4,7 @@ type LeaseAccess = (workspaceId: string, capability: ReadCapability) => Promise<
 
 let source: LeaseAccess | undefined
 
-/** For the cloud account, which hands out the leases. */
+/** The cloud account hands out the leases, and says here how. */
 export function registerLeaseAccess(access: LeaseAccess): void {
   source = access
 }

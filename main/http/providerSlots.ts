@@ -6,7 +6,7 @@ import { sleep } from './sleep'
 const MAX_CONCURRENT_REQUESTS = 6
 const RATE_LIMIT_REMAINING_FLOOR = 3
 const MAX_RATE_LIMIT_PAUSE_MS = 60_000
-/** Where a reply doesn't say when the budget is renewed: if this is too short, the next one will tell. */
+/** Where a reply doesn't say when the budget is renewed. If this is too short, the next reply brings another pause. */
 const SHORT_PAUSE_MS = 1_000
 /** A reset time above this is a date in Unix seconds, one below it a number of seconds from now. */
 const EPOCH_THRESHOLD = 1_000_000_000
@@ -21,11 +21,11 @@ interface Gate {
   /** What a person waits for never queues behind a sync. */
   person: Lane
   background: Lane
-  /** For the background alone. */
+  /** Until then the background sends nothing. A person's requests go out all the same. */
   pausedUntil: number
 }
 
-/** One for each service at each site: a site that is slow or spent holds up no other. */
+/** Each service has a gate at each site, so that a site that is slow or spent holds up no other. */
 const gates = new Map<string, Gate>()
 
 function gateOf(service: string): Gate {
@@ -79,7 +79,7 @@ export function noteRateLimitHeaders(service: string, headers: IncomingHttpHeade
   gateOf(service).pausedUntil = spent ? resolveResetTimestamp(reset) : 0
 }
 
-/** GitLab gives seconds, Jira a date. */
+/** When the budget is renewed, in milliseconds since 1970. GitLab gives seconds, Jira a date. */
 function resolveResetTimestamp(reset = ''): number {
   const now = Date.now()
   const seconds = reset.trim() ? Number(reset) : Number.NaN

@@ -54,7 +54,7 @@ export async function requestProvider<Answer>(
   let mayRenewLease = false
   const prepare = async () => {
     signed = await sign()
-    // Connections come from files, too, and leases from the cloud.
+    // The address may come from an imported workspace or from the cloud: it is checked before credentials go there.
     if (!isSecureAddress(signed.url)) throw new ProviderAuthError(notSecure(providerId))
   }
   const requestOnce = async () => {
@@ -70,7 +70,7 @@ export async function requestProvider<Answer>(
     noteServiceTime(site, headerValue(response.headers.date), sentAt)
     const reply = providerResponseJson(response, service)
     const isRefused = isRefusal ? await isRefusal(reply, response.headers) : reply.statusCode === 401
-    // Another 401 is about this one request, as a 403 is.
+    // A 401 that refuses no credentials is about this one request, as a 403 is.
     if (isRefused || reply.statusCode !== 401)
       noteAccess(site.connection, providerId, isRefused ? 401 : reply.statusCode)
     mayRenewLease = isRefused && noteRefusedLease(signed.authorization)
@@ -79,6 +79,7 @@ export async function requestProvider<Answer>(
   try {
     const send = () => retryProviderRequest<Answer>(requestOnce, { ...call, signal, prepare })
     return await withProviderRequestSlot(service, () =>
+      // Another lease may do where one was refused, so that the request is signed and sent once more.
       send().catch(error => {
         if (!mayRenewLease) throw error
         return send()

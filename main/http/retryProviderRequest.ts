@@ -5,7 +5,7 @@ import { retryDelayMs } from './retryDelay'
 import { sleep } from './sleep'
 
 const MAX_RETRIES = 3
-/** For a person. Services whose hourly budget is spent may ask for the rest of the hour, which only a sync can wait. */
+/** The longest wait for a person. A service whose hourly budget is spent may ask for an hour, which only a sync has. */
 const LONGEST_WAIT_MS = 60_000
 
 export interface RetryOptions {
@@ -26,7 +26,7 @@ export interface RetryOptions {
   isAboutCredentials?: boolean
   /** False where a repetition would fail alike, or pass on again what the caller already has. */
   mayRepeat?: (error: unknown) => boolean
-  /** The provider asks to wait that long; then, with nothing, it is asked again. */
+  /** Called with the wait that a busy provider asks for, and without one when it is asked again. */
   onBusy?: (waitMs?: number) => void
   signal?: AbortSignal
   /** Comes before each attempt. Its failure is final. */

@@ -23,6 +23,7 @@ export function authorFinder<Known extends Person>(
     keepFirst(emails, person.email, person)
     keepFirst(names, person.displayName, person)
   }
+  // A commit signed with what is one person's name and another's username belongs to the first.
   for (const person of people) keepFirst(names, person.username, person)
 
   const found = new Map<string, Known | undefined>()
@@ -42,7 +43,7 @@ function keepFirst<Known>(index: Map<string, Known>, text: string | undefined, p
   if (key && !index.has(key)) index.set(key, person)
 }
 
-/** Not in the database: SQLite folds the letters of ASCII only. */
+/** Texts are compared here and not in the database, since SQLite folds the letters of ASCII only. */
 function fold(text: string | undefined): string {
   return text?.trim().toLowerCase() ?? ''
 }

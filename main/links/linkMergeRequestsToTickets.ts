@@ -3,7 +3,10 @@ import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'
 import { BRANCH_CONFIDENCE, parseJiraKeysFromMergeRequest } from './jiraKeys'
 import { findMentionedTickets } from './mentionedTickets'
 
-/** The same for merge requests, whose branches are named after tickets too. */
+/**
+ * Links merge requests to the tickets whose keys their branches and texts mention, and returns how many links that
+ * makes.
+ */
 export function linkMergeRequestsToTickets(
   jiraConnectionId: string | undefined,
   mergeRequests: readonly Pick<MergeRequest, 'id' | 'sourceBranch' | 'title' | 'description'>[],

@@ -3,7 +3,7 @@ import { findTicketIdsByJiraKeys, listKnownJiraKeysFromDb } from '../store/jira/
 import { filterParsedKeysToKnown, type ParsedKey } from './jiraKeys'
 
 interface Mention {
-  /** A new one for each: what a link is stored under. */
+  /** What the link will be stored under, new for each mention. */
   id: string
   itemId: string
   ticketId: string
@@ -12,8 +12,9 @@ interface Mention {
 }
 
 interface Keys {
+  /** Whether only the keys of known tickets count. */
   strict: boolean
-  /** Read from the store when absent; whoever links many portions reads them once. */
+  /** The keys of all known tickets, read from the store when absent: whoever links many portions reads them once. */
   known?: ReadonlySet<string>
 }
 

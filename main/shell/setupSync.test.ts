@@ -4,6 +4,7 @@ import { cloudRequests } from '../../shared/cloud/cloudAccount'
 import { teamActivityRequests } from '../../shared/insights/teamActivity'
 import { jiraRequests } from '../../shared/jira/jira'
 import { teamRequests } from '../../shared/teams/teams'
+import { workspaceRequests } from '../../shared/workspaces/workspaces'
 import { connectTestSite } from '../atlassian/testing'
 import { signInToTestCloud } from '../cloud/testing'
 import { openTestStore } from '../store/testing/openTestStore'
@@ -103,6 +104,18 @@ test('one sync runs at a time: a second one joins it, and a decision waits for i
   await expect(
     ask(cloudSetupConflictResolve, { operationId: randomUUID(), resolution: 'keep_cloud' }),
   ).rejects.toThrow('Sync conflict not found.')
+})
+
+test('what the cloud answered just before a sign-out brings nothing down after it', async () => {
+  const cloud = await signInToTestCloud()
+  cloud.setup.addWorkspace('elsewhere', 'Ferries')
+  cloud.on(/pull/, async (_, answer) => {
+    const page = await answer()
+    await ask(cloudAuthSignOut)
+    return page
+  })
+  expect(await ask(cloudSetupSyncNow)).toMatchObject({ status: 'signed_out' })
+  expect((await ask(workspaceRequests.workspacesList)).map(({ name }) => name)).toEqual(['Default'])
 })
 
 test('a sync tells why it ended early, and begins anew the next time', async () => {

@@ -16,7 +16,7 @@ export function buildAttachedResourcesSection(resources: readonly BrainstormReso
   return ['Resources attached to this session:', ...lines].join('\n')
 }
 
-/** Nothing for what isn't stored, or was attached in another workspace. */
+/** The first words of a resource. There are none for what isn't stored, or was attached in another workspace. */
 function buildResourceSnapshot({ resourceType, resourceId }: BrainstormResource): string[] {
   const scope = jiraScope()
   if (resourceType === 'ticket') {

@@ -21,14 +21,14 @@ export interface AgentContext {
 /** Always within one connection: the store would search those of other workspaces too. */
 export type JiraScope = TicketScope & { connectionId: string }
 
-/** Holds no rows. */
+/** No row of the store belongs to a connection with this id. */
 const NO_CONNECTION = 'none'
 
 export function jiraScope(): JiraScope {
   return { connectionId: findConnectionForActiveWorkspace('jira')?.id ?? NO_CONNECTION }
 }
 
-/** What the scope names and isn't stored is left out. */
+/** Looks up what the scope names. What isn't stored is left out. */
 export function resolveAgentContext(scope: AgentScope): AgentContext {
   const { type, projectId, sprintId, ticketId } = scope
   const jira = jiraScope()

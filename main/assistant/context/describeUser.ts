@@ -2,7 +2,7 @@ import { findUserFromDb } from '../../store/jira/jiraUsers'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 
-/** Whose "my tickets" are, once the user has said on the dashboard who they are. */
+/** Tells whose "my tickets" are, once the user has said on the dashboard who they are. */
 export function describeUser(): string[] {
   const { myJiraUserId } = getWorkspacePreferencesFromDb(getActiveWorkspaceId())
   const user = myJiraUserId ? findUserFromDb(myJiraUserId) : undefined

@@ -19,12 +19,13 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
     ...(priority ? [`Priority: ${priority}`] : []),
     ...(assignee ? [`Assignee: ${assignee.displayName}`] : []),
   ]
+  const text = shortenText(description.body.trim(), FOCUS_DESCRIPTION_CHARS)
   const comments = listCommentsFromDb(id).slice(-LATEST_COMMENTS)
   return [
     '',
     `## Focus ticket: ${key} — ${title}`,
     facts.join(' · '),
-    ...block(undefined, [shortenText(description.body.trim(), FOCUS_DESCRIPTION_CHARS)].filter(Boolean)),
+    ...(text ? ['', text] : []),
     ...block(
       'Status history:',
       listStatusEventsForTicketFromDb(id)
@@ -56,6 +57,7 @@ export function buildFocusTicketSection(ticket: Ticket): string[] {
   ]
 }
 
-function block(heading: string | undefined, lines: readonly string[]): string[] {
-  return lines.length ? ['', ...(heading ? [heading] : []), ...lines] : []
+/** The lines under their heading, after an empty line. Without lines, the heading is left out as well. */
+function block(heading: string, lines: readonly string[]): string[] {
+  return lines.length ? ['', heading, ...lines] : []
 }

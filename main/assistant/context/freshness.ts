@@ -1,8 +1,9 @@
 import type { ConnectionSummary } from '../../../shared/connections/connections'
+import { DAY_MS } from '../../../shared/dayMs'
 import { findConnectionForActiveWorkspace } from '../../store/connections/connections'
 
 const MINUTE_MS = 60_000
-const STALE_AFTER_MS = 24 * 60 * MINUTE_MS
+const STALE_AFTER_MS = DAY_MS
 
 /** How old the mirrored data is, so that the model can say so. */
 export function buildFreshnessLine(now: Date): string {

@@ -77,8 +77,15 @@ test('a question beside a ticket comes with its story', () => {
   const createdAt = '2025-03-04T09:00:00.000Z'
   upsertTicketStatusEvents([
     {
-      ...{ id: 'e', connectionId: 'c', ticketId: 'c:ticket:1', historyId: '1', itemIndex: 0, createdAt },
-      ...{ toStatusId: 'todo', toStatusCategory: 'todo', actorUserId: ada.id },
+      id: 'e',
+      connectionId: 'c',
+      ticketId: 'c:ticket:1',
+      historyId: '1',
+      itemIndex: 0,
+      createdAt,
+      toStatusId: 'todo',
+      toStatusCategory: 'todo',
+      actorUserId: ada.id,
     },
   ])
   const body = { format: 'markdown', body: 'Looks\n\nfine' } as const
@@ -103,8 +110,14 @@ test('days are those of the user, not those of the stored times', () => {
   onTestFinished(() => void vi.unstubAllEnvs())
   upsertTicketStatusEvents([
     {
-      ...{ id: 'e', connectionId: 'c', ticketId: 'c:ticket:1', historyId: '1', itemIndex: 0 },
-      ...{ toStatusId: 'todo', toStatusCategory: 'todo', createdAt: '2025-03-04T20:00:00.000Z' },
+      id: 'e',
+      connectionId: 'c',
+      ticketId: 'c:ticket:1',
+      historyId: '1',
+      itemIndex: 0,
+      toStatusId: 'todo',
+      toStatusCategory: 'todo',
+      createdAt: '2025-03-04T20:00:00.000Z',
     },
   ])
   const prompt = promptFor({ type: 'ticket', ticketId: 'pay-1' })

@@ -28,7 +28,7 @@ export function buildScopeDigest({ ticketScope, ticketCount, sprint }: AgentCont
   ]
 }
 
-/** Otherwise a closed sprint would look as if all had been finished. */
+/** Names the tickets that left the sprint unfinished: a closed sprint would look as if all had been finished. */
 function describeMovedOn(sprintId: string): string[] {
   const keys = listTicketsMovedOn(sprintId).map(({ key }) => key)
   if (!keys.length) return []

@@ -17,7 +17,7 @@ const MAX_TOKENS = 900
 const INSTRUCTION =
   'You draft and revise concise Jira ticket descriptions for product and engineering teams. Return markdown only. Do not wrap the answer in code fences. Use this structure exactly: Context, Proposed approach, Acceptance criteria. Make reasonable assumptions explicit and keep the ticket actionable.'
 
-/** A description for a new ticket, or a revision of the one that is there. Nothing of it is stored. */
+/** A description for a new ticket, or a revision of the one that is there. It isn't stored. */
 export async function draftTicketDescription(
   input: JiraDraftTicketDescriptionInput,
 ): Promise<{ description: string }> {

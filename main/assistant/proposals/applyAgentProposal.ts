@@ -13,15 +13,15 @@ import { getTicketFromDb } from '../../store/jira/tickets'
 import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { sendMarked, withoutFreshMark } from '../sendMarked'
 
-/** Those on their way to Jira or Confluence. Twice is worse than not at all. */
+/** The proposals on their way to Jira or Confluence, where none may arrive twice. */
 const beingApplied = new Set<string>()
 
-/** In every state, newest first. */
+/** The active workspace's proposals in every state, newest first. */
 export function listProposals(): AgentProposal[] {
   return listAgentProposals(getActiveWorkspaceId()).map(withoutFreshMark)
 }
 
-/** Carries a proposal out. One that fails stays, so that it can be applied again. */
+/** Carries a proposal out. One that fails stays pending, so that it can be applied again. */
 export async function applyAgentProposal(id: string): Promise<ProposalApplyResult> {
   const workspaceId = getActiveWorkspaceId()
   refuseWhileApplied(id)
@@ -29,7 +29,7 @@ export async function applyAgentProposal(id: string): Promise<ProposalApplyResul
   if (proposal.state !== 'pending') throw new Error('This proposal has already been resolved.')
   beingApplied.add(id)
   try {
-    // A description that is changed twice reads as after the first time.
+    // A description may be sent twice, since it reads the same then. A comment or a page would be there twice.
     const detail =
       proposal.kind === 'ticket_update'
         ? await carryOut(proposal)

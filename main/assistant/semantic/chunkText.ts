@@ -3,7 +3,10 @@ import { cutText } from '../../../shared/text/cutText'
 const CHUNK_CHARS = 4000
 const MAX_CHUNKS_PER_ENTITY = 6
 
-/** Whole paragraphs, as many as fit into a chunk; one too long for that is cut. What is left after six chunks is dropped. */
+/**
+ * Cuts a text into chunks of whole paragraphs, as many as fit into each. A paragraph that is too long for a chunk is
+ * cut, and what is left after six chunks is dropped.
+ */
 export function chunkTextForEmbedding(text: string, maxChars = CHUNK_CHARS): string[] {
   const chunks: string[] = []
   let current = ''

@@ -2,10 +2,10 @@ import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL } from './embedEntities'
 
-/** Somebody waits for what a search by words finds at once. */
+/** A search by words has found something at once, and somebody waits for it. */
 const PATIENCE_MS = 10_000
 
-/** Nothing without a gateway that answers: a search then goes by words alone. */
+/** What a query means. It isn't known without a gateway that answers: a search then goes by words alone. */
 export async function embedQuery(query: string): Promise<Float32Array | undefined> {
   try {
     const apiKey = await findGatewayKey()

@@ -52,7 +52,7 @@ export async function backfillEmbeddings(
   return { embedded, failed, skipped: false }
 }
 
-/** Only of the workspace's own connection: its key must not carry another client's texts away. */
+/** Only texts of the workspace's own connection are embedded: its key must not carry another client's texts away. */
 async function listPending(limit?: number): Promise<EmbeddingEntity[]> {
   const connection = findConnectionForActiveWorkspace('jira')
   return connection ? listPendingEmbeddingEntities(connection.id, DEFAULT_EMBEDDING_MODEL, limit) : []

@@ -10,7 +10,10 @@ import { significantTerms } from './significantTerms'
 
 const TITLE_TERMS = 3
 
-/** Asks no gateway: the ticket's own vector is the question. Other work gets its turn between the searches. */
+/**
+ * The tickets and pages that have most to do with a ticket. No gateway is asked, since the ticket's own vector is the
+ * question. Other work gets its turn between the searches.
+ */
 export async function findRelatedForTicket(ticketId: string, limit = 6): Promise<RelatedItem[]> {
   const connectionId = findConnectionForActiveWorkspace('jira')?.id
   const ticket = connectionId && findTicketInScope({ connectionId }, ticketId)

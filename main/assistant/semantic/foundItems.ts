@@ -10,7 +10,7 @@ import { getTicketFromDb } from '../../store/jira/tickets'
 export interface FoundItem<Type = 'ticket' | 'doc' | 'commit'> {
   type: Type
   id: string
-  /** A document has none and carries its title here. */
+  /** A ticket's key or a commit's short SHA. A document has neither and carries its title here. */
   key: string
   title: string
   snippet?: string

@@ -1,4 +1,4 @@
-/** What stands in several lists is recognized by both. */
+/** An item that stands in several lists is recognized by its type and id together. */
 interface Listed {
   type: string
   id: string

@@ -12,7 +12,7 @@ const MOST_RESULTS = 20
 
 export interface SemanticSearch {
   query: string
-  /** All of them when none is named. */
+  /** Where to search: everywhere when no source is named. */
   sources?: readonly (typeof SOURCES)[number][]
   limit?: number
   /** Narrows the search by words, not the one by meaning. */

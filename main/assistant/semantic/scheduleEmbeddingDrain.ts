@@ -5,7 +5,7 @@ import { drainEmbeddingBacklog } from './embeddingBacklog'
 
 const DEBOUNCE_MS = 2000
 
-/** One for each workspace whose sync has just ended. */
+/** The next drain of each workspace whose sync has just ended. */
 const armed = new Map<string, NodeJS.Timeout>()
 /** The workspaces that embed now. None waits for another one's gateway. */
 const running = new Set<string>()
@@ -38,7 +38,7 @@ async function drainInBackground(workspaceId: string): Promise<void> {
   }
 }
 
-/** For a sync that people ask for: however it ends, it may have brought something. */
+/** A sync that people ask for, with a drain after it: however the sync ends, it may have brought something. */
 export function thenEmbed<Arguments extends unknown[], Result>(
   sync: (...args: Arguments) => Promise<Result>,
 ): (...args: Arguments) => Promise<Result> {

@@ -36,7 +36,13 @@ export function mirrorPage(connectionId: string, title: string, body: string): v
   const id = `${connectionId}:confluence-doc:${title}`
   const updatedAt = '2025-03-01T09:00:00.000Z'
   upsertConfluenceDocument(connectionId, {
-    ...{ id, source, title, spaceId: 'OPS', updatedAt, version: 1, bodyCached: true },
+    id,
+    source,
+    title,
+    spaceId: 'OPS',
+    updatedAt,
+    version: 1,
+    bodyCached: true,
     body: { format: 'markdown', body },
   })
 }

@@ -36,7 +36,10 @@ test('a person has what they did under every name, and nothing of their namesake
   upsertGitLabUsers('g', [user('1', 'Night Owl', 'owl@home.example'), user('2', 'Éva Berg')])
   const link = () =>
     upsertIdentityLink({
-      ...{ jiraConnectionId: 'c', jiraUserId: eva.id, gitlabConnectionId: 'g', linkSource: 'manual' },
+      jiraConnectionId: 'c',
+      jiraUserId: eva.id,
+      gitlabConnectionId: 'g',
+      linkSource: 'manual',
       gitlabUserId: gitlabUserId('g', '1'),
     })
   upsertGitCommits('g', [
@@ -56,7 +59,10 @@ test('a person has what they did under every name, and nothing of their namesake
   expect(await activity()).toMatchObject({ identityLinked: false, commitCount: 1, ticketsAssigned: 1 })
   link()
   expect(await activity()).toMatchObject({
-    ...{ identityLinked: true, commitCount: 2, linesAdded: 3, gitlabUsers: [{ displayName: 'Night Owl' }] },
+    identityLinked: true,
+    commitCount: 2,
+    linesAdded: 3,
+    gitlabUsers: [{ displayName: 'Night Owl' }],
     window,
   })
   const summarize = 'summarize_sprint_gitlab_commits'

@@ -39,8 +39,12 @@ test("a space is measured with its team's repository, when there is just one", a
     (await ask(queryTeamAnalytics, { timeScope: '7d', ...input })).summary.commits.current
   const addTeam = (jiraProjectId: string, gitlabProjectIds: string[]) =>
     createTeam('default', {
-      ...{ name: 'Payments', jiraProjectId, gitlabProjectIds, activityWindowHours: 24 },
-      ...{ audioEnabled: false, transcriptionEnabled: false },
+      name: 'Payments',
+      jiraProjectId,
+      gitlabProjectIds,
+      activityWindowHours: 24,
+      audioEnabled: false,
+      transcriptionEnabled: false,
     })
   const { id } = addTeam(project, [repository(1)])
   addTeam(secondSpace, [repository(1), repository(2)])

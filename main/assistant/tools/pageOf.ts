@@ -3,7 +3,7 @@ import { cutText } from '../../../shared/text/cutText'
 /** The most that one call returns of a long text. */
 export const TOOL_BODY_MAX_CHARS = 8_000
 
-/** Where a text is cut, `nextOffset` says where to go on reading. */
+/** As much of a long text as one call returns, from `offset` on. `nextOffset` says where to go on reading. */
 export function pageOf(
   text: string,
   offset: number,

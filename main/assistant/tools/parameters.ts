@@ -12,7 +12,7 @@ export interface Parameter<Value = unknown> {
 
 const described = (description?: string) => (description ? { description } : {})
 
-/** Empty when the model left it out. */
+/** A text that the model has to give. It is empty when the model left it out. */
 export function requiredText(description?: string): Parameter<string> {
   return {
     schema: { type: 'string', ...described(description) },
@@ -36,7 +36,7 @@ export function oneOf<const Value extends string>(...values: Value[]): Parameter
   }
 }
 
-/** Many write "In Progress" for "in_progress". */
+/** Makes "In Progress" the same as "in_progress", since models write either. */
 const plain = (text: string) => text.toLowerCase().replace(/[\s_-]/g, '')
 
 export function flag(description?: string): Parameter<boolean> {
@@ -44,7 +44,7 @@ export function flag(description?: string): Parameter<boolean> {
   return { schema: { type: 'boolean', ...described(description) }, read }
 }
 
-/** How many to list, from 1 to `most`. SQLite would take -1 for all. */
+/** How many to list, from 1 to `most`. SQLite would take -1 for no limit at all. */
 export function limit(most: number, usual: number): Parameter<number> {
   return {
     schema: { type: 'number', minimum: 1, maximum: most },
@@ -52,7 +52,7 @@ export function limit(most: number, usual: number): Parameter<number> {
   }
 }
 
-/** Where to go on in a long text. */
+/** The place from which on a long text is read. */
 export function offset(description: string): Parameter<number> {
   return {
     schema: { type: 'number', minimum: 0, ...described(description) },
@@ -82,7 +82,7 @@ export function texts(values?: readonly string[], description?: string): Paramet
   }
 }
 
-/** Some write a list as a text: as JSON, or with commas. */
+/** Some models write a list as a text: as JSON, or with commas. */
 function readTexts(value: unknown): string[] {
   const written = typeof value === 'string' ? parseBody(value) : value
   const list = Array.isArray(written) ? written : typeof value === 'string' ? value.split(',') : []

@@ -1,4 +1,4 @@
-/** No number at all is none, not 0. */
+/** Without any number there is no sum, rather than 0. */
 export function sumDefined(values: readonly (number | undefined)[]): number | undefined {
   const known = values.filter(value => value !== undefined)
   return known.length ? known.reduce((sum, value) => sum + value, 0) : undefined

@@ -47,13 +47,11 @@ test.each([
 
 test('without a Jira of its own, a workspace finds nothing of the others', async () => {
   upsertConnectionToDb({
-    ...{
-      id: 'c',
-      quartzmillWorkspaceId: 'other',
-      providerId: 'jira',
-      displayName: 'Jira',
-      status: 'connected',
-    },
+    id: 'c',
+    quartzmillWorkspaceId: 'other',
+    providerId: 'jira',
+    displayName: 'Jira',
+    status: 'connected',
   })
   mirrorTickets('c', ['A ferry'])
   mirrorPage('c', 'Ferries', 'All about them')
@@ -89,14 +87,13 @@ test("the flow of work is reckoned within the user's own days", async () => {
   ]
   upsertTicketStatusEvents(
     moves.map(([ticket, status, day], place) => ({
-      ...{
-        id: `e${place}`,
-        connectionId: 'c',
-        ticketId: `c:ticket:${ticket}`,
-        historyId: `${place}`,
-        itemIndex: 0,
-      },
-      ...{ toStatusId: status.id, toStatusCategory: status.category },
+      id: `e${place}`,
+      connectionId: 'c',
+      ticketId: `c:ticket:${ticket}`,
+      historyId: `${place}`,
+      itemIndex: 0,
+      toStatusId: status.id,
+      toStatusCategory: status.category,
       createdAt: new Date(2025, 2, day).toISOString(),
     })),
   )

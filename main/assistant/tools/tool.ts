@@ -24,7 +24,7 @@ interface ToolDescription<Parameters extends Record<string, Parameter>, Turn> {
   name: string
   description: string
   parameters: Parameters
-  /** What it throws, the model reads. */
+  /** The model reads what this throws. */
   run(input: Inputs<Parameters>, turn: Turn): unknown
 }
 

@@ -4,7 +4,7 @@ import type { Tool } from './tool'
 /** The tools of one turn, bound to what the turn is about. */
 export interface ToolRegistry {
   definitions: ToolDefinition[]
-  /** By name. */
+  /** How to run each tool, by the tool's name. */
   run: Map<string, (rawArguments: string) => Promise<string>>
 }
 

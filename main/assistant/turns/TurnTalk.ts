@@ -31,12 +31,16 @@ export class TurnTalk {
   readonly messages: ChatMessage[]
   /** What the model has written so far, in each of its replies. */
   readonly texts: string[] = []
-  /** Of the last reply that had one. */
+  /** The latest reason that a reply gave for its end: "length" says that it reached its limit. */
   finishReason?: string
   private readonly tools: ToolDefinition[]
+  /** The place of the user's question among the messages. */
   private readonly question: number
+  /** Whether the user has read something of the reply that is under way. */
   private hasSpoken = false
+  /** Whether messages were shortened that the model had read before. */
   private isShortened = false
+  /** What the user was last told. */
   private doing?: AgentTurnProgress
 
   /** A model that has no tools, or no room for them beside the question, is told so. */
@@ -55,12 +59,13 @@ export class TurnTalk {
     this.question = this.messages.length - 1
   }
 
-  /** Says what the assistant is doing. */
+  /** Tells the user what the assistant is doing. */
   tell(doing: AgentTurnProgress): void {
     this.doing = doing
     this.options.onProgress?.(doing)
   }
 
+  /** Gives the model's next reply, after making room for it. An empty one is asked for once more. */
   async ask(tools = this.tools, toolChoice?: 'none'): Promise<AssistantMessage> {
     const { messages, options } = this
     const { apiKey, modelId: model } = this.asked
@@ -71,10 +76,10 @@ export class TurnTalk {
     const maxTokens = answerBudget(prompt, contextLength)
     this.hasSpoken = false
     let sent = messages
-    const send = (maxTokens: number) =>
+    const send = (longest: number) =>
       createOpenRouterChatCompletionStream(
         apiKey,
-        { model, messages: sent, maxTokens, ...offered },
+        { model, messages: sent, maxTokens: longest, ...offered },
         { onToken: text => this.hear(text), onBusy: waitMs => this.wait(waitMs) },
         options.signal,
       )
@@ -93,7 +98,10 @@ export class TurnTalk {
     return message
   }
 
-  /** Some makers refuse a talk with tool calls when no tools come with it, and some the wish that none are used. */
+  /**
+   * Asks for an answer without further tool calls. Some makers refuse a talk with tool calls when no tools come with
+   * it, and some refuse the wish that none are used.
+   */
   async askForWords(): Promise<void> {
     const ways = [() => this.ask([]), () => this.ask(this.tools, 'none'), () => this.ask()]
     for (const way of ways)
@@ -111,10 +119,14 @@ export class TurnTalk {
     this.options.onProgress?.({ kind: 'token', text })
   }
 
+  /** Tells the user how long the gateway asks to wait, and after that again what the assistant is doing. */
   private wait(waitMs?: number): void {
-    const seconds = Math.max(1, Math.ceil((waitMs ?? 0) / 1000))
+    if (waitMs === undefined) {
+      if (this.doing) this.options.onProgress?.(this.doing)
+      return
+    }
+    const seconds = Math.max(1, Math.ceil(waitMs / 1000))
     const message = `OpenRouter is busy, asking again in ${seconds} s`
-    const progress = waitMs === undefined ? this.doing : { kind: 'status' as const, message }
-    if (progress) this.options.onProgress?.(progress)
+    this.options.onProgress?.({ kind: 'status', message })
   }
 }

@@ -29,15 +29,18 @@ export function composeMessages(
     return [
       { role: 'system', content: systemPrompt + (dropped ? note : '') },
       ...(kept[0]?.role === 'assistant' ? [BEGINNING] : []),
-      ...inTurn([...kept, { role: 'user', content: message }]),
+      ...joinRepeated([...kept, { role: 'user', content: message }]),
     ]
   }
   while (kept.length && !leavesRoom({ messages: compose(), tools }, contextLength)) kept.shift()
   return compose()
 }
 
-/** Some makers refuse a talk in which somebody speaks twice in a row, as after a question that failed. */
-function inTurn(said: readonly AgentChatHistoryItem[]): AgentChatHistoryItem[] {
+/**
+ * Joins messages of the same speaker that follow each other, as after a question that failed: some makers refuse a talk
+ * in which somebody speaks twice in a row.
+ */
+function joinRepeated(said: readonly AgentChatHistoryItem[]): AgentChatHistoryItem[] {
   const turns: AgentChatHistoryItem[] = []
   for (const { role, content } of said) {
     const before = turns.at(-1)

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../gateway/chat'
 
 const LEFT_OUT = '(left out for length)'
 const CUT = '… (the rest was cut for length)'
-/** Less than this of a result is of no use. */
+/** As many characters of a result, at least, are of use to a model. */
 const SHORTEST_RESULT = 200
 
 /**
@@ -29,7 +29,7 @@ export function makeRoom(messages: ChatMessage[], question: number, fits: () => 
   return earlier.length > 0
 }
 
-/** Leaves as much of each as fits, so that short ones stay whole. */
+/** Cuts the messages at these places to the same length, the longest that fits. Shorter ones stay whole. */
 function cutAlike(messages: ChatMessage[], places: readonly number[], fits: () => boolean): void {
   const texts = places.map(place => String(messages[place]!.content))
   const cutTo = (length: number) => {
@@ -39,7 +39,8 @@ function cutAlike(messages: ChatMessage[], places: readonly number[], fits: () =
       messages[place] = { ...messages[place]!, content: text.length > length ? shortened : text }
     }
   }
-  let [enough, tooMuch] = [0, Math.max(...texts.map(text => text.length))]
+  let enough = 0
+  let tooMuch = Math.max(...texts.map(text => text.length))
   while (tooMuch - enough > 1) {
     const length = Math.floor((enough + tooMuch) / 2)
     cutTo(length)

@@ -29,7 +29,7 @@ export interface Turn extends Question {
 export interface Answer {
   /** What the model wrote between its look-ups, and at the end. */
   texts: string[]
-  /** Repeats included, in the order of the calls. */
+  /** The names of the tools in the order of their calls, repeats included. */
   toolCallsUsed: string[]
   truncated?: true
   iterationLimitReached?: true

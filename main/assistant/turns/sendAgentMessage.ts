@@ -43,7 +43,7 @@ export async function sendAgentMessage(
     },
     options,
   )
-  // What reads the answer like a report has no use for what was said on the way.
+  // An answer that isn't kept is read as a report, to which nothing belongs that was said on the way.
   if (ephemeral) return toChatResult({ ...answer, texts: answer.texts.slice(-1) })
   const result = toChatResult(answer)
   appendAgentMessage(workspaceId, result.message, conversationId)

@@ -6,9 +6,10 @@ const HISTORY_TOKEN_BUDGET = 24_000
 const DEFAULT_MAX_TOKENS = 4096
 const MIN_COMPLETION_TOKENS = 1024
 const MAX_COMPLETION_TOKENS = 8192
-const WIDER = 4
-/** Models count differently. Where a request has to fit, this much more is reckoned with. */
-const SAFETY = 1.1
+/** How many times as much a model may spend that had nothing left for its answer. */
+const WIDER_FACTOR = 4
+/** Models count differently. Where a request has to fit, a prompt counts as this many times its estimate. */
+const SAFETY_FACTOR = 1.1
 
 export function estimateTokens(text: string): number {
   return Math.ceil(text.length / CHARACTERS_PER_TOKEN)
@@ -29,7 +30,7 @@ function estimatePrompt({ messages, tools }: Prompt): number {
     (sum, text) => sum + estimateTokens(text),
     0,
   )
-  return Math.ceil(total * SAFETY)
+  return Math.ceil(total * SAFETY_FACTOR)
 }
 
 const asText = (list: readonly object[] | undefined) => (list ? JSON.stringify(list) : '')
@@ -50,7 +51,7 @@ export function completionMaxTokens(contextLength: number | undefined, promptTok
 
 /** For a model that had nothing left for its answer: more to spend, as far as its memory goes. */
 export function widerBudget(spent: number, prompt: Prompt, contextLength = Number.POSITIVE_INFINITY): number {
-  return Math.max(spent, Math.min(spent * WIDER, contextLength - estimatePrompt(prompt)))
+  return Math.max(spent, Math.min(spent * WIDER_FACTOR, contextLength - estimatePrompt(prompt)))
 }
 
 /** The newest part of the history that the budget holds, and always its newest item. */

@@ -3,7 +3,7 @@ import { parseBody } from '../../gateway/gatewayReply'
 
 const LONGEST_NAME = 64
 
-/** Some models write more than a tool's name, as in "functions.get_ticket" and "get_ticket<|channel|>json". */
+/** Finds the tools' names in what models write, such as "functions.get_ticket" and "get_ticket<|channel|>json". */
 export function withToolNames(calls: readonly ToolCall[], tools: ReadonlyMap<string, unknown>): ToolCall[] {
   return calls.map(call => {
     const written = call.function.name
@@ -13,8 +13,8 @@ export function withToolNames(calls: readonly ToolCall[], tools: ReadonlyMap<str
 }
 
 /**
- * As makers take a reply back: they refuse a text of blanks alone, a call whose arguments are no JSON object, and names
- * that no tool can have, which models make up.
+ * The reply in the form in which makers take it back: they refuse a text of blanks alone, a call whose arguments are no
+ * JSON object, and names that no tool can have, which models make up.
  */
 export function asSentBack(reply: AssistantMessage): AssistantMessage {
   const tool_calls = reply.tool_calls?.map(call => {
@@ -30,7 +30,10 @@ export function asSentBack(reply: AssistantMessage): AssistantMessage {
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** In a reply that reached its limit: only the last call can have ended before its arguments began. */
+/**
+ * Whether a call is incomplete in a reply that reached its limit. Only the last call can have ended before its
+ * arguments began: an earlier one without arguments has none.
+ */
 export function isCutOff({ function: { arguments: text } }: ToolCall, isLast: boolean): boolean {
   return parseBody(text) === undefined && (isLast || text.trim() !== '')
 }

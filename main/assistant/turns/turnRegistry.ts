@@ -14,14 +14,14 @@ export function endAgentTurn(key: string, signal: AbortSignal): void {
   if (controllersByKey.get(key)?.signal === signal) controllersByKey.delete(key)
 }
 
-/** Whether there was one to cancel. */
+/** Returns whether there was a turn to cancel. */
 export function cancelAgentTurn(key: string): boolean {
   const controller = controllersByKey.get(key)
   controller?.abort()
   return controllersByKey.delete(key)
 }
 
-/** For a workspace that is deleted: no answer is stored for it any more. */
+/** Ends all turns of a workspace that is deleted, so that no answer is stored for it any more. */
 export function cancelWorkspaceTurns(workspaceId: string): void {
   for (const key of [...controllersByKey.keys()]) if (key.startsWith(`${workspaceId}:`)) cancelAgentTurn(key)
 }

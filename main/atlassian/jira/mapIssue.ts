@@ -17,6 +17,7 @@ export function mapIssue(
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
   const status = mapIssueStatus(connection.id, project, fields.status)
+  const doneSince = status.category === 'done' ? (utcTime(fields.statuscategorychangedate) ?? '') : undefined
   const now = new Date().toISOString()
   return {
     id: ticketId(connection.id, id),
@@ -30,7 +31,7 @@ export function mapIssue(
     reporter: mapOptionalUser(connection.id, fields.reporter),
     priority: normalizePriority(fields.priority, known.isTranslated),
     labels: fields.labels ?? [],
-    ...mapIssueSprints(connection.id, known.sprints, status.category === 'done'),
+    ...mapIssueSprints(connection.id, known.sprints, doneSince),
     children: [],
     customFields: { jiraProjectKey: fields.project?.key, storyPoints: known.storyPoints },
     createdAt: utcTime(fields.created) ?? now,
@@ -59,17 +60,21 @@ interface SprintEntry {
   id?: number | string
   name?: string
   state?: string
+  completeDate?: string
 }
 
-/** The field keeps every sprint that the issue was ever in, the closed ones first. */
+/**
+ * The field keeps every sprint that the issue was ever in, the closed ones first. `doneSince` is absent for an open
+ * issue, and empty where Jira doesn't tell.
+ */
 export function mapIssueSprints(
   connectionId: string,
   value: unknown,
-  isDone: boolean,
+  doneSince?: string,
 ): Pick<Ticket, 'sprint' | 'formerSprintIds'> {
   const named = [value].flat() as (SprintEntry | null | undefined)[]
   const sprints = named.filter(sprint => sprint?.id !== undefined) as SprintEntry[]
-  const current = currentSprint(sprints, isDone)
+  const current = currentSprint(sprints, doneSince)
   const former = sprints.filter(sprint => sprint !== current && sprint.state === 'closed')
   const idOf = ({ id }: SprintEntry) => sprintId(connectionId, id!)
   return {
@@ -79,8 +84,13 @@ export function mapIssueSprints(
 }
 
 /** Only what was finished in a closed sprint is still there: the rest went on, if only to the backlog. */
-function currentSprint(sprints: readonly SprintEntry[], isDone: boolean): SprintEntry | undefined {
+function currentSprint(sprints: readonly SprintEntry[], doneSince?: string): SprintEntry | undefined {
   const inState = (state: string) => sprints.find(sprint => sprint.state === state)
   const last = sprints.at(-1)
-  return inState('active') ?? inState('future') ?? (last?.state === 'closed' && !isDone ? undefined : last)
+  const hasLeft = last?.state === 'closed' && !wasFinishedIn(last, doneSince)
+  return inState('active') ?? inState('future') ?? (hasLeft ? undefined : last)
+}
+
+function wasFinishedIn({ completeDate }: SprintEntry, doneSince?: string): boolean {
+  return doneSince !== undefined && doneSince <= (utcTime(completeDate) ?? doneSince)
 }

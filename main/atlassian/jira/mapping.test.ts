@@ -65,7 +65,7 @@ test('fills in for what Jira leaves out', () => {
 
 const [closed, later, active, future] = [
   { id: 1, name: 'One', state: 'closed' },
-  { id: 2, name: 'Two', state: 'closed' },
+  { id: 2, name: 'Two', state: 'closed', completeDate: '2026-03-02T09:00:00.000Z' },
   { id: 3, name: 'Three', state: 'active' },
   { id: 4, name: 'Four', state: 'future' },
 ]
@@ -76,16 +76,22 @@ test.each([
   {
     name: 'else the last, if it was finished there',
     value: [closed, later],
-    isDone: true,
+    doneSince: '2026-03-02T08:00:00.000Z',
     sprint: 2,
     former: [1],
+  },
+  {
+    name: 'the backlog, if it was finished later',
+    value: [closed, later],
+    doneSince: '2026-03-02T10:00:00.000Z',
+    former: [1, 2],
   },
   { name: 'else the backlog', value: [closed, later], former: [1, 2] },
   { name: 'one that stands alone', value: { id: 9 }, sprint: 9 },
   { name: 'none without an id', value: [{}] },
   { name: 'none with an empty field', value: null },
-])('of all sprints that it was in, a ticket is in $name', ({ value, isDone = false, sprint, former }) => {
-  const found = mapIssueSprints('c', value, isDone)
+])('of all sprints that it was in, a ticket is in $name', ({ value, doneSince, sprint, former }) => {
+  const found = mapIssueSprints('c', value, doneSince)
   expect(found.sprint?.id).toBe(sprint && `c:sprint:${sprint}`)
   expect(found.formerSprintIds).toEqual(former?.map(id => `c:sprint:${id}`))
 })

@@ -15,6 +15,7 @@ const TICKET_FIELDS = [
   'summary',
   'description',
   'status',
+  'statuscategorychangedate',
   'assignee',
   'reporter',
   'priority',

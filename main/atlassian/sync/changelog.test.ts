@@ -134,7 +134,15 @@ test('what an earlier version stored becomes right with the next sync, and is re
     UPDATE ticket_status_events SET to_status_category = 'other';
     DELETE FROM statuses WHERE from_history = 1;
     DELETE FROM sync_metadata WHERE scope = 'whole-histories'`)
-  await sync()
+  const scope = changelogSyncScope(`${connection.id}:project:10010`)
+  saveSyncMetadata(connection.id, 'jira', scope, { lastSyncedAt: ago(1) })
+  const held = site.hold(BULK)
+  const running = sync()
+  await held.arrived
+  const { historySince } = getSyncMetadata<HistoryCursor>(connection.id, scope) ?? {}
+  expect(historySince?.slice(0, 10)).toBe(ago(121).slice(0, 10))
+  held.release()
+  await running
   const ticketId = `${connection.id}:ticket:${issue.id}`
   expect(listStatusEventsForTicketFromDb(ticketId)).toMatchObject([
     { toStatus: 'Closed', toStatusCategory: 'done' },

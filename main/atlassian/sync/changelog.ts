@@ -42,7 +42,7 @@ export async function syncJiraChangelogForProject(
   const { id: projectId } = sync.project
   await nextTurn()
   const reading = beginHistoryReading(run.connection.id, sync)
-  const outdated = reading.historySince ? [] : listTicketsWithOutdatedMoves(run.connection.id, projectId)
+  const outdated = reading.missing ? listTicketsWithOutdatedMoves(run.connection.id, projectId) : []
   const first = [...new Map([...returned, ...outdated].map(ticket => [ticket.id, ticket])).values()]
   await readHistories(run, projectId, first)
   const tickets = listTicketsToRead(run.connection.id, projectId, reading, first)

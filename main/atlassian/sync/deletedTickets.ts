@@ -3,14 +3,13 @@ import type { Project } from '../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { serviceTime } from '../../http/serviceTime'
 import { subtractOverlap } from '../../http/subtractOverlap'
-import { listTicketKeysForChangelogSync } from '../../store/jira/statusEvents'
 import { countTicketsForScope } from '../../store/jira/ticketQueries'
 import { listLiveTicketsOfProject, softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
-import { externalIdOf, ticketId } from '../jira/recordIds'
+import { ticketId } from '../jira/recordIds'
 import { countJiraIssuesForProject, listJiraIssueKeyPage } from '../jira/tickets'
 import type { JiraSyncRun } from './jiraRun'
 import { getProjectCursor, JIRA_SYNC_PAGE_SIZE } from './projectCursor'
@@ -144,10 +143,9 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
   const found = await readTicketsOfProject(run, projectId, toRead)
   const existing = new Set(found.map(({ source }) => source.externalId))
   const deleted = await store(run, connectionId => {
-    const reported = new Set([...listed.keys(), ...existing])
-    // The newest may not be everywhere yet.
-    for (const { id } of listTicketKeysForChangelogSync(connectionId, projectId, settledBefore))
-      reported.add(externalIdOf(id))
+    // Jira was asked for none that came here meanwhile.
+    const reported = new Set(listLiveTicketsOfProject(connectionId, projectId).keys())
+    for (const id of unlisted) if (!existing.has(id)) reported.delete(id)
     const isUnlisted = ({ source, updatedAt }: Ticket) =>
       !listed.has(source.externalId) && updatedAt < settledBefore
     saveSweepRecord(connectionId, projectId, {

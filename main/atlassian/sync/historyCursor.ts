@@ -11,8 +11,8 @@ const CHANGELOG_LOOKBACK_MS = 180 * DAY_MS
 export interface HistoryCursor {
   projectId: string
   projectKey: string
-  /** When the last reading began that came to the end of what was new. */
-  lastSyncedAt: string
+  /** When the last reading began that came to the end of what was new. Absent before the first. */
+  lastSyncedAt?: string
   /** Histories of tickets that were last updated in this time may be missing still. Absent once all are here. */
   missing?: { since: string; until: string }
   /** All moves since then are known. Absent while the first reading is under way. */
@@ -36,7 +36,7 @@ export function beginHistoryReading(
   { project, startedAt }: ProjectSync,
 ): HistoryReading {
   const cursor = getSyncMetadata<HistoryCursor>(connectionId, changelogSyncScope(project.id))
-  if (cursor && hasStatusEventsForProject(connectionId, project.id))
+  if (cursor?.lastSyncedAt && hasStatusEventsForProject(connectionId, project.id))
     return {
       newSince: subtractOverlap(cursor.lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS),
       missing: cursor.missing,

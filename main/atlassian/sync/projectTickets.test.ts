@@ -184,7 +184,7 @@ test.each([
   expect(deletionSweepDecision({ backfillActive: false, now: Date.now(), ...input })).toBe(decision)
 })
 
-test('marks what Jira no longer has, but for the newest, which its search may not know yet', async () => {
+test('marks what Jira no longer has, also when it was only just made', async () => {
   const { site, connection, sync } = await connectMirror()
   addIssues(site, 4, index => ago((10 + index) * HOUR))
   await sync()
@@ -193,7 +193,6 @@ test('marks what Jira no longer has, but for the newest, which its search may no
 
   const [gone] = site.issues.splice(1, 1)
   site.issues.splice(2, 1)
-  // Created here a moment ago, and not found by the search.
   site.addIssue({ key: 'QM-9' })
   await sync()
   expect(keys()).toEqual(['QM-9', 'QM-1', 'QM-3'])
@@ -207,15 +206,15 @@ test('marks what Jira no longer has, but for the newest, which its search may no
   expect(keys()).toHaveLength(3)
   signedOut()
   expect((await sync()).warnings).toEqual([
-    'QM: marked 1 cached tasks deleted because Jira no longer returned them.',
+    'QM: marked 2 cached tasks deleted because Jira no longer returned them.',
   ])
-  expect(keys()).toEqual(['QM-9', 'QM-1'])
+  expect(keys()).toEqual(['QM-1'])
 
   Object.assign(gone!, { updated: ago(0) })
   site.issues.push(gone!)
   saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(HOUR) })
   await sync()
-  expect(keys()).toEqual(['QM-2', 'QM-9', 'QM-1'])
+  expect(keys()).toEqual(['QM-2', 'QM-1'])
 })
 
 test('stays whole while the search forgets tickets, and gets back what was lost', async () => {

@@ -47,6 +47,14 @@ test('a sync tells what it changed, not what it read again', async () => {
       () => edit(other, { sprintIds: [] }),
       { changedTicketIds: [idOf(other)] },
     ],
+    [
+      'a closed sprint that a ticket has left',
+      () => {
+        site.sprints.push({ ...sprint, id: 2, state: 'closed' })
+        other.sprintIds = [2]
+      },
+      { changedTicketIds: [idOf(other)] },
+    ],
     ["a person's name", () => Object.assign(person, { displayName: 'Robin F.' }), { changedTicketIds: all }],
     ['a deletion', () => site.issues.pop(), { changedTicketIds: [], goneTicketIds: [idOf(old)] }],
   ]

@@ -67,8 +67,14 @@ function takeIn(run: SetupRun, entity: SetupEntity, revision: number): string | 
   // Whoever was asked already said that it is another one.
   if (isFree && !wasAdoptionAsked(run.deviceId, cloudWorkspaceId, entityId)) {
     insertSetupOperation(run.deviceId, {
-      ...{ entityType: 'workspace', entityId, cloudWorkspaceId, action: 'upsert', expectedRevision: 0 },
-      ...{ status: 'conflict', code: ADOPTION_REQUIRED, currentRevision: revision },
+      entityType: 'workspace',
+      entityId,
+      cloudWorkspaceId,
+      action: 'upsert',
+      expectedRevision: 0,
+      status: 'conflict',
+      code: ADOPTION_REQUIRED,
+      currentRevision: revision,
     })
     return undefined
   }

@@ -39,7 +39,10 @@ export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption):
   inTransaction(() => {
     settleOperationsBeforeAdoption(workspaceId, cloudWorkspaceId)
     insertSetupOperation(deviceId, {
-      ...{ entityType: 'workspace', entityId: workspaceId, localWorkspaceId: workspaceId, action: 'upsert' },
+      entityType: 'workspace',
+      entityId: workspaceId,
+      localWorkspaceId: workspaceId,
+      action: 'upsert',
       ...(isMatch && { cloudWorkspaceId }),
       expectedRevision: isMatch ? cloudRevision : 0,
       dataJson: JSON.stringify(data),

@@ -12,8 +12,8 @@ const MOST_TICKETS = 1000
 
 const CHANGED_TICKETS = `
   SELECT tickets.id, deleted_at IS NOT NULL AS isGone
-  FROM jira_changes JOIN tickets ON tickets.id = jira_changes.id
-  WHERE jira_changes.connection_id = ? AND kind = 'ticket'`
+  FROM jira_changes CROSS JOIN tickets ON tickets.id = jira_changes.id
+  WHERE jira_changes.connection_id = ? AND kind = 'ticket' LIMIT ${MOST_TICKETS + 1}`
 
 const CHANGED_NAMES = `SELECT id FROM jira_changes WHERE connection_id = @connectionId AND kind = 'name'`
 
@@ -21,7 +21,8 @@ const TICKETS_WITH_CHANGED_NAMES = `
   SELECT id FROM tickets
   WHERE connection_id = @connectionId AND deleted_at IS NULL AND (
     sprint_id IN (${CHANGED_NAMES}) OR status_id IN (${CHANGED_NAMES})
-    OR assignee_id IN (${CHANGED_NAMES}) OR reporter_id IN (${CHANGED_NAMES}))`
+    OR assignee_id IN (${CHANGED_NAMES}) OR reporter_id IN (${CHANGED_NAMES}))
+  LIMIT ${MOST_TICKETS + 1}`
 
 const HAS_KIND = 'SELECT EXISTS (SELECT 1 FROM jira_changes WHERE connection_id = ? AND kind = ?)'
 

@@ -108,9 +108,10 @@ const CHOSEN_ROWS = `
   WHERE connection_id = @connectionId AND deleted_at IS NULL
         AND (@projectId = '' OR project_id = @projectId) AND project_id <> @exceptProjectId`
 
+/** The plus sign leaves the choice to the index of the ids. */
 const ROWS_BY_ID = `
   SELECT rowid FROM tickets
-  WHERE connection_id = @connectionId AND deleted_at IS NULL AND id IN (SELECT value FROM json_each(@ids))`
+  WHERE +connection_id = @connectionId AND deleted_at IS NULL AND id IN (SELECT value FROM json_each(@ids))`
 
 const FIRST_CHOSEN_ROWS = `
   ${CHOSEN_ROWS} AND rowid IN (

@@ -36,6 +36,7 @@ const TICKET_CHANGES = differs(
   'priority',
   'labels_json',
   'custom_fields_json',
+  'former_sprints_json',
   'created_at',
   'updated_at',
 )

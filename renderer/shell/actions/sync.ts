@@ -22,6 +22,11 @@ function isOfAnotherRun(refusal: string): boolean {
   return refusal.includes('already running')
 }
 
+/** Unless it says otherwise, a sync may have changed anything. */
+function hasChanges({ changedTicketIds, goneTicketIds, listsChanged }: JiraSyncChanges): boolean {
+  return listsChanged || changedTicketIds?.length !== 0 || goneTicketIds?.length !== 0
+}
+
 export const syncActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
   /** How often the user has stopped what ran. */
@@ -42,9 +47,7 @@ export const syncActions = (store: AppStore) => {
 
   /** Of a sync that the page didn't start. */
   async function takeChanges(changes: JiraSyncChanges): Promise<void> {
-    const { changedTicketIds, goneTicketIds, listsChanged } = changes
-    const hasChanges = listsChanged || changedTicketIds?.length !== 0 || goneTicketIds?.length !== 0
-    if (!isBehind && !hasChanges) return rereadConnections(store)
+    if (!isBehind && !hasChanges(changes)) return rereadConnections(store)
     const settle = forThisWorkspace()
     void rereadSetup(store, ['teams'])
     try {
@@ -80,7 +83,7 @@ export const syncActions = (store: AppStore) => {
           syncMessage: formatJiraSyncMessage(result),
         }
       })
-      if (shown) void rereadSetup(store, ['teams'])
+      if (shown && hasChanges(result)) void rereadSetup(store, ['teams'])
       return shown && !result.cancelled
     } catch (error) {
       const syncMessage = failureText(error, 'Unable to sync Jira.')

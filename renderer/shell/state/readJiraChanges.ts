@@ -14,7 +14,7 @@ export async function readJiraChanges(
     const lists = await readLists(bridge, jiraLists)
     return () => lists
   }
-  const [{ ...lists }, read] = await Promise.all([
+  const [lists, read] = await Promise.all([
     listsChanged ? readLists(bridge, ['projects', 'sprints', 'boards', 'boardColumns']) : {},
     changedTicketIds.length > 0 ? bridge.listJiraTickets({ ids: changedTicketIds }) : [],
   ])

@@ -1,6 +1,6 @@
 import { accountTime } from '../accountTime'
-import type { Call } from '../site'
-import type { SiteIssue, SiteSprint } from '../siteData'
+import type { Call, Site } from '../site'
+import type { SiteChange, SiteIssue, SiteSprint } from '../siteData'
 import { commentReply } from './comments'
 import { projectOf } from './findRecords'
 import { issueTypeReply, priorityReply, projectReply, statusReply, userReply } from './records'
@@ -14,6 +14,22 @@ function sprintsOf({ site }: Call, issue: SiteIssue): SiteSprint[] {
   return site.sprints
     .filter(({ id }) => issue.sprintIds.includes(id))
     .sort((a, b) => SPRINT_ORDER[a.state] - SPRINT_ORDER[b.state] || a.id - b.id)
+}
+
+/** As far as the statuses are still there that it moved between. */
+function statusCategoryChanged(site: Site, { created, histories }: SiteIssue): string {
+  const categoryOf = (id: string | null) => site.statuses.find(status => status.id === id)?.category
+  const isChange = ({ field, from, to }: SiteChange) => {
+    const [before, after] = [categoryOf(from), categoryOf(to)]
+    return field === 'status' && before && after && before !== after
+  }
+  const changes = histories.filter(({ items }) => items.some(isChange))
+  return (
+    changes
+      .map(change => change.created)
+      .sort()
+      .at(-1) ?? created
+  )
 }
 
 function fieldReaders(call: Call): Record<string, Read> {
@@ -35,6 +51,7 @@ function fieldReaders(call: Call): Record<string, Read> {
     labels: ({ labels }) => labels,
     created: ({ created }) => time(created),
     updated: ({ updated }) => time(updated),
+    statuscategorychangedate: issue => time(statusCategoryChanged(site, issue)),
     resolution: issue =>
       isDone(issue) ? { id: '10000', name: 'Done', description: 'Work has been completed.' } : null,
     parent: ({ parentKey }) => {

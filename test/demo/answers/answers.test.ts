@@ -64,6 +64,7 @@ test("the demo's model answers from the company's own data", { timeout: 60_000 }
     'Analyze team activity for last 7 days (repos: all; Jira: PAS · Passage).': /\| Ivo Petrov \| 0/,
     'Summarize the Confluence doc "Refund rules" and find related tickets.': '- Support may refund',
     'And what do the refund rules say?': '- Support may refund',
+    'What to do when I am on call?': '- Say that you are on it\n- You get the next morning off',
   }
   for (const [asked, answer] of Object.entries(answers))
     expect((await askAgent(asked)).message.content).toMatch(answer)

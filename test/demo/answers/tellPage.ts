@@ -18,6 +18,12 @@ function titleIn(talk: Talk): string | undefined {
   return titles.filter(title => question.includes(title.toLowerCase())).sort((a, b) => b.length - a.length)[0]
 }
 
+/** What a part of a page begins with. A table makes no sentence. */
+function firstPoint(part: string): string {
+  const line = part.split('\n').find(text => !/^([#|]|\s*$)/.test(text)) ?? ''
+  return firstSentence(line.replace(/^(- (\[.\] )?|\d+\. )/, '').replaceAll(/[*_>]/g, ''))
+}
+
 /** Sums a page up by the first sentence of each of its parts. */
 export function tellPage(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
@@ -36,7 +42,7 @@ export function tellPage(asked: ChatBody): Spoken | string | undefined {
   const [read] = foundBy<{ body: string }>(talk, 'get_confluence_doc')
   const points = (read?.body ?? '')
     .split(/\n(?=#)/)
-    .map(part => firstSentence(part.replace(/^#.*\n/, '').replaceAll(/[*_>|]|^- (\[.\] )?/gm, '')))
+    .map(firstPoint)
     .filter(Boolean)
   const related = foundBy<Search>(talk, 'semantic_search').flatMap(({ results }) => results)
   return say(

@@ -1,3 +1,4 @@
+import type { ConfluenceDocument } from '../../../../shared/confluence/confluence'
 import {
   cachedConfluenceSearchCoverage,
   searchCachedConfluenceDocs,
@@ -13,13 +14,19 @@ export const searchConfluenceDocs = defineTool({
     const needle = query.trim().toLowerCase()
     if (!needle) throw new Error('query must be a non-empty string.')
     const results = searchCachedConfluenceDocs(query, limit).map(({ doc }) => {
-      const { id, title, spaceId, updatedAt, bodyCached } = doc
-      const inSpace = spaceId.toLowerCase().includes(needle) && 'space'
-      const match = title.toLowerCase().includes(needle)
-        ? 'title'
-        : inSpace || (bodyCached ? 'body' : 'title')
-      return { id, title, spaceId, match, updatedAt }
+      const { id, title, spaceId, updatedAt } = doc
+      return { id, title, spaceId, match: findMatch(doc, needle), updatedAt }
     })
     return { results, coverage: cachedConfluenceSearchCoverage() }
   },
 })
+
+/** Where a page that was found has the words. */
+function findMatch(
+  { title, spaceId, bodyCached }: ConfluenceDocument,
+  needle: string,
+): 'title' | 'space' | 'body' {
+  if (title.toLowerCase().includes(needle)) return 'title'
+  if (spaceId.toLowerCase().includes(needle)) return 'space'
+  return bodyCached ? 'body' : 'title'
+}

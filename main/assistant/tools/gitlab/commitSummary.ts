@@ -8,7 +8,7 @@ export function summarizeCommit(commit: GitCommit) {
   return { sha: shortSha, title, author: authorName, committedAt, url: webUrl, linesAdded, linesDeleted }
 }
 
-/** Without merges and what was squashed: both count all lines of their branch again. */
+/** Leaves out merges and squashed branches: both count all lines of their branch again. */
 export function sumChangedLines(commits: readonly GitCommitRecord[]) {
   const own = commits.filter(
     ({ parentShas = [], squashesBranch }) => parentShas.length < 2 && !squashesBranch,

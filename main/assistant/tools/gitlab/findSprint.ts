@@ -4,16 +4,19 @@ import type { AgentContext } from '../../context/agentContext'
 
 const MOST_LISTED = 10
 
-/** By its id or its name, which is all that a model reads of most sprints; without either, the one that is talked of. */
+/**
+ * The sprint that a model means by an id or by a name, which is all that it reads of most sprints. When it names none,
+ * that is the sprint which the talk is about.
+ */
 export function findSprint({ scope, sprint, ticketScope }: AgentContext, asked?: string): Sprint {
   if (!asked) {
     if (scope.type === 'sprint' && sprint) return sprint
     throw new Error('Pass a sprintId or select a sprint scope before summarizing sprint GitLab commits.')
   }
   const sprints = listSprintsFromDb(ticketScope.connectionId)
-  const called = sprints.filter(({ name }) => name.toLowerCase() === asked.toLowerCase())
-  const near = called.filter(({ projectId }) => projectId === ticketScope.projectId)
-  const meant = near.length ? near : called
+  const namesakes = sprints.filter(({ name }) => name.toLowerCase() === asked.toLowerCase())
+  const inProject = namesakes.filter(({ projectId }) => projectId === ticketScope.projectId)
+  const meant = inProject.length ? inProject : namesakes
   const found = sprints.find(({ id }) => id === asked) ?? (meant.length === 1 ? meant[0] : undefined)
   if (found) return found
   if (meant.length)

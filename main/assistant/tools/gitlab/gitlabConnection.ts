@@ -5,7 +5,7 @@ import type { GitCommitRecord } from '../../../store/gitlab/commitRecords'
 
 const NOT_CONNECTED = 'GitLab is not connected.'
 
-/** For what was mirrored while the connection still worked. */
+/** The connection, even if it doesn't work any more: what was mirrored until then can still be read. */
 export function requireGitLab(): ConnectionSummary {
   const connection = findConnectionForActiveWorkspace('gitlab')
   if (!connection) throw new Error(NOT_CONNECTED)
@@ -18,7 +18,7 @@ export function requireWorkingGitLab(): ConnectionSummary {
   return connection
 }
 
-/** By its sha, or the beginning of it. */
+/** Finds a commit by its sha, or by the beginning of it. */
 export function requireCommit(sha: string): GitCommitRecord {
   const commit = findGitCommitByShaAcrossProjects(requireGitLab().id, sha)
   if (!commit) throw new Error(`Commit not found in cache: ${sha}`)

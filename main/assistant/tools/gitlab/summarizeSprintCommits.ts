@@ -94,7 +94,7 @@ export const summarizeSprintCommits = defineTool({
   },
 })
 
-/** Those with most tickets first. */
+/** The keys of each assignee's tickets, beginning with whoever has most. */
 function groupByAssignee(tickets: readonly Ticket[]): { person: Person; keys: string[] }[] {
   const groups = new Map<string, { person: Person; keys: string[] }>()
   for (const { assignee, key } of tickets) {

@@ -1,7 +1,7 @@
 import type { AnalyticsQueryResult } from '../../../../shared/insights/analytics'
 
 const LONGEST_LIST = 20
-/** Long, and of no use to a model: other tools find people by their names. */
+/** These ids are long and of no use to a model: other tools find people by their names. */
 const IDS_OF_PEOPLE = new Set(['userKey', 'jiraUserId', 'gitlabUserId'])
 
 /** What a model reads of the analytics. Two hundred people in seven lists would fill most of its memory. */
@@ -20,7 +20,7 @@ export function condenseAnalytics(result: AnalyticsQueryResult): object {
 
 const NOT_READ = 'not read yet: say nothing of a trend'
 
-/** Of a figure, or of a space in the leaderboard. */
+/** Takes the comparison out of a figure, or out of a space in the leaderboard. */
 function withoutComparison({ current, previousCompleted, ...row }: Record<string, unknown>): object {
   if (previousCompleted === undefined) return { current, previous: NOT_READ }
   return { ...row, previousCompleted: NOT_READ, trend: undefined, previousIsIncomplete: undefined }

@@ -4,7 +4,7 @@ import { listSelectedProjectsFromDb } from '../../../store/jira/jiraProjects'
 
 interface Known {
   id: string
-  /** Belongs to this project alone. */
+  /** Unlike the name, no other project has the same one. */
   key: string
   name: string
 }
@@ -18,7 +18,7 @@ export function findJiraProjectId(asked: string): string {
   return findId('Jira project', listSelectedProjectsFromDb(connection.id), asked)
 }
 
-/** By its id, its name or its path. */
+/** The id of the synced project that a model means by an id, a path or a name. */
 export function findGitLabProjectId(asked: string): string {
   const connection = findConnectionForActiveWorkspace('gitlab')
   if (!connection) throw new Error('GitLab is not connected.')
@@ -28,7 +28,7 @@ export function findGitLabProjectId(asked: string): string {
   return findId('GitLab project', known, asked)
 }
 
-/** Figures of no project at all would be zeros, which nobody could tell from facts. */
+/** Fails where no project is meant: its figures would be zeros, which nobody could tell from facts. */
 function findId(kind: string, projects: readonly Known[], asked: string): string {
   const wanted = asked.toLowerCase()
   const isMeant = (text: string) => text.toLowerCase() === wanted

@@ -62,28 +62,28 @@ export const getPersonActivity = defineTool({
   },
 })
 
-/** Else the work of all Annas would be told as that of one. */
+/** Says that several people go by the name: the work of all Annas would otherwise be told as that of one. */
 function warnOfSeveral(people: readonly { displayName: string }[]): string | undefined {
   const names = [...new Set(people.map(({ displayName }) => displayName))]
   if (names.length < 2) return undefined
   return `Several people match: ${names.slice(0, MOST_NAMES).join(', ')}. These figures may mix them: ask for each by the whole name or email.`
 }
 
-/** What wasn't looked through must not read as "nothing". */
+/** Says which commits weren't looked through, so that they don't pass for none. */
 function describeRest({ committedAt }: GitCommitRecord): string {
   return `The window holds more commits than are read at once: those before ${committedAt} are not counted here. Ask for them with an earlier "until".`
 }
 
-/** By a part of their names, unless somebody is called just so: "Ian Brown" is not Brian Brown. */
+/** Finds people by a part of their names, unless that is somebody's whole name: "Ian Brown" is not Brian Brown. */
 function findPeople<Known extends Pick<GitLabUser, 'displayName' | 'email' | 'username'>>(
   people: readonly Known[],
   needle: string,
 ): Known[] {
   const isSame = (text: string | undefined) => text?.toLowerCase() === needle
-  const isWhole = people.some(({ displayName }) => isSame(displayName))
+  const isWholeName = people.some(({ displayName }) => isSame(displayName))
   return people.filter(
     ({ displayName, email, username }) =>
-      (isWhole ? isSame(displayName) : displayName.toLowerCase().includes(needle)) ||
+      (isWholeName ? isSame(displayName) : displayName.toLowerCase().includes(needle)) ||
       isSame(email) ||
       isSame(username),
   )

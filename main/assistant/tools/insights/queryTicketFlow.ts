@@ -35,7 +35,7 @@ export const queryTicketFlow = defineTool({
     if (!since.trim()) throw new Error('since is required (ISO date).')
     const bounds = readBounds({ since: since.trim(), until }) as Window
     const now = new Date().toISOString()
-    // Days that are still to come, such as the rest of today, are nobody's waiting.
+    // The window may end later today, but no ticket has waited for longer than until now.
     if (bounds.until > now) bounds.until = now
     const projectId = input.projectId ? findJiraProjectId(input.projectId) : context.ticketScope.projectId
     const events = await readStatusEventsForFlow(connectionId, projectId)
@@ -56,7 +56,7 @@ export const queryTicketFlow = defineTool({
   },
 })
 
-/** From one done status to another, as on a release day, nothing is finished again. */
+/** Whether the ticket was finished by this move. From one done status to another, as on a release day, it wasn't. */
 function isCompletion({ ticketId, toStatusCategory }: FlowEvent, before: FlowEvent | undefined): boolean {
   const wasDone = before?.ticketId === ticketId && before.toStatusCategory === 'done'
   return toStatusCategory === 'done' && !wasDone
@@ -109,7 +109,7 @@ function listStuck(events: readonly FlowEvent[], { until }: Window) {
     .slice(0, STUCK_OUTLIER_LIMIT)
 }
 
-/** For tickets whose moves aren't known: what can be said of them as they stand. */
+/** What can be said of tickets as they stand, where nothing is known of their moves. */
 function describeSnapshot(scope: { connectionId: string; projectId?: string }, { since, until }: Window) {
   const counts = countTicketsByStatusCategoryForScope(scope)
   counts.delete('done')

@@ -11,12 +11,14 @@ export function readBounds(window: { since?: string; until?: string }): { since?
 function readBound(text: string | undefined, bound: 'since' | 'until'): string | undefined {
   if (text === undefined) return undefined
   const [, year, month, day] = ISO_DATE.exec(text)?.map(Number) ?? []
-  const begins = new Date(year!, month! - 1, day)
-  const isWholeDay = text.length === 'yyyy-mm-dd'.length
-  const ends = new Date(year!, month! - 1, day! + 1, 0, 0, 0, -1)
-  const time = isWholeDay ? (bound === 'since' ? begins : ends) : new Date(text)
+  const dayBegins = new Date(year!, month! - 1, day)
+  // The last millisecond before the next day.
+  const dayEnds = new Date(year!, month! - 1, day! + 1, 0, 0, 0, -1)
+  const boundOfDay = bound === 'since' ? dayBegins : dayEnds
+  const isDateAlone = text.length === 'yyyy-mm-dd'.length
+  const time = isDateAlone ? boundOfDay : new Date(text)
   // JavaScript takes February 31 for March 3.
-  if (begins.getDate() !== day || Number.isNaN(time.getTime()))
+  if (dayBegins.getDate() !== day || Number.isNaN(time.getTime()))
     throw new Error(`${bound} is no date: "${text}". Use one like 2025-03-14.`)
   return time.toISOString()
 }

@@ -19,7 +19,7 @@ export const updateSessionNotes = defineTool({
   },
   run({ markdown }, turn: BrainstormTurn) {
     const notes = checkNotes(markdown, ADVICE)
-    // People write into them as well, also while the model is at work.
+    // People write into the notes as well, also while the model is at work.
     const { contextMarkdown } = requireBrainstormSession(turn.sessionId)
     const { text } = rebaseText(turn.notes, notes, contextMarkdown)
     updateBrainstormSessionContext(turn.sessionId, checkNotes(text, ADVICE))

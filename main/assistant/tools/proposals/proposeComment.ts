@@ -11,9 +11,9 @@ export const proposeComment = defineTool({
     bodyMarkdown: requiredText('Comment body in markdown.'),
   },
   run(input, turn) {
-    const [ticketRef, contentMarkdown] = checkProposal(
-      ['ticketRef', input.ticketRef],
-      ['bodyMarkdown', input.bodyMarkdown],
+    const { subject: ticketRef, content: contentMarkdown } = checkProposal(
+      { name: 'ticketRef', text: input.ticketRef },
+      { name: 'bodyMarkdown', text: input.bodyMarkdown },
     )
     return proposeForTicket(turn, ticketRef, { kind: 'comment', contentMarkdown })
   },

@@ -12,9 +12,9 @@ export const proposeDocDraft = defineTool({
     spaceKey: text('Confluence space key; omitted = the first space.'),
   },
   run({ spaceKey, ...input }, { provenance }) {
-    const [title, contentMarkdown] = checkProposal(
-      ['title', input.title],
-      ['bodyMarkdown', input.bodyMarkdown],
+    const { subject: title, content: contentMarkdown } = checkProposal(
+      { name: 'title', text: input.title },
+      { name: 'bodyMarkdown', text: input.bodyMarkdown },
     )
     const targetLabel = spaceKey ? `Confluence space ${spaceKey}` : 'Confluence'
     return saveProposal({ kind: 'doc_draft', title, targetLabel, contentMarkdown, spaceKey, provenance })

@@ -12,9 +12,9 @@ export const proposeTicketUpdate = defineTool({
     rationale: text('One or two sentences on why this change is proposed.'),
   },
   run({ rationale, ...input }, turn) {
-    const [ticketRef, contentMarkdown] = checkProposal(
-      ['ticketRef', input.ticketRef],
-      ['patchMarkdown', input.patchMarkdown],
+    const { subject: ticketRef, content: contentMarkdown } = checkProposal(
+      { name: 'ticketRef', text: input.ticketRef },
+      { name: 'patchMarkdown', text: input.patchMarkdown },
     )
     return proposeForTicket(turn, ticketRef, { kind: 'ticket_update', contentMarkdown, rationale })
   },

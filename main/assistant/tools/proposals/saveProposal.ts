@@ -8,15 +8,19 @@ const PROPOSAL_CONTENT_MAX_CHARS = 20_000
 const PENDING_NOTE =
   'Proposal saved as PENDING — nothing has been written to Jira/Confluence. A human reviews it in the Proposals queue and applies or dismisses it.'
 
-/** The texts without the white space around them. Both are needed, and `content` has a limit. */
-export function checkProposal(
-  [subjectName, subject]: [name: string, value: string],
-  [contentName, content]: [name: string, value: string],
-): [subject: string, content: string] {
-  const trimmed: [string, string] = [subject.trim(), content.trim()]
-  if (!trimmed[0] || !trimmed[1]) throw new Error(`${subjectName} and ${contentName} are required.`)
-  if (trimmed[1].length > PROPOSAL_CONTENT_MAX_CHARS)
-    throw new Error(`${contentName} is too long (max ${PROPOSAL_CONTENT_MAX_CHARS} chars).`)
+/** An argument of a tool, with the name by which the model knows it. */
+interface Argument {
+  name: string
+  text: string
+}
+
+/** Gives both texts without the white space around them. Neither may be empty, and the content has a limit. */
+export function checkProposal(subject: Argument, content: Argument): { subject: string; content: string } {
+  const trimmed = { subject: subject.text.trim(), content: content.text.trim() }
+  if (!trimmed.subject || !trimmed.content)
+    throw new Error(`${subject.name} and ${content.name} are required.`)
+  if (trimmed.content.length > PROPOSAL_CONTENT_MAX_CHARS)
+    throw new Error(`${content.name} is too long (max ${PROPOSAL_CONTENT_MAX_CHARS} chars).`)
   return trimmed
 }
 

@@ -6,11 +6,14 @@ import type { BrainstormTurn } from '../../brainstorm/brainstormTurn'
 
 export interface AttachedRepos {
   site: Site
-  /** At least one. */
+  /** The repositories that the model means, at least one. */
   repos: GitLabProjectRecord[]
 }
 
-/** Those of the session's repositories whose path is `repoPath`, else contains it; all of them without one. */
+/**
+ * The session's repositories whose path is `repoPath`, or else those whose path contains it. Without a `repoPath`, all
+ * of them are meant.
+ */
 export async function selectAttachedRepos(
   { resources }: BrainstormTurn,
   repoPath?: string,
@@ -22,9 +25,9 @@ export async function selectAttachedRepos(
     )
   const site = await requireConnectedGitLab('GitLab is not connected.')
   const part = repoPath?.trim().toLowerCase() ?? ''
-  const called = attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase() === part)
-  const repos = called.length
-    ? called
+  const exact = attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase() === part)
+  const repos = exact.length
+    ? exact
     : attached.filter(({ pathWithNamespace }) => pathWithNamespace.toLowerCase().includes(part))
   if (!repos.length) throw new Error(`No attached repo matches "${repoPath}".`)
   return { site, repos }
@@ -52,7 +55,7 @@ export function mirrorFor(repo: GitLabProjectRecord): ReadyMirror | undefined {
 
 export const refOf = ({ defaultBranch }: GitLabProjectRecord) => defaultBranch ?? 'HEAD'
 
-/** From the repository's copy on this machine where there is one that can be read, else from GitLab. */
+/** Reads the repository's copy on this machine where there is one that can be read, else GitLab. */
 export async function readRepo<Local, Remote>(
   repo: GitLabProjectRecord,
   fromMirror: (mirror: ReadyMirror) => Promise<Local>,
@@ -63,7 +66,7 @@ export async function readRepo<Local, Remote>(
     try {
       return { source: 'mirror', found: await fromMirror(mirror) }
     } catch {
-      // GitLab knows it too.
+      // Where the copy on this machine can't be read, GitLab is asked instead.
     }
   }
   return { source: 'api', found: await fromGitLab() }
