@@ -45,7 +45,7 @@ const LONGEST_SESSION_MS = 15 * 60_000
 const SPEECH_PATIENCE_MS = 5 * 60_000
 
 const JSON_BODY = { 'Content-Type': 'application/json' }
-/** New for every call: what a caller repeats is another request. */
+/** Names a request, so that the cloud bills it once. Each call gets a new name: what a caller repeats is paid again. */
 const paidOnce = () => ({ 'Idempotency-Key': randomUUID() })
 
 const voicesSchema = z.object({

@@ -5,7 +5,7 @@ const DEFAULT_ADDRESS = 'https://openrouter.ai/api/v1'
 /** Tells the gateway which application asks. */
 const gatewayRefererUrl = 'https://quartzmill.example'
 
-/** The setting names another gateway, its path included. */
+/** Where the gateway answers. The environment may name another one, its path included. */
 export function openRouterBaseUrl(setting?: string): string {
   return serviceAddress('QUARTZMILL_GATEWAY_URL', DEFAULT_ADDRESS, setting)
 }

@@ -5,7 +5,7 @@ interface ErrorBody {
   error?: { message?: unknown; code?: unknown; metadata?: { raw?: unknown; provider_name?: unknown } | null }
 }
 
-/** All that the gateway says itself when a model's maker refuses. */
+/** The gateway's own message whenever a model's maker refuses. What the maker said stands beside it. */
 const MAKER_FAILED = 'Provider returned error'
 /** The ellipsis that ends a shortened text makes it 300 characters. */
 const LONGEST_MAKER_WORDS = 299

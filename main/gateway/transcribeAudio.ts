@@ -12,7 +12,7 @@ export interface AudioRequest {
 }
 
 interface Transcription {
-  /** Ends with what is missing, if anything is. */
+  /** What was said. It ends with a note on what is missing, if anything is. */
   text: string
   /** Why the end of the text is missing, if it is. */
   trouble?: Error

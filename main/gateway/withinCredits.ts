@@ -3,7 +3,7 @@ import { ProviderError } from '../http/errors'
 /** An answer shorter than this says too little to be paid for. */
 const FEWEST_TOKENS = 256
 
-/** Credits that don't last for the answer asked for may last for a shorter one: the refusal names how long. */
+/** Asks for a shorter answer where the credits don't last for the first: the refusal says how long it may be. */
 export async function withinCredits<Answer>(
   maxTokens: number | undefined,
   ask: (maxTokens: number | undefined) => Promise<Answer>,

@@ -15,7 +15,7 @@ export interface RetryOptions {
   failureMessage: (statusCode: number, bodyText: string, location?: string) => string
   /** The answer's body says nothing of interest and is not read. */
   emptyResponse?: boolean
-  /** What takes long to send would take as long again: it isn't repeated when it ran out of time. */
+  /** The request takes long to send, so it isn't repeated when it ran out of time. */
   isLarge?: boolean
   /**
    * For what must not happen twice, such as a comment: it is sent again only when it surely did not arrive.
@@ -80,7 +80,7 @@ async function tryOnce<Answer>(
     }
     const text = (await reply.bodyText?.()) ?? ''
     const error = new ProviderError(options.failureMessage(statusCode, text, location), statusCode)
-    // A gateway that gave up waiting knows no more than we do.
+    // A gateway that gave up waiting for the provider doesn't know either whether the request arrived.
     if (options.sendOnce && [502, 504].includes(statusCode))
       return { error: new AnswerLost(error.message, { cause: error }), mayRetry: false }
     const mayRetry = options.sendOnce ? statusCode === 429 : shouldRetryStatus(statusCode)

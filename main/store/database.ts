@@ -73,7 +73,10 @@ export function inTransaction<Result>(work: () => Result): Result {
   return getDb().transaction(work).immediate()
 }
 
-/** For many small reads: alone, each would lock the file and release it, which takes longer than reading a row. */
+/**
+ * Reads many small things at once: alone, each would lock the file and release it, which takes longer than reading a
+ * row.
+ */
 export function inOneReading<Result>(read: () => Result): Result {
   return getDb().transaction(read).deferred()
 }

@@ -7,7 +7,7 @@ export function matchEveryWord(query: string): string | undefined {
   return words.length ? words.map(word => `"${word.replaceAll('"', '""')}"`).join(' ') : undefined
 }
 
-/** For LIKE. An underscore still stands for any character. */
+/** A pattern for LIKE that finds the text anywhere. An underscore in it still stands for any character. */
 export function containsPattern(text: string): string {
   return `%${readable(text).trim().replaceAll('%', '')}%`
 }

@@ -27,10 +27,12 @@ export interface ProviderSync {
   providerId: Exclude<SyncProviderId, 'all'>
   /** True while the user has left out everything that there is to sync. */
   isResting?(connection: ConnectionSummary): boolean
-  /** What is still to come once a sync has ended: another text as soon as some of it is there, and none after all. */
+  /**
+   * What is still missing once a sync has ended: another text as soon as some of it is there, and nothing when all is.
+   */
   whatIsMissing?(connection: ConnectionSummary): string | undefined
   /**
-   * For a service whose check can't tell of all that is new: how long after a sync the next one begins without news. A
+   * How long after a sync the next one begins without news, for a service whose check can't tell of all that is new. A
    * person who asks for one gets it at once.
    */
   longestRestMs?: number

@@ -12,7 +12,7 @@ const ITEMS_AT_ONCE = 4
 
 /** One run of a provider's mirror, which all of its phases share. Each provider adds its own counters. */
 export interface SyncRun {
-  /** As it was stored when the last request went out. */
+  /** The connection as it was stored when the last request went out. */
   connection: ConnectionSummary
   /** Asked before every request, since a lease runs out and the connection may change while the run goes on. */
   readonly access: AccessSource
@@ -55,7 +55,10 @@ export function stopIfAsked(run: SyncRun): void {
   if (hasToStop(run)) throw new SyncCancelled()
 }
 
-/** What fails because the run has to stop is no failure: it yields nothing, and the run counts as cancelled. */
+/**
+ * Runs a step of the sync. What fails because the run has to stop is no failure: it yields nothing, and the run counts
+ * as cancelled.
+ */
 export async function unlessStopped<Result>(
   run: SyncRun,
   step: () => Promise<Result>,

@@ -95,7 +95,7 @@ async function removeLeftProfiles(): Promise<void> {
       const isStarting = Date.now() - statSync(folder).mtimeMs < STARTING_TIME_MS
       if (!isStarting && !(await hasBrowser(folder))) rmSync(folder, { recursive: true, force: true })
     } catch {
-      // It is somebody else's, or just going away.
+      // The folder is somebody else's, or just going away.
     }
   }
 }

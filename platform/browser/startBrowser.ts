@@ -10,7 +10,9 @@ const CLOSING_TIME_MS = 5000
 const ANSWER_TIME_MS = 60_000
 const LAST_WORDS_LENGTH = 1000
 
-/** Where a company's policy forbids what the window needs, the browser says so and shows an empty one for ever. */
+/**
+ * What the browser says where a company's policy forbids what the window needs. It then shows an empty window for ever.
+ */
 const FORBIDDEN = 'remote debugging is disallowed'
 
 /** Only the last `--disable-features` counts, so this is the one place for all of them. */
@@ -22,7 +24,7 @@ const SWITCHED_OFF = [
   // A standup begins to listen long after the last click, and never asks which screen.
   'GetDisplayMediaRequiresUserActivation',
   'UseSCContentSharingPicker',
-  // With it, Edge may begin anew and leave the pipe behind.
+  // With this feature, Edge may begin anew and leave the pipe behind.
   'msForceBrowserSignIn',
 ]
 
@@ -96,7 +98,7 @@ export async function startBrowser(
     ...SWITCHES,
     `--window-size=${width},${height}`,
     `--app=${address}`,
-    // Else the window would be white before it shows a page, and between two.
+    // Without the dark mode the window would be white before it shows a page, and between two.
     ...(dark ? ['--force-dark-mode'] : []),
     ...(SOUND_SWITCHES[process.platform] ?? []),
     ...surroundings(),
@@ -143,7 +145,7 @@ function runBrowser(executable: string, switches: string[], profile: Profile): S
   const child = spawn(executable, switches, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
   const fromBrowser = child.stdio[4] as Readable
   const pipe = new DebuggingPipe(child.stdio[3] as Writable, fromBrowser)
-  // Where a script started the browser, that may hold the pipes for longer, and nobody would learn of the end.
+  // If a script started the browser, that script may hold the pipes for longer, and nobody would learn of the end.
   child.once('exit', () => fromBrowser.destroy())
   let lastWords = ''
   child.stderr?.on('data', words => {

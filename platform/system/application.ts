@@ -24,7 +24,7 @@ export async function whenReady(): Promise<void> {
 
 const lastTasks: (() => Promise<unknown>)[] = []
 
-/** For what must be done before the process ends, whatever ends it. The windows have closed by then. */
+/** Takes a task that must be done before the process ends, whatever ends it. The windows have closed by then. */
 export function beforeQuit(task: () => Promise<unknown>): void {
   lastTasks.push(task)
 }

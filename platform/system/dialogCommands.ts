@@ -10,7 +10,7 @@ export interface DialogRequest {
 
 export interface FileFilter {
   name: string
-  /** Without a dot. */
+  /** The ending of the file's name, without a dot. */
   extension: string
 }
 

@@ -23,7 +23,7 @@ const pageMessageSchema = z.discriminatedUnion('kind', [
 /** What the page tells the back end. */
 export type PageMessage = z.output<typeof pageMessageSchema>
 
-/** Nothing for a text that is no message. */
+/** Reads a message of the page, and gives nothing for a text that is none. */
 export function readPageMessage(text: string): PageMessage | undefined {
   try {
     return pageMessageSchema.parse(JSON.parse(text))

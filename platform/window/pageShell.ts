@@ -97,7 +97,7 @@ export function pageShell(
       return new Response(body?.pipeThrough(new DecompressionStream('deflate-raw'))).json()
     }
     const message = (await read(0)) as ShellMessage & { reply: unknown[] }
-    // One ahead, not all at once: the page would be deaf to its user until the last is read.
+    // One part is read ahead, not all at once: the page would be deaf to its user until the last is read.
     let ahead = read(1)
     for (let part = 1; part < parts; part += 1) {
       const items = ahead

@@ -12,7 +12,7 @@ export async function recordSystemSound(
   hear: (piece: Buffer) => void,
   lose: () => void,
 ): Promise<() => void> {
-  // It loads on Linux only.
+  // The package loads on Linux only.
   const { PA_SAMPLE_FORMAT, PulseAudio } = await import('pulseaudio.js')
   const folder = process.env.XDG_RUNTIME_DIR
   const server = new PulseAudio('QuartzMill', undefined, folder && join(folder, 'pulse', 'native'))

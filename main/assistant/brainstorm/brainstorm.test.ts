@@ -164,7 +164,7 @@ test('an answer that was stopped leaves no draft behind', async () => {
   await ask(agentRequests.agentCancelTurn, { turnKey: `brainstorm:${sessionId}` })
   held.release()
   await answered
-  // Answered after the look for similar tickets, which went on.
+  // The gateway answers in turn: when it answers this, the turn's own look for similar tickets is over.
   await embedQuery('Anything')
   expect(await ask(brainstormDraftsList, { sessionId })).toEqual([])
 })

@@ -48,7 +48,7 @@ async function create(
   return markBrainstormDraftCreated(id, ticket.id, ticket.key)
 }
 
-/** A draft whose ticket is being created stays: without it, nobody would find the ticket. */
+/** Refuses to dismiss a draft whose ticket is being created: without the draft, nobody would find the ticket. */
 export function dismissDraft(id: string): void {
   if (beingCreated.has(id)) throw new Error('This draft is being created in Jira.')
   dismissBrainstormDraft(id)

@@ -12,7 +12,7 @@ import { runTurn } from '../turns/runTurn'
 import type { TurnOptions } from '../turns/TurnTalk'
 import { buildBrainstormSystemPrompt } from './brainstormSystemPrompt'
 
-/** One turn of a brainstorm. */
+/** Answers a question within a brainstorm, whose session keeps both. */
 export async function sendBrainstormMessage(
   { sessionId, message, modelId, history, userMessage }: BrainstormSendMessageInput,
   options?: TurnOptions,

@@ -18,7 +18,7 @@ export interface AgentContext {
   ticketCount: number
 }
 
-/** Always within one connection: the store would search those of other workspaces too. */
+/** A scope that names its connection: without one, the store would search those of other workspaces, too. */
 export type JiraScope = TicketScope & { connectionId: string }
 
 /** No row of the store belongs to a connection with this id. */

@@ -51,7 +51,7 @@ test('drafts once everything is there, and says what is missing before', async (
   )
 
   mirrorTickets('c', ['Refund a card'])
-  // Chosen when it was still offered like this.
+  // An earlier version still offered models for batches, and one was chosen then.
   saveWorkspacePreferencesToDb('default', { selectedModelId: 'demo/plain:batch' })
   await draft({ currentDescription: 'Old text', steeringInstruction: 'Mention Visa' })
   expect(asked[1]!.model).toBe('demo/plain')

@@ -80,7 +80,7 @@ test('a page draft that may be there is not created again unseen', async () => {
     site.on('POST /wiki/api/v2/pages', reaction, 1)
     await expect(applyAgentProposal(id)).rejects.toThrow(lost)
   }
-  // A later refusal says nothing of the earlier ones.
+  // That Confluence refuses a later attempt doesn't say whether an earlier one arrived.
   site.on('POST /wiki/api/v2/pages', 400, 1)
   await expect(applyAgentProposal(id)).rejects.toThrow('400')
   expect(listProposals()).toMatchObject([{ sentAt: expect.any(String) }])
@@ -106,7 +106,7 @@ test('a comment that was on its way when all ended is in doubt, one that could n
   const applied = applyAgentProposal(id)
   await held.arrived
   expect(listProposals()[0]?.sentAt).toBeUndefined()
-  // What another start would find.
+  // If the application ended now, its next start would find the mark.
   expect(listAgentProposals(getActiveWorkspaceId())[0]?.sentAt).toBeDefined()
   fillDisk()
   held.release()

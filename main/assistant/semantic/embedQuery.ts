@@ -2,7 +2,7 @@ import { createOpenRouterEmbeddings } from '../../gateway/embeddings'
 import { findGatewayKey } from '../../gateway/gatewayKey'
 import { DEFAULT_EMBEDDING_MODEL } from './embedEntities'
 
-/** A search by words has found something at once, and somebody waits for it. */
+/** The longest wait for the gateway: somebody waits for a search that would find something by words at once. */
 const PATIENCE_MS = 10_000
 
 /** What a query means. It isn't known without a gateway that answers: a search then goes by words alone. */

@@ -4,7 +4,10 @@ interface Listed {
   id: string
 }
 
-/** One list out of several, each with its best first: what stands high in many of them comes first. */
+/**
+ * Makes one list out of several, each with its best first: what stands high in many of them comes first. The greater
+ * `k` is, the less it counts to be the very first of a list.
+ */
 export function reciprocalRankFusion<Item extends Listed>(
   lists: readonly (readonly Item[])[],
   k = 60,

@@ -21,7 +21,7 @@ beforeEach(() => {
   connect('jira', 'jira')
   mirrorTickets('jira', TITLES)
   mirrorPage('jira', 'Credentials', 'How a session begins on a phone, and how authentication ends it.')
-  // On another client's site everything is about signing in.
+  // Another client's site has more about signing in, and nothing of it may be found.
   mirrorTickets('other', Array(60).fill('Login fails on the phone'))
 })
 

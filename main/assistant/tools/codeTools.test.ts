@@ -179,7 +179,7 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
     ])
     return pages[0].source
   }
-  /** As a shell writes them. */
+  /** Models write paths as a shell does. */
   const readPaths = async () => {
     for (const path of ['.', './', '/'])
       expect((await call('browse_repo_tree', { path })).entries).toHaveLength(3)
@@ -227,7 +227,7 @@ test('code is read from its copy here, else from GitLab, and long texts in pages
     error: "This repo's local mirror can't be read at the moment.",
   })
 
-  // Its path holds the other one's.
+  // The path of this repository contains that of the other.
   const other = storeTestProject(connected, { ...site.projects[0]!, id: 42, path: 'new-quartz/shop' })
   resources.push({ ...attached, resourceType: 'gitlab_project', resourceId: other.id })
   const asked = { repoPath: 'quartz/shop', filePath: 'c.txt' }

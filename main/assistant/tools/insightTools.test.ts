@@ -99,7 +99,7 @@ test('a team of two hundred fits into what a model can read', async () => {
   const told = await queryTeamAnalytics.run('{"timeScope":"7d"}', {} as never)
   expect(told.length).toBeLessThan(12_000)
   expect(JSON.parse(told)).toMatchObject({
-    // Of the week before, nothing was read yet.
+    // Nothing was synced yet of the week before.
     summary: { commits: { previous: expect.stringContaining('say nothing of a trend') } },
     contributorLoad: Array(20).fill({ commits: 1 }),
     note: expect.stringContaining('cut'),

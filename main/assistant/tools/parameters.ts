@@ -52,7 +52,7 @@ export function limit(most: number, usual: number): Parameter<number> {
   }
 }
 
-/** The place from which on a long text is read. */
+/** Where to go on reading in a long text. */
 export function offset(description: string): Parameter<number> {
   return {
     schema: { type: 'number', minimum: 0, ...described(description) },

@@ -1,4 +1,4 @@
-/** Without any number there is no sum, rather than 0. */
+/** Adds up what is known. Where nothing is, the sum is unknown too, and not 0. */
 export function sumDefined(values: readonly (number | undefined)[]): number | undefined {
   const known = values.filter(value => value !== undefined)
   return known.length ? known.reduce((sum, value) => sum + value, 0) : undefined

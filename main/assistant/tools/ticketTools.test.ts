@@ -81,7 +81,7 @@ test("the flow of work is reckoned within the user's own days", async () => {
     [1, done, 12],
     [2, doing, 14],
     [3, doing, 16],
-    // Finished before the window, and released within it.
+    // This ticket was finished before the window, and only released within it.
     [4, done, 2],
     [4, done, 17],
   ]

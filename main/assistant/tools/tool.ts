@@ -58,7 +58,7 @@ export function defineTool<Parameters extends Record<string, Parameter>, Turn = 
   }
 }
 
-/** Some models put the whole object into a text once more. */
+/** Some models write the arguments as a JSON text within a JSON text. */
 function parseToolArguments(text: string): Record<string, unknown> {
   if (!text.trim()) return {}
   try {

@@ -2,7 +2,7 @@ import type { AgentChatHistoryItem } from '../../../shared/assistant/assistant'
 import type { ChatMessage, ToolDefinition } from '../../gateway/chat'
 import { clampHistory, leavesRoom } from './tokens'
 
-/** Some makers refuse a talk that doesn't begin with a person. */
+/** Stands before a history that begins with an answer: some makers refuse a talk that doesn't begin with a person. */
 const BEGINNING: ChatMessage = { role: 'user', content: '(Earlier messages were left out.)' }
 
 export interface Question {

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../gateway/chat'
 
 const LEFT_OUT = '(left out for length)'
 const CUT = '… (the rest was cut for length)'
-/** As many characters of a result, at least, are of use to a model. */
+/** A result that is cut to fewer characters than this is of no use to a model. */
 const SHORTEST_RESULT = 200
 
 /**

@@ -108,7 +108,7 @@ test('a model that says nothing at all is asked once more', async () => {
   answers(gateway, '')
   await expect(ask(agentSendMessage, question())).rejects.toThrow('returned an empty response')
   expect(chats(gateway)).toHaveLength(5)
-  // Whoever has answered already may leave it at that.
+  // A model that wrote something beside its tool calls may leave it at that.
   answers(gateway, { text: 'Noted.', ...use('list_tickets') }, '')
   expect((await ask(agentSendMessage, question())).message.content).toBe('Noted.')
   expect(chats(gateway)).toHaveLength(7)

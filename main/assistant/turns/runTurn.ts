@@ -11,7 +11,7 @@ import { asSentBack, isCutOff, withToolNames } from './toolCalls'
 
 const maxToolIterations = 6
 
-/** Some makers refuse a talk in which a person speaks right after a tool. */
+/** Stands between a tool and the user: some makers refuse a talk in which a person speaks right after a tool. */
 const NO_MORE_CALLS: AssistantMessage = { role: 'assistant', content: 'I have looked up all that I may.' }
 const LIMIT_MESSAGE =
   'You have reached the tool-call limit for this message. Answer the original question now using only the information already gathered above. Note anything you could not verify.'

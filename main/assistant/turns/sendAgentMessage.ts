@@ -14,7 +14,7 @@ import type { TurnOptions } from './TurnTalk'
 
 const NOTES_HEADING = '## Your working notes (persisted across turns)'
 
-/** One turn of the workspace's assistant. */
+/** Answers a question to the workspace's assistant. The conversation keeps both, unless the question is `ephemeral`. */
 export async function sendAgentMessage(
   { message, modelId, scope, history, userMessage, ...input }: AgentSendMessageInput,
   options?: TurnOptions,

@@ -17,7 +17,7 @@ export const use = (name: string, input: object | string = {}) => ({
   toolCalls: [{ name, arguments: input }],
 })
 
-/** The models say this, one thing after the other. */
+/** Makes the models say this, one thing after the other. */
 export function answers(gateway: Gateway, ...said: ReturnType<Script>[]): void {
   let next = 0
   gateway.scripts = [() => said[Math.min(next++, said.length - 1)]]
@@ -36,7 +36,7 @@ export const question = (message = 'What is stuck?', input: object = {}) => ({
 export const chats = (gateway: Gateway) =>
   gateway.asked('POST /chat/completions').map(({ body }) => body as unknown as ChatBody)
 
-/** What the model was told last of its look-ups. */
+/** The results of the tools, as the latest request tells them. */
 export const toolResults = (gateway: Gateway) =>
   chats(gateway)
     .at(-1)!

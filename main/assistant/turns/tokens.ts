@@ -49,7 +49,7 @@ export function completionMaxTokens(contextLength: number | undefined, promptTok
   return Math.min(Math.max(contextLength - promptTokens, MIN_COMPLETION_TOKENS), MAX_COMPLETION_TOKENS)
 }
 
-/** For a model that had nothing left for its answer: more to spend, as far as its memory goes. */
+/** The budget of a model that had nothing left for its answer: more than it spent, as far as its memory goes. */
 export function widerBudget(spent: number, prompt: Prompt, contextLength = Number.POSITIVE_INFINITY): number {
   return Math.max(spent, Math.min(spent * WIDER_FACTOR, contextLength - estimatePrompt(prompt)))
 }

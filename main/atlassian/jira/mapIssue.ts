@@ -17,7 +17,7 @@ export function mapIssue(
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
   const status = mapIssueStatus(connection.id, project, fields.status)
-  const doneSince = status.category === 'done' ? (utcTime(fields.statuscategorychangedate) ?? '') : undefined
+  const doneSince = status.category === 'done' ? (utcTime(fields.resolutiondate) ?? '') : undefined
   const now = new Date().toISOString()
   return {
     id: ticketId(connection.id, id),

@@ -69,7 +69,7 @@ interface JiraIssueFields {
   project?: { id: string; key: string } | null
   created?: unknown
   updated?: unknown
-  statuscategorychangedate?: unknown
+  resolutiondate?: unknown
   softArchived?: boolean
   /** The sprints lie in a field whose id differs between sites. */
   [customField: string]: unknown

@@ -15,7 +15,7 @@ const TICKET_FIELDS = [
   'summary',
   'description',
   'status',
-  'statuscategorychangedate',
+  'resolutiondate',
   'assignee',
   'reporter',
   'priority',

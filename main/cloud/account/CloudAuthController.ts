@@ -18,7 +18,10 @@ import { type CloudRequest, CloudUnreachable, sendToCloud } from './sendToCloud'
 const SHORTEST_POLL_MS = 1000
 const SLOW_DOWN_MS = 5000
 const USUAL_INTERVAL_S = 5
-/** People take minutes to approve, and a moment without a connection must not send them back to the start. */
+/**
+ * How often in a row the cloud may be out of reach. People take minutes to approve, and a moment without a connection
+ * must not send them back to the start.
+ */
 const MOST_MISSES = 3
 const SESSION_ENDED = 'Your session has ended. Sign in again.'
 
@@ -35,6 +38,7 @@ class Superseded extends Error {}
 /** The desktop's account with QuartzMill Cloud, and the only way by which the back end uses it. */
 export class CloudAuthController {
   private current: CloudAuthState
+  /** Counts the sign-ins: only the latest may change anything. */
   private attempt = 0
   private readonly listeners = new Set<() => void>()
 
@@ -46,7 +50,7 @@ export class CloudAuthController {
     return this.current
   }
 
-  /** Calls whenever a session ends or another begins: what was obtained with the earlier one has to go. */
+  /** The listener hears whenever a session ends or another begins: what was obtained with the earlier one has to go. */
   onSessionEnd(listener: () => void): void {
     this.listeners.add(listener)
   }
@@ -69,7 +73,7 @@ export class CloudAuthController {
     const { sessionStore } = this.dependencies
     const record = sessionStore.load()
     if (!record?.accessToken || !record.expiresAt)
-      // Whoever looks only now has yet to read why.
+      // People may look only now, and have yet to read why their session ended.
       return this.current.message === SESSION_ENDED
         ? this.current
         : this.setState(this.describe('signed_out'))
@@ -124,7 +128,7 @@ export class CloudAuthController {
     return this.setState(this.describe('signed_out'))
   }
 
-  /** At once: the cloud is told, but neither its answer nor its silence keeps anybody signed in. */
+  /** Signs out at once. The cloud is told, but neither its answer nor its silence keeps anybody signed in. */
   signOut(): CloudAuthState {
     this.attempt += 1
     const token = this.dependencies.sessionStore.load()?.accessToken
@@ -206,7 +210,7 @@ export class CloudAuthController {
     return this.dependencies.sessionStore.load()?.accessToken === token
   }
 
-  /** Nobody asked for it, so it is said. */
+  /** Ends a session that the user didn't end, and says so. */
   private endSession(status: 'expired' | 'signed_out'): CloudAuthState {
     this.forgetSession()
     return this.setState(this.describe(status, { message: SESSION_ENDED }))
@@ -237,7 +241,7 @@ const holdsData = (reply: Response) =>
     () => false,
   )
 
-/** Nobody waits for the answer: here the session is over in any case. */
+/** Ends a session in the cloud, whose answer nobody waits for: here the session is over in any case. */
 function endInCloud(token: string): void {
   revokeToken(token).catch(error =>
     logMain('warn', 'cloud.account', 'The cloud was not told of the sign-out', {

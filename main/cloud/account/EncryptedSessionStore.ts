@@ -17,7 +17,7 @@ export interface SessionStoreOptions {
   persistent: boolean
   encrypt(text: string): Buffer
   decrypt(bytes: Buffer): string
-  /** Nothing where there is no file. */
+  /** Gives nothing where there is no file. */
   read(): Buffer | undefined
   write(bytes: Buffer): void
   remove(): void

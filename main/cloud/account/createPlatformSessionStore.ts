@@ -12,7 +12,7 @@ export const sessionFile = () => join(dataFolder(), 'quartzmill-cloud-session.bi
 
 export function createPlatformSessionStore(file = sessionFile()): EncryptedSessionStore {
   return new EncryptedSessionStore({
-    // One copy of the application at a time, so that all of them agree on the key they make.
+    // Copies of the application that start together make a key one after the other, so that all have the same.
     persistent: inTransaction(canProtectText),
     encrypt: protectText,
     decrypt: unprotectText,
@@ -31,7 +31,7 @@ function readSessionFile(file: string): Buffer | undefined {
   }
 }
 
-/** By renaming, so that nobody ever reads half of it. */
+/** Writes another file and gives it the name of this one, so that nobody ever reads half of it. */
 function replaceSessionFile(file: string, bytes: Buffer): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   const written = `${file}.${randomUUID()}.tmp`

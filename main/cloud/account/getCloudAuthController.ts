@@ -24,7 +24,7 @@ export async function openCloudAccount(): Promise<CloudAuthController> {
   return getCloudAuthController()
 }
 
-/** Asked at every start, so it leaves the system's key store alone: most people have no account. */
+/** Whether there is anything to restore. The system's key store is left alone, since most people have no account. */
 export function hasCloudSession(): boolean {
   return controller !== undefined || existsSync(sessionFile())
 }

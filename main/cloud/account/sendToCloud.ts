@@ -8,7 +8,7 @@ export interface CloudRequest {
   method?: 'GET' | 'POST'
   headers?: Record<string, string>
   body?: string | Uint8Array
-  /** For lists that have to be those of this moment. */
+  /** "no-store" for lists that have to be those of this moment. */
   cache?: 'no-store'
   /** How long the whole reply may take. Work that the cloud does first needs more than the usual half a minute. */
   patienceMs?: number

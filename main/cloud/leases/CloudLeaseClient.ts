@@ -76,7 +76,7 @@ export class CloudLeaseClient {
     })
     if (!reply.ok) throw await responseError(reply, 'QuartzMill Cloud could not issue provider access.')
     const { lease } = await readReply(leaseSchema, reply)
-    // The session it was asked for has ended.
+    // The session for which the lease was asked has ended, and its cache with it.
     if (cache !== this.cache) throw new Error('Sign in to QuartzMill Cloud before managing connections.')
     const { accessToken, apiBase, webBase, expiresAt, resource } = lease
     const access: CloudProviderAccess = {

@@ -58,7 +58,7 @@ export function findInInventory({ workspaces }: Inventory, workspaceLocalId: str
   )
 }
 
-/** The connection that the cloud has assigned to the workspace for this. */
+/** The id of the connection by which the cloud lets the workspace read. */
 export async function cloudBindingId(workspaceLocalId: string, capability: ReadCapability): Promise<string> {
   const inventory = await readInventory()
   const workspace = findInInventory(inventory, workspaceLocalId)
@@ -70,7 +70,7 @@ export async function cloudBindingId(workspaceLocalId: string, capability: ReadC
   return assigned.id
 }
 
-/** What the cloud calls a workspace by: a bound one may have come there from another computer. */
+/** The local id by which the cloud knows a workspace. A bound one may have come there from another computer. */
 export async function cloudLocalId(workspaceId: string): Promise<string> {
   if (!findCloudWorkspaceId(getDb(), workspaceId)) return workspaceId
   return findInInventory(await readInventory(), workspaceId)?.localId ?? workspaceId

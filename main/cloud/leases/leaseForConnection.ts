@@ -11,7 +11,7 @@ export async function leaseForConnection(
   const providerId = capability === 'gitlab-read' ? 'gitlab' : 'jira'
   const connection = findConnectionByWorkspaceAndProviderFromDb(workspaceId, providerId)
   const lease = await (await getCloudLeaseClient()).access(workspaceId, capability)
-  // Sites number their projects alike: another one's would overwrite those that are mirrored.
+  // Sites number their projects alike: those of another site would overwrite the mirrored ones.
   if (connection && !isLeaseFor(connection, lease)) {
     const provider = providerId === 'gitlab' ? 'GitLab' : 'Jira'
     throw new Error(

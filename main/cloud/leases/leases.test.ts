@@ -23,7 +23,7 @@ test('a lease is good for its hour also where the clock is an hour ahead', async
   openTestStore()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
   onTestFinished(() => void vi.useRealTimers())
-  // The test's cloud has the same clock, which says so of a lease that has an hour left.
+  // The test's cloud goes by the same clock, so a lease that ends now stands for one that has an hour left.
   const cloud = await signInToTestCloud({ leaseSeconds: 0 })
   const { site } = await connectTestGitLab()
   cloud.connectGitLab(cloud.setup.addWorkspace('default', 'Ferries'), site)

@@ -49,13 +49,13 @@ export class CloudSetupSyncClient {
   private running?: Promise<void>
   /** Whether the cloud refused the session of this client. Whoever signs in next has another one. */
   private isSignedOut = false
-  /** Nothing when the cloud couldn't tell. */
+  /** The workspaces that the account has, unless the cloud couldn't tell. */
   private inventory?: CloudInventory
 
   constructor(
     readonly deviceId: string,
     private readonly request: SetupRequest,
-    /** Nothing while it isn't known whose account it is. */
+    /** Gives nothing while it isn't known whose account it is. */
     private readonly readUserId: () => string | undefined,
   ) {}
 
@@ -91,7 +91,7 @@ export class CloudSetupSyncClient {
     return this.decide(() => resolveConflict(this.deviceId, input))
   }
 
-  /** In the middle of a sync, its next page would overwrite where a decision lets the next one begin. */
+  /** Waits for a sync that runs: its next page would overwrite from where a decision lets the next sync read. */
   private async decide(take: () => void): Promise<CloudSetupSyncStatus> {
     while (this.running) await this.running
     take()
@@ -108,7 +108,7 @@ export class CloudSetupSyncClient {
       writeSetupState(deviceId, 'syncing')
       settleOperationsOfDeletedWorkspaces()
       normalizePendingPreferences(deviceId, contentHash('preference', { value: null }))
-      // A workspace is bound before its changes come.
+      // Workspaces that join the cloud do so first, since changes come down only for those that have.
       await this.push(listOperationsUpToAdoptions(deviceId))
       if (!(await this.pullAll(run))) return
       const elsewhere = await this.listWorkspacesElsewhere()
@@ -150,7 +150,7 @@ export class CloudSetupSyncClient {
       const page = await readReply(cloudSetupPullResponseSchema, reply)
       inTransaction(() => {
         for (const change of page.changes) applyChange(run, change)
-        // Also without a change: what was just sent may have taken the place of a link, or left one.
+        // Links find their places also where nothing changed: what was just sent may have taken a place, or left one.
         for (const { id, cloudWorkspaceId } of listSyncedWorkspaces()) {
           if (!placeIdentityLinks(id, cloudWorkspaceId)) run.missedChanges = true
           resolveSetupReferences(id)
@@ -164,12 +164,14 @@ export class CloudSetupSyncClient {
       run.missedChanges = false
       writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
     }
-    const cursor = run.missedChanges ? FIRST_CURSOR : undefined
-    writeSetupState(deviceId, 'idle', { message: MORE_TO_COME, ...(cursor && { cursor }) })
+    writeSetupState(deviceId, 'idle', {
+      message: MORE_TO_COME,
+      ...(run.missedChanges && { cursor: FIRST_CURSOR }),
+    })
     return false
   }
 
-  /** Asked after a pull, which tells of workspaces that are new or gone. When the cloud can't tell, there are none. */
+  /** Comes after a pull, which tells of workspaces that are new or gone. There are none when the cloud can't tell. */
   private async listWorkspacesElsewhere() {
     if (!listSyncedWorkspaces().length) return []
     await this.readInventory()
@@ -199,7 +201,7 @@ export class CloudSetupSyncClient {
     inTransaction(() => applyPushResults(deviceId, operations, results, names))
   }
 
-  /** A pull may leave out the name that a matched workspace takes: this desktop may have given it. */
+  /** The names that matched workspaces take. A pull may leave them out, where this desktop gave them. */
   private async readNames(operations: SetupOperation[]): Promise<Map<string, string>> {
     if (!operations.some(({ dataJson }) => dataJson?.includes('"matchWorkspaceId"'))) return new Map()
     const workspaces = await readCloudWorkspaces(this.request)

@@ -47,7 +47,7 @@ function storeRecord(workspaceId: string, entity: SetupEntity, change: CloudSetu
     }
     case 'identity_link':
       if (!mayHaveLink(workspaceId, change.entityId)) return false
-      // Any other finds its place once the whole page is here.
+      // A link that isn't deleted finds its place once the whole page is here.
       if (change.deleted) deleteIdentityLink(change.entityId)
       return true
     case 'preference':

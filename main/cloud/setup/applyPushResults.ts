@@ -44,18 +44,17 @@ function takeRefusal(
   { code, currentRevision: told }: z.output<typeof conflictResult>['conflict'],
 ): void {
   // The answer may be to an earlier attempt, and the record changed since.
-  const passed = operation.currentRevision
-  const currentRevision = told === null || passed === null ? (told ?? passed) : Math.max(told, passed)
+  const currentRevision = laterRevision(told, operation.currentRevision)
   const { entityType, cloudWorkspaceId, expectedRevision, contentHash } = operation
   if (entityType !== 'preference' || !cloudWorkspaceId) {
     markSetupOperation(operation, 'conflict', { code, currentRevision })
     return
   }
-  // Nobody is asked about a preference.
+  // People are asked about everything that clashes, except for preferences.
   markSetupOperation(operation, 'superseded')
   if (currentRevision === null) return
   const entity = entityOf(operation, cloudWorkspaceId)
-  // One that was never seen here stays as the cloud has it, which the next pull tells.
+  // A preference that was never seen here becomes what the cloud has, which the next pull tells.
   if (expectedRevision === 0) writeSetupRevision(entity, currentRevision - 1, contentHash)
   else writeSetupRevision(entity, currentRevision, null)
 }
@@ -69,9 +68,14 @@ function takeConfirmation(
   const { localWorkspaceId, entityType, contentHash, action, currentRevision, dataJson } = operation
   const entity = entityOf(operation, cloudWorkspaceId)
   if (isAdoption(operation)) {
-    // One that was created may have got another name since it was first sent, which is sent next.
+    // A workspace that was created may have been renamed since it was first sent: the new name is sent next.
     const name = contentHash ? undefined : namesInCloud.get(cloudWorkspaceId)
-    const isAdopted = adopt(deviceId, localWorkspaceId!, cloudWorkspaceId, revision, name)
+    const isAdopted = adopt(deviceId, {
+      localWorkspaceId: localWorkspaceId!,
+      cloudWorkspaceId,
+      revision,
+      name,
+    })
     if (isAdopted && contentHash) writeSetupRevision(entity, revision, contentHash)
     return
   }
@@ -79,19 +83,31 @@ function takeConfirmation(
     setCloudRevision(localWorkspaceId!, revision)
   writeSetupRevision(entity, revision, contentHash, action === 'delete')
   if (entityType === 'identity_link' && dataJson) noteLinkInCloud(entity, { seq, dataJson })
-  // It had arrived before, and was changed since: that change was passed by when it came.
+  // The record had arrived with an earlier attempt, and others changed it since. Their change was passed over when it
+  // came down, so everything is read again.
   if (currentRevision !== null && currentRevision > revision)
     writeSetupState(deviceId, 'syncing', { cursor: FIRST_CURSOR })
 }
 
-/** What is in the cloud workspace comes down from the beginning, and counts as never seen. False when it has no place. */
-function adopt(
-  deviceId: string,
-  localWorkspaceId: string,
-  cloudWorkspaceId: string,
-  revision: number,
-  name: string | undefined,
-): boolean {
+/** The later of two revisions, each of which may be unknown. */
+function laterRevision(one: number | null, other: number | null): number | null {
+  if (one === null || other === null) return one ?? other
+  return Math.max(one, other)
+}
+
+interface Adoption {
+  localWorkspaceId: string
+  cloudWorkspaceId: string
+  revision: number
+  /** What the workspace is called in the cloud, where that is to be its name here. */
+  name?: string
+}
+
+/**
+ * Binds a workspace to one of the cloud, whose records come down from the beginning and count as never seen. False when
+ * either is gone or taken.
+ */
+function adopt(deviceId: string, { localWorkspaceId, cloudWorkspaceId, revision, name }: Adoption): boolean {
   const holder = findBoundWorkspace(cloudWorkspaceId)
   if (!findCloudWorkspace(localWorkspaceId) || (holder && holder.id !== localWorkspaceId)) return false
   if (!holder) {

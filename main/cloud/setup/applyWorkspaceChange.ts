@@ -56,15 +56,15 @@ function deleteCloudSide(run: SetupRun, { cloudWorkspaceId }: SetupEntity, revis
   settleOperationsOfCloudWorkspace(cloudWorkspaceId)
 }
 
-/** The id under which a cloud workspace begins here; nothing when it doesn't. */
+/** The id that a cloud workspace gets on this computer, or nothing when it doesn't come here. */
 function takeIn(run: SetupRun, entity: SetupEntity, revision: number): string | undefined {
   const { cloudWorkspaceId, entityId } = entity
   const known = findSetupRevision(entity)
-  // It was deleted on this computer, or is just being matched.
+  // The workspace was deleted on this computer, or is just being matched.
   if ((known && !known.deletedAt) || findWaitingOperation(run.deviceId, entity)) return undefined
   const namesake = findCloudWorkspace(entityId)
   const isFree = namesake && (!namesake.cloudWorkspaceId || namesake.isDeletedInCloud)
-  // Whoever was asked already said that it is another one.
+  // Nobody is asked again who has said that these are two workspaces.
   if (isFree && !wasAdoptionAsked(run.deviceId, cloudWorkspaceId, entityId)) {
     insertSetupOperation(run.deviceId, {
       entityType: 'workspace',

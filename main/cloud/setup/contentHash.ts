@@ -5,8 +5,8 @@ export type SetupEntityType = CloudSetupChange['entityType']
 export type SetupData = NonNullable<CloudSetupChange['data']>
 
 /**
- * The fields by which a record counts as changed, in a fixed order. A slug may have to differ between computers, and each has its own
- * connections.
+ * The fields by which a record counts as changed, in a fixed order. A workspace's slug isn't among them, since it may
+ * have to differ between computers, and neither are a team's connections, since each computer has its own.
  */
 const hashedFields: Record<SetupEntityType, string[]> = {
   workspace: ['name', 'icon', 'sortOrder'],
@@ -31,7 +31,7 @@ const hashedFields: Record<SetupEntityType, string[]> = {
   ],
 }
 
-/** The same for a record as it is here and as it comes from the cloud. */
+/** A hash that is the same for a record as it is here and as it comes from the cloud. */
 export function contentHash(entityType: SetupEntityType, data: SetupData | null): string {
   return createHash('sha256').update(JSON.stringify(data, hashedFields[entityType])).digest('hex')
 }

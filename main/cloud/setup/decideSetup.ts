@@ -18,7 +18,7 @@ import { FIRST_CURSOR, writeSetupState } from '../../store/cloud/setupState'
 import { inTransaction } from '../../store/database'
 import { contentHash } from './contentHash'
 
-/** Queues that a workspace joins the cloud; what it waited for until now is decided by that. */
+/** Queues a workspace to join the cloud. Open questions about it are settled by that. */
 export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption): void {
   const { workspaceId, mode, cloudWorkspaceId } = input
   const workspace = findCloudWorkspace(workspaceId)
@@ -30,7 +30,7 @@ export function adoptWorkspace(deviceId: string, input: CloudWorkspaceAdoption):
     throw new Error(`This cloud workspace already belongs to ${holder.name}.`)
 
   const isMatch = mode === 'match'
-  // It may have arrived, and only the answer was lost: sent as another operation, it would be there twice.
+  // A creation that waits may have arrived, and only the answer was lost. A second one would make another workspace.
   if (!isMatch && findPendingCreation(deviceId, workspaceId)) return
 
   const { name, slug, icon, sortOrder, cloudRevision } = workspace
@@ -64,7 +64,7 @@ export function resolveConflict(
   })
 }
 
-/** A workspace of the cloud bears the id of one that is here and in no cloud. */
+/** Decides about a workspace of the cloud that bears the id of one which is here and in no cloud. */
 function decideRestore(
   deviceId: string,
   conflict: SetupOperation,
@@ -96,7 +96,7 @@ function readAgain(deviceId: string, conflict: SetupOperation): void {
   writeSetupState(deviceId, 'idle', { cursor: FIRST_CURSOR })
 }
 
-/** Sent again over what the cloud has now. */
+/** Sends the record again, over what the cloud has now. */
 function keepLocal(deviceId: string, conflict: SetupOperation): void {
   const { currentRevision, expectedRevision, ...operation } = conflict
   markSetupOperation(conflict, 'superseded')

@@ -53,7 +53,7 @@ class WorkspaceScan {
       const entity = this.entity('team', id)
       if (data) {
         this.compare(entity, data)
-        // Whether the team is to go, as in the cloud, a person has yet to say.
+        // Where the team is gone in the cloud, a person has yet to say whether it goes here, too.
         if (!findWaitingOperation(this.deviceId, entity)?.deletedInCloud) this.scanMembers(id)
       } else if (this.isLive(entity)) this.addDelete(entity)
     }
@@ -103,7 +103,7 @@ class WorkspaceScan {
     this.add({ ...entity, action: 'delete', expectedRevision: findSetupRevision(entity)?.revision ?? 0 })
   }
 
-  /** What waits already goes first, as it was queued; what came after it is found once that is done. */
+  /** A record that waits to be sent goes first as it was queued. What was changed since is found after that. */
   private add(change: LocalChange): void {
     if (!findWaitingOperation(this.deviceId, change)) this.changes.push(change)
   }

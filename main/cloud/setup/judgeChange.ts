@@ -19,7 +19,7 @@ export function judgeChange(
 ): Verdict {
   const { entityType } = entity
   const known = findSetupRevision(entity)
-  // The history may be read again.
+  // What is known comes once more when the history is read again.
   if (known && (revision < known.revision || (revision === known.revision && known.contentHash !== null)))
     return 'old'
   const hash = contentHash(entityType, data)
@@ -27,7 +27,7 @@ export function judgeChange(
   if (waiting?.status === 'pending') {
     const { expectedRevision } = waiting
     if (revision <= expectedRevision) return 'old'
-    // It did arrive, and only the answer was lost. What was changed here since is still to be sent.
+    // What waits did arrive, and only the answer was lost. What was changed here since is still to be sent.
     const sent = waiting.contentHash ?? contentHash(entityType, null)
     if (revision === expectedRevision + 1 && hash === sent) return 'keep'
   }

@@ -30,6 +30,6 @@ export function queueQuestion(
       contentHash: contentHash(entity.entityType, data),
     })
   noteCloudRevision(entity, revision, deleted)
-  // The members of a team that is deleted there wait for the answer.
+  // Where a team is deleted in the cloud, changes of its members wait until a person has decided about the team.
   if (entity.entityType === 'team' && deleted) settleOperationsOfTeam(entity)
 }

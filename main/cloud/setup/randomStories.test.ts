@@ -4,7 +4,10 @@ import { makeRandom } from './testing/makeRandom'
 import type { Computer } from './testing/openComputer'
 import { Story } from './testing/Story'
 
-/** The same each time, however many a machine could tell. Whoever gives seconds has stories told that nobody has heard. */
+/**
+ * The tests tell the same stories each time, on every machine. With STORY_SECONDS they tell new ones for as long, and
+ * with SEED a single one.
+ */
 const { SEED, STORY_SECONDS } = process.env
 const STORIES = 60
 const SECONDS = SEED ? 0 : Number(STORY_SECONDS ?? 0)
@@ -27,7 +30,9 @@ async function tell(story: Story, seed: number): Promise<void> {
       const other = 1 - index
       const meanwhile = chance(0.3)
       told.push(`${index} syncs, which ${fates[index]}${meanwhile ? ', while the other does' : ''}`)
-      await story.sync(index, undefined, meanwhile ? async () => void (await story.sync(other)) : undefined)
+      await story.sync(index, {
+        meanwhile: meanwhile ? async () => void (await story.sync(other)) : undefined,
+      })
       fates[index] = 'arrives'
     } else if (name === 'theme') story.edit(index, name, pick(['void', 'glacier', 'chaos']))
     else if (name === 'selectedModelId') story.edit(index, name, pick(['small', 'large', NOTHING]))
@@ -48,7 +53,7 @@ async function tell(story: Story, seed: number): Promise<void> {
 
 const people = ['ada', 'grace', 'edsger']
 
-/** Whom a team has may clash: two members for one person can't be stored. */
+/** Tells of the people in a team, whose changes may clash: two members for one person can't be stored. */
 async function tellOfPeople(story: Story, seed: number): Promise<void> {
   const { chance, pick } = makeRandom(seed)
   await story.begin(50, chance(0.5))

@@ -12,7 +12,7 @@ const workspaceInventorySchema = z.object({
   workspaces: cloudSetupSyncStatusSchema.shape.availableWorkspaces,
 })
 
-/** Nothing when the cloud can't tell. */
+/** Asks which workspaces the account has. Gives nothing when the cloud can't tell. */
 export async function readCloudWorkspaces(request: SetupRequest): Promise<CloudInventory | undefined> {
   try {
     const reply = await request('/api/v1/connections', { cache: 'no-store' })

@@ -6,9 +6,9 @@ import { applyChange } from './applyChange'
 import type { SetupRun } from './SetupRun'
 
 /**
- * The cloud may not tell a desktop what that sent itself. A workspace that was deleted here and is matched again gets it
- * back from what was sent then. Others may have changed what stands in a team that only comes back now, so the history
- * is read again after that.
+ * The cloud may not tell a desktop what the desktop sent itself. A workspace that was deleted here and is matched again
+ * gets that back from the operations by which it was sent. Others may have changed the people of a team that only comes
+ * back now, so the history is read again after that.
  */
 export function retellSentChanges(run: SetupRun): void {
   inTransaction(() => {
@@ -25,7 +25,7 @@ export function retellSentChanges(run: SetupRun): void {
   })
 }
 
-/** As the cloud would tell it. Nothing for one that an earlier version wrote in another form. */
+/** An operation as the cloud would tell of it, or nothing where an earlier version wrote it in another form. */
 function asChange(operation: SetupOperation, workspaceId: string): CloudSetupChange | undefined {
   const { entityType, entityId, parentId, action, expectedRevision, currentRevision, seq, dataJson } =
     operation

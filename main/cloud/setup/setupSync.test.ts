@@ -69,7 +69,7 @@ test.each([true, false])(
     desk.updateWorkspaceInDb(desk.database, 'default', { name: 'Ferries' })
     if (alone) await create()
     else {
-      // It goes out beside one that takes the cloud's name.
+      // The creation goes out together with another workspace, which takes the cloud's name.
       const { id: workspaceId } = desk.createWorkspaceInDb(desk.database, 'Ships')
       const cloudWorkspaceId = cloud.setup.addWorkspace(workspaceId, 'Ships')
       await desk.client.adoptWorkspace({ workspaceId, mode: 'match', cloudWorkspaceId })
@@ -137,7 +137,7 @@ test('a workspace that was deleted here stays away until it is matched, and then
   await laptop.client.readInventory()
   expect(laptop.client.status().availableWorkspaces).toMatchObject([{ id: cloudId, wasDeletedHere: true }])
 
-  // An earlier version left the team behind, and the cloud doesn't tell a desktop what it said itself.
+  // An earlier version left the team behind, and this cloud doesn't tell a desktop what the desktop sent itself.
   const left = laptop.createTeam(id, team)
   laptop.database.prepare('UPDATE teams SET id = ? WHERE id = ?').run(made.id, left.id)
   cloud.setup.echoes = false
@@ -148,7 +148,7 @@ test('a workspace that was deleted here stays away until it is matched, and then
   expect(nameOn(laptop, again)).toBe('Ships')
   expect(laptop.getTeam(made.id)).toMatchObject({ name: 'Night watch', quartzmillWorkspaceId: again })
 
-  // It has another id here than there.
+  // The workspace has another id on the laptop than on the desk, and changes still reach both.
   cloud.setup.echoes = true
   laptop.updateWorkspaceInDb(laptop.database, again, { name: 'Tugs' })
   await laptop.client.syncNow()
@@ -197,7 +197,7 @@ test('a workspace that is deleted in the cloud stays here, and can be created th
   await late.client.syncNow()
   expect(late.listWorkspacesFromDb(late.database).map(each => each.id)).toEqual(['default'])
 
-  // Somebody brings it back.
+  // Somebody brings the deleted workspace back.
   const data = { name: 'Ferries', slug: 'ferries', icon: null, sortOrder: 1 }
   cloud.setup.write({ entityType: 'workspace', workspaceId: cloudId, entityId: id, data })
   for (const { client } of [late, desk]) await client.syncNow()
@@ -218,7 +218,7 @@ test('reading the history again undoes no deletion, and takes in what another wo
   await desk.client.syncNow()
   await laptop.client.syncNow()
   laptop.deleteTeam(made.id)
-  // Another workspace of the same id and slug, which is bound here already.
+  // The cloud gets another workspace with an id and a slug that are taken on both computers.
   const other = cloud.setup.addWorkspace(id, 'Ferries')
   cloud.setup.write({
     entityType: 'workspace',
@@ -270,7 +270,7 @@ test('a workspace of another account waits for it, and goes on where it was', as
   other.cloud.setup.addWorkspace('theirs', 'Pilots')
   const guest = other.signInOn(desk)
   desk.updateTeam(made.id, { name: 'Night watch' })
-  // Refused while the account's workspaces were not known.
+  // While the account's workspaces aren't known, those of the other account are sent as well, and refused.
   other.cloud.on(/connections/, 'break', 1)
   expect((await guest.syncNow()).conflicts).toHaveLength(2)
   const before = sentTo(other.cloud).length

@@ -28,10 +28,10 @@ export function resolveCloudSetupConflict(input: CloudSyncConflictResolution): P
   return withClient(client => client.resolveConflict(input))
 }
 
-/** Else the account would look as if it had none, and somebody would create them there a second time. */
+/** Said where the account would look as if it had no workspaces: somebody might create them there a second time. */
 const UNLISTED = "QuartzMill Cloud can't list the account's workspaces at the moment."
 
-/** The status after `work`, with the workspaces that the account has; without an account, nothing is done. */
+/** Does the work and gives the status after it, with the account's workspaces. Without an account, nothing is done. */
 async function withClient(
   work: (client: CloudSetupSyncClient) => CloudSetupSyncStatus | Promise<CloudSetupSyncStatus>,
 ): Promise<CloudSetupSyncStatus> {
@@ -51,7 +51,7 @@ async function withClient(
   return isListed || listed.message ? listed : { ...listed, message: UNLISTED }
 }
 
-/** One for the device that is signed in, or was when the cloud was last reached. */
+/** The client of the device that is signed in, or was when the cloud was last reached. */
 async function findClient(): Promise<CloudSetupSyncClient | undefined> {
   const controller = await openCloudAccount()
   const known = controller.state()
@@ -68,7 +68,10 @@ async function findClient(): Promise<CloudSetupSyncClient | undefined> {
   return runtime
 }
 
-/** It is refused once its session has ended: the next request would go out in the name of whoever signs in then. */
+/**
+ * A client whose requests fail once its session has ended: they would go out in the name of whoever signs in next, and
+ * an answer that comes late would bring the earlier account's workspaces.
+ */
 function openClient(deviceId: string): CloudSetupSyncClient {
   const requireSession = () => {
     if (client !== runtime) throw new SyncResponseError('unauthorized', 'This session has ended.')

@@ -149,7 +149,7 @@ test('a preference that was cleared is cleared elsewhere, and nobody is asked ab
   laptop.setPreference(id, 'selectedModelId', undefined)
   await sendsNothing(cloud, laptop, desk)
 
-  // As an earlier version queued it, and the cloud was not reached since.
+  // An earlier version queued a blank text, and the cloud was not reached since.
   desk.setPreference(id, 'myJiraUserId', 'ada')
   cloud.on(/push/, 'break', 1)
   await desk.client.syncNow()
@@ -228,7 +228,7 @@ test('people are unlinked for everybody by a person alone', async () => {
   const linked = (computer: Computer) => computer.read('SELECT id FROM identity_links').length
   expect(linked(laptop)).toBe(1)
 
-  // A token of one's own, and then none at all.
+  // The laptop connects Jira and GitLab with a token of its own, and then gives up Jira altogether.
   mirror(laptop, id, 'laptop')
   await sendsNothing(cloud, laptop, desk)
   laptop.removeConnectionFromDb(there.jira)
@@ -326,7 +326,7 @@ test('a workspace that is matched again gets back what this computer sent, from 
   await syncBoth()
   desk.updateTeam(own.id, { name: 'Renamed since' })
   await desk.client.syncNow()
-  // Still to be sent when the workspace goes.
+  // This change has yet to be sent when the workspace is deleted.
   laptop.updateTeam(theirs!.id, { name: 'Unsent' })
   cloud.on(/push/, 'break', 1)
   await laptop.client.syncNow()

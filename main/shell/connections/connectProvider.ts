@@ -62,7 +62,7 @@ async function installConnection(
   const earlier = isRenamed ? { ...stored, baseUrl: tested.baseUrl } : stored
   const isRenewed = earlier !== undefined && isSameAccount(earlier, tested)
   const { formerId, ...connection } = inTransaction(() => {
-    // It may have been deleted during the test.
+    // The workspace may have been deleted during the test.
     if (!getWorkspaceFromDb(getActiveWorkspaceId(), getDb())) throw new Error('Workspace not found.')
     const renewed = isRenewed ? renew(earlier, tested) : tested
     // This comes first, since a key store that refuses must not cost the connection that works.

@@ -21,9 +21,9 @@ interface RecordedSync<Result> {
   connectionId: string | undefined
   sync: () => Promise<Result>
   outcomeOf: (result: Result) => { status: SyncRunStatus; summary: SyncSummary }
-  /** Without one, a failed run keeps the summary that it began with. */
+  /** What a failed run is recorded with. Without it, the run keeps the summary that it began with. */
   failedSummary?: SyncSummary
-  /** What is recorded of a failure that isn't an error. */
+  /** The message that is recorded of a failure which isn't an error. */
   unknownFailure: string
   /** Writes the provider's freshness, unless the connection has gone. */
   mark?: (status: SyncRunStatus, end: SyncEnd<Result>) => void

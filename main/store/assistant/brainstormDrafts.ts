@@ -45,7 +45,7 @@ function isTicket(value: unknown): value is SimilarTicket {
   return [id, key, title].every(isText)
 }
 
-/** In every state, oldest first. */
+/** The session's drafts in every state, oldest first. */
 export function listBrainstormDrafts(sessionId: string): BrainstormTicketDraft[] {
   return statement<DraftRow>(`${SELECT_DRAFTS} WHERE session_id = ? ORDER BY created_at, rowid`)
     .all(sessionId)

@@ -6,7 +6,7 @@ import { touchBrainstormSession } from './brainstormSessions'
 const COLUMNS =
   'id, session_id AS sessionId, resource_type AS resourceType, resource_id AS resourceId, label, added_at AS addedAt'
 
-/** In the order in which they were attached. */
+/** The session's resources in the order in which they were attached. */
 export function listBrainstormResources(sessionId: string): BrainstormResource[] {
   return statement<BrainstormResource>(
     `SELECT ${COLUMNS} FROM brainstorm_resources WHERE session_id = ? ORDER BY added_at, rowid`,

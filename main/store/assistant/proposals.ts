@@ -8,7 +8,7 @@ type NewProposal = Pick<AgentProposal, 'kind' | 'contentMarkdown'> &
   Partial<Pick<AgentProposal, 'targetId' | 'targetLabel' | 'title' | 'rationale' | 'spaceKey' | 'provenance'>>
 
 interface ProposalRow extends AgentProposal {
-  /** For a description: the ticket's text that it was made from, and the one that the ticket has now. */
+  /** The ticket's text that a proposed description was made from, and the one that the ticket has now. */
   madeFrom: string | null
   currentText: string | null
 }
@@ -37,7 +37,7 @@ export function createAgentProposal(workspaceId: string, input: NewProposal): Ag
   return requireAgentProposal(workspaceId, id)
 }
 
-/** In every state, newest first. */
+/** The workspace's proposals in every state, newest first. */
 export function listAgentProposals(workspaceId: string): AgentProposal[] {
   return statement<ProposalRow>(
     `${SELECT_PROPOSALS} WHERE quartzmill_workspace_id = ? ORDER BY proposals.created_at DESC`,

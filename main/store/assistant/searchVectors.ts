@@ -11,7 +11,7 @@ export interface EmbeddingHit {
 }
 
 export interface EmbeddingSearch {
-  /** Whose tickets and pages are looked at; those of other clients lie beside them. */
+  /** The connection whose tickets and pages are looked at. Those of other clients lie beside them. */
   connectionId: string
   entityTypes: readonly EmbeddedEntityType[]
   limit: number

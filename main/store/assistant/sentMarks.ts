@@ -1,9 +1,9 @@
 import { statement } from '../database'
 
-/** What people have sent to other systems, and what must not arrive there twice. */
+/** The tables of what people send to other systems, where it must not arrive twice. */
 export type SentTable = 'agent_proposals' | 'brainstorm_ticket_drafts'
 
-/** Answers whether it was unmarked before. */
+/** Notes that something is being sent. Answers whether it was unmarked before. */
 export function markSent(table: SentTable, id: string): boolean {
   const now = new Date().toISOString()
   return (

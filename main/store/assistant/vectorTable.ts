@@ -3,7 +3,9 @@ import { load } from 'sqlite-vec'
 
 export const EMBEDDING_DIM = 1536
 
-/** Left in `user_preferences` by whoever changed embeddings while the vector table could not be kept in step. */
+/**
+ * A mark in `user_preferences`, left by whoever changed embeddings while the vector table could not be kept in step.
+ */
 export const VECTOR_TABLE_BEHIND = 'embeddings_vec_behind'
 
 const CREATE_TABLE = `

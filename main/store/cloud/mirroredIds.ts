@@ -15,9 +15,10 @@ export type MirroredKind = keyof typeof kinds
  * is the service's own already.
  */
 export function providerIdOf(kind: MirroredKind, id: string | null): string | null {
+  if (!id) return null
   const { mark } = kinds[kind]
-  const at = id?.indexOf(mark) ?? -1
-  return at < 0 ? id || null : id!.slice(at + mark.length)
+  const at = id.indexOf(mark)
+  return at < 0 ? id : id.slice(at + mark.length)
 }
 
 /**

@@ -28,7 +28,7 @@ interface StandingLink {
   gitlabUserId: string
   /** Null for a link that was made here and never sent. */
   revision: number | null
-  /** Null where the cloud told of the link before this was kept. */
+  /** Null for a link that the cloud told an earlier version of, which didn't keep this. */
   seq: string | null
   dataJson: string | null
 }
@@ -54,7 +54,8 @@ export function placeIdentityLinks(workspaceId: string, cloudWorkspaceId: string
   const standing = new StandingLinks(workspaceId, cloudWorkspaceId)
   for (const link of waiting) standing.place(link)
   // A link that gave way may find a place that another one left.
-  return (!standing.gaveWay || placeIdentityLinks(workspaceId, cloudWorkspaceId)) && !standing.isForgotten
+  const isRestKnown = !standing.gaveWay || placeIdentityLinks(workspaceId, cloudWorkspaceId)
+  return isRestKnown && !standing.isForgotten
 }
 
 class StandingLinks {
@@ -131,7 +132,8 @@ class StandingLinks {
  * newest.
  */
 function isToBeSent(link: StandingLink): boolean {
-  if (link.revision === null || !link.dataJson) return link.revision === null
+  if (link.revision === null) return true
+  if (!link.dataJson) return false
   const { jiraUserRef, gitlabUserRef }: IdentityData = JSON.parse(link.dataJson)
   return !isSamePair(link, { jiraUserId: jiraUserRef, gitlabUserId: gitlabUserRef })
 }

@@ -19,7 +19,7 @@ export interface SetupOperation extends Omit<SetupEntity, 'cloudWorkspaceId' | '
   code: string | null
   /** The cloud's revision, told with its answer. */
   currentRevision: number | null
-  /** When the cloud took it, in the order of all changes; not known of what earlier versions sent. */
+  /** The operation's place in the order of all changes that the cloud took; not known of what earlier versions sent. */
   seq: string | null
   /** 1 where the cloud has deleted the record since. */
   deletedInCloud: number
@@ -123,7 +123,7 @@ const OF_ENTITY = `
 
 const valuesOf = (entity: SetupEntity) => ({ ...entity, parentId: entity.parentId ?? null })
 
-/** What the record waits for: its turn to be sent, or a person's decision. */
+/** The operation by which a record waits for its turn to be sent, or for a person's decision. */
 export function findWaitingOperation(deviceId: string, entity: SetupEntity): SetupOperation | undefined {
   const waiting = statement<SetupOperation>(`
     ${SELECT_OPERATIONS} WHERE device_id = @deviceId AND status IN ('pending', 'conflict') AND ${OF_ENTITY}`)
@@ -208,7 +208,9 @@ export function deleteSetupOperation({ operationId }: SetupOperation): void {
   statement('DELETE FROM cloud_setup_operations WHERE operation_id = ?').run(operationId)
 }
 
-/** Nothing is sent or asked about the members of a team that is deleted, or in question. */
+/**
+ * Settles what waits for the members of a team that is deleted, or in question: nothing is sent or asked about them.
+ */
 export function settleOperationsOfTeam({ cloudWorkspaceId, entityId }: SetupEntity): void {
   settle(`${WAITING} AND cloud_workspace_id = @cloudWorkspaceId AND parent_id = @entityId`, {
     cloudWorkspaceId,

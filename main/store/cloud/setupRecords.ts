@@ -137,7 +137,7 @@ export const SYNCED_PREFERENCE_KEYS = [
   'radarChurnMultiplier',
 ] as const
 
-/** For these, absent, blank and null are the same: nothing was chosen. */
+/** For these preferences, absent, blank and null are the same: nothing was chosen. */
 export const NULLABLE_SETUP_PREFERENCE_KEYS: readonly string[] = [
   'activeJiraSpaceId',
   'activeConfluenceSpaceId',

@@ -13,7 +13,7 @@ export interface SetupEntity {
 /** What the cloud last confirmed of a record. */
 export interface SetupRevision {
   revision: number
-  /** Null when it isn't known, and whatever the cloud says next counts. */
+  /** Null when the record's content isn't known, and whatever the cloud says next counts. */
   contentHash: string | null
   /** The record is deleted there. */
   deletedAt: string | null

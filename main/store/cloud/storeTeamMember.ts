@@ -53,6 +53,7 @@ function makeRoom(entity: SetupEntity & { parentId: string }, jiraUserRef: strin
     return
   }
   statement('UPDATE team_members SET jira_user_id = NULL WHERE id = ?').run(holder.id)
-  // Otherwise it would seem to have been edited here, and refuse what the cloud says of it next.
+  // What the cloud has of the member counts as unknown. Otherwise the member would seem to have been edited here, and
+  // refuse what the cloud says of it next.
   if (known) writeSetupRevision(earlier, known.revision, null, known.deletedAt !== null)
 }

@@ -81,9 +81,9 @@ function removeOlderMatches(move: Move): void {
 }
 
 /**
- * For a provider that is connected anew. The workspace's teams, matched people, preferences, decisions about risks,
- * proposals, brainstorms and links of code go on with the same people, projects, tickets and pages, which the next sync
- * mirrors under the new connection's id.
+ * Moves what names records of a connection to the one that took its place. The workspace's teams, matched people,
+ * preferences, decisions about risks, proposals, brainstorms and links of code go on with the same people, projects,
+ * tickets and pages, which the next sync mirrors under the new connection's id.
  */
 export function moveConnectionReferences(workspaceId: string, from: string, to: string): void {
   inTransaction(() => {

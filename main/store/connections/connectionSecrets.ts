@@ -23,7 +23,7 @@ const UPSERT_SECRET = `
     tag_base64 = excluded.tag_base64, updated_at = excluded.updated_at`
 
 export function storeSecret(connectionId: string, name: string, value: string): void {
-  // One copy of the application at a time, so that all of them agree on the keys they make.
+  // Copies of the application take turns here, so that all of them agree on the keys they make.
   const key = inTransaction(() => (canProtectText() ? (openCredentialKey() ?? createKey()) : undefined))
   if (!key) {
     keepForSession(connectionId, name, value)

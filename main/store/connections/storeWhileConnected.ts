@@ -2,8 +2,8 @@ import { inTransaction } from '../database'
 import { getConnectionFromDb } from './connections'
 
 /**
- * All of it or nothing, and nothing once the connection is gone: it may be removed while its site answers, and nobody
- * would clear away what came later. False then.
+ * Writes all of it or nothing, and nothing once the connection is gone, which it tells by false. A connection may be
+ * removed while its site answers, and nobody would clear away what came later.
  */
 export function storeWhileConnected(connectionId: string, write: () => void): boolean {
   return inTransaction(() => {

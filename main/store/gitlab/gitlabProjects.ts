@@ -168,7 +168,7 @@ const MIRROR_COLUMNS = {
   lastFetchedAt: 'last_fetched_at',
 }
 
-/** Null clears a member. */
+/** What changes of a mirror. Null clears a member. */
 interface MirrorPatch {
   mirrorStatus?: GitLabProject['mirrorStatus']
   mirrorPath?: string | null

@@ -81,7 +81,10 @@ const MOVE_LINKS = `
   UPDATE OR IGNORE identity_links SET gitlab_user_id = @to, updated_at = @now
   WHERE gitlab_connection_id = @gitlabConnectionId AND gitlab_user_id = @from`
 
-/** For two GitLab users who turn out to be one person. A link that the second has already stays. */
+/**
+ * Gives the links of one GitLab user to another who turns out to be the same person. Links that the other has already
+ * stay.
+ */
 export function moveIdentityLinks(gitlabConnectionId: string, from: string, to: string): void {
   statement(MOVE_LINKS).run({ gitlabConnectionId, from, to, now: new Date().toISOString() })
 }

@@ -27,7 +27,7 @@ interface WrittenCommit {
   sha: string
   parents: string
   uncounted: 0 | 1
-  /** The same for all states of one commit. */
+  /** What was written, as one text: it is the same for all states of one commit. */
   work: string
 }
 
@@ -42,10 +42,11 @@ export function countCommitsOnce(projectId: string, authoredAt: readonly string[
     const commits = listWrittenAt(projectId, second)
     const newest = findNewestStates(commits)
     for (const { id, uncounted } of commits) {
-      const state = newest.get(id)
-      if (!!uncounted === !!state) continue
-      mark.run(state ? 1 : 0, id)
-      if (state) carryManualLinks(id, state)
+      const newestState = newest.get(id)
+      const isRepeated = newestState !== undefined
+      if (isRepeated === (uncounted === 1)) continue
+      mark.run(isRepeated ? 1 : 0, id)
+      if (isRepeated) carryManualLinks(id, newestState)
     }
   }
 }

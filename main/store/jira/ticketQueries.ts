@@ -20,7 +20,7 @@ export function countTicketsByStatusCategoryForScope(scope: TicketScope): Map<St
   return new Map(rows.map(({ category, count }) => [category, count]))
 }
 
-/** Both bounds included. */
+/** Both times are included. */
 export function countDoneTicketsUpdatedWithin(scope: TicketScope, since: string, until: string): number {
   return statement<number>(`
     SELECT count(*) FROM tickets

@@ -1,4 +1,4 @@
-/** What is absent does not narrow the scope. */
+/** Which tickets are looked at. A member that is absent does not narrow the scope. */
 export interface TicketScope {
   connectionId?: string
   projectId?: string

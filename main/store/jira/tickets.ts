@@ -33,11 +33,14 @@ const UPSERT_TICKET = `
     created_at = excluded.created_at, updated_at = excluded.updated_at, deleted_at = NULL`
 
 export interface UpsertTicketsOptions {
-  /** For tickets that were read one by one: one without a sprint then loses the one it has. */
+  /** Whether the tickets were read one by one. One without a sprint then loses the one that it has here. */
   sprintAuthoritative?: boolean
 }
 
-/** What a person removed stays removed: such a link is a manual one that nobody is sure of. */
+/**
+ * Shows the links of returning tickets again, but none that a person removed: such a link is a manual one without
+ * confidence.
+ */
 const RESTORE_LINKS = `
   UPDATE commit_ticket_links SET suppressed = 0
   WHERE ticket_id IN (SELECT value FROM json_each(?)) AND suppressed = 1

@@ -14,7 +14,7 @@ const CHANGES_TABLE = `
 
 interface WatchedWrite {
   write: string
-  /** Without it, every such write is a change. */
+  /** The condition on which a write is a change. Without it, every such write is one. */
   when?: string
   kind: ChangeKind
   id?: string

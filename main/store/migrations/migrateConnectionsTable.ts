@@ -24,7 +24,7 @@ const REBUILD = `
   ALTER TABLE connections_migrated RENAME TO connections;
 `
 
-/** One connection for each provider and workspace, instead of one for each provider. */
+/** Allows one connection for each provider and workspace, instead of one for each provider. */
 export function migrateConnectionsTable(database: Database): void {
   if (!columnExists(database, 'connections', 'quartzmill_workspace_id')) database.exec(REBUILD)
 }

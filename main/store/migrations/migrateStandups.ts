@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { migrateOnce } from './markers'
 
-/** What became teams, members and their assets with the next migration. */
+/** The tables that the next migration turns into teams, members and their assets. */
 const STANDUP_TABLES = `
   CREATE TABLE IF NOT EXISTS standups (
     id TEXT PRIMARY KEY,

@@ -49,7 +49,7 @@ export const RISK_FLAG_TABLE = `
     ON risk_flags (quartzmill_workspace_id, state, computed_at);
 `
 
-/** Its implicit row id is the key of the vector table. */
+/** The implicit row id of an embedding is its key in the vector table. */
 export const EMBEDDING_TABLE = `
   CREATE TABLE IF NOT EXISTS embeddings (
     entity_type TEXT NOT NULL,

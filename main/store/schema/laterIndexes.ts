@@ -6,6 +6,7 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS commit_ticket_links_jira_key_idx ON commit_ticket_links (jira_key);
   CREATE INDEX IF NOT EXISTS git_commits_connection_committed_idx
     ON git_commits (connection_id, committed_at DESC);
+  -- Earlier versions had two others in place of the next index.
   DROP INDEX IF EXISTS git_commits_figures_idx;
   DROP INDEX IF EXISTS git_commits_counted_idx;
   CREATE INDEX IF NOT EXISTS git_commits_lines_idx
@@ -19,6 +20,7 @@ export const LATER_INDEXES = `
   CREATE INDEX IF NOT EXISTS ticket_status_events_ticket_idx ON ticket_status_events (ticket_id, created_at);
   CREATE INDEX IF NOT EXISTS commit_changed_paths_path_idx ON commit_changed_paths (path, commit_id);
   CREATE INDEX IF NOT EXISTS comments_connection_created_idx ON comments (connection_id, created_at);
+  -- Earlier versions had another one in place of the next index.
   DROP INDEX IF EXISTS tickets_connection_updated_idx;
   CREATE INDEX IF NOT EXISTS tickets_listed_idx
     ON tickets (connection_id, updated_at, project_id, sprint_id) WHERE deleted_at IS NULL;

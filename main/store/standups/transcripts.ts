@@ -9,7 +9,10 @@ const SELECT_TRANSCRIPTS = `
          started_at AS startedAt, completed_at AS completedAt, created_at AS createdAt
   FROM standup_transcripts`
 
-/** In the order of speaking. What a service was slow to write down is saved after what was said later. */
+/**
+ * A run's transcripts in the order of speaking. What a service was slow to write down is saved after what was said
+ * later.
+ */
 export function listTranscriptsForRun(standupRunId: string): StandupTranscript[] {
   return statement<StandupTranscript>(
     `${SELECT_TRANSCRIPTS} WHERE standup_run_id = ? ORDER BY COALESCE(started_at, created_at), rowid`,

@@ -97,7 +97,7 @@ const WENT_THROUGH = `status IN ('success', 'partial') AND finished_at <= @now`
 
 const LAST_END = `SELECT finished_at ${RUNS_OF_SCOPE} AND ${WENT_THROUGH} ORDER BY started_at DESC LIMIT 1`
 
-/** When a run of the same scope last came to its end. */
+/** When the last run of the same scope that went through came to its end. */
 export function lastSyncEnd({ workspaceId, providerId, scopeType, scopeKey }: SyncScope): string | undefined {
   const now = new Date().toISOString()
   return statement<string>(LAST_END).pluck().get({ workspaceId, providerId, scopeType, scopeKey, now })

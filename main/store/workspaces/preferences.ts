@@ -30,7 +30,7 @@ export function getWorkspacePreferencesFromDb(workspaceId: string): Partial<Work
   return readWorkspacePreferencesRow(getDb(), workspaceId) ?? defaultWorkspacePreferences
 }
 
-/** Both parts together, with every default filled in. */
+/** The application's and the workspace's preferences together, with every default filled in. */
 export function getPreferencesFromDb(workspaceId: string): UserPreferences {
   return userPreferencesSchema.parse(
     mergePreferences(getAppPreferencesFromDb(), getWorkspacePreferencesFromDb(workspaceId)),

@@ -16,7 +16,7 @@ const isLinux = navigator.platform.startsWith('Linux')
 export const SYSTEM_DELAY_SECONDS = isLinux ? 0.2 : 0.1
 
 /** On a busy machine a clip arrives later than that. Nobody far away has heard its end and answered by then. */
-const OWN_VOICE_SECONDS = 0.5
+const OWN_VOICE_SECONDS = 0.7
 
 /** Anything that improves voices would turn the computer's output down for every program, and leave it so. */
 const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }

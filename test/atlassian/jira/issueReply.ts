@@ -16,20 +16,15 @@ function sprintsOf({ site }: Call, issue: SiteIssue): SiteSprint[] {
     .sort((a, b) => SPRINT_ORDER[a.state] - SPRINT_ORDER[b.state] || a.id - b.id)
 }
 
-/** When an issue last moved to a status of another category. Moves between statuses that are gone don't count. */
-function statusCategoryChanged(site: Site, { created, histories }: SiteIssue): string {
+/** When an issue was last finished. One whose history tells nothing of that was finished when it was created. */
+function resolvedAt(site: Site, { created, histories }: SiteIssue): string {
   const categoryOf = (id: string | null) => site.statuses.find(status => status.id === id)?.category
-  const isChange = ({ field, from, to }: SiteChange) => {
-    const [before, after] = [categoryOf(from), categoryOf(to)]
-    return field === 'status' && before && after && before !== after
+  const resolves = ({ field, from, to }: SiteChange) => {
+    if (field !== 'status') return field === 'resolution' && to
+    return categoryOf(to) === 'done' && !['done', undefined].includes(categoryOf(from))
   }
-  const changes = histories.filter(({ items }) => items.some(isChange))
-  return (
-    changes
-      .map(change => change.created)
-      .sort()
-      .at(-1) ?? created
-  )
+  const times = histories.flatMap(change => (change.items.some(resolves) ? [change.created] : []))
+  return times.sort().at(-1) ?? created
 }
 
 function fieldReaders(call: Call): Record<string, Read> {
@@ -51,7 +46,7 @@ function fieldReaders(call: Call): Record<string, Read> {
     labels: ({ labels }) => labels,
     created: ({ created }) => time(created),
     updated: ({ updated }) => time(updated),
-    statuscategorychangedate: issue => time(statusCategoryChanged(site, issue)),
+    resolutiondate: issue => (isDone(issue) ? time(resolvedAt(site, issue)) : null),
     resolution: issue =>
       isDone(issue) ? { id: '10000', name: 'Done', description: 'Work has been completed.' } : null,
     parent: ({ parentKey }) => {

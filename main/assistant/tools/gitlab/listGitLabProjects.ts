@@ -7,7 +7,7 @@ export const listGitLabProjects = defineTool({
   description: 'List cached GitLab projects selected for sync.',
   parameters: {},
   run: () =>
-    // Folders of this machine are nobody else's business.
+    // Where a mirror lies on this machine is none of the model's business.
     listSelectedGitLabProjectsFromDb(requireWorkingGitLab().id).map(
       ({ mirrorPath, mirrorError, ...project }) => project,
     ),

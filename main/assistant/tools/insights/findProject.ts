@@ -4,7 +4,7 @@ import { listSelectedProjectsFromDb } from '../../../store/jira/jiraProjects'
 
 interface Known {
   id: string
-  /** Unlike the name, no other project has the same one. */
+  /** Projects may share a name, but never a key. */
   key: string
   name: string
 }

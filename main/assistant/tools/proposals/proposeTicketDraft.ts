@@ -31,7 +31,7 @@ export const proposeTicketDraft = defineTool({
     refuseLonger('title', draft.title, DRAFT_TITLE_MAX_CHARS)
     refuseLonger('descriptionMarkdown', draft.descriptionMarkdown, DRAFT_DESCRIPTION_MAX_CHARS)
     const { ticketScope } = context
-    // A draft is worth more than the look for others like it.
+    // The draft is saved even when the search for tickets like it fails.
     const similarTickets = await findLikelyDuplicateTickets({ ...draft, ticketScope }).catch(() => [])
     signal?.throwIfAborted()
     const { id } = createBrainstormDraft({ ...draft, ...suggested, sessionId, similarTickets })

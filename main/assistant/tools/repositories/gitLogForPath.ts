@@ -27,7 +27,7 @@ export const gitLogForPath = defineTool({
         'This repo has no ready local mirror. Clone it from the Repos view to enable path history.',
       )
     const path = cleanPath(filePath) || '.'
-    // What git says of its trouble names folders of this machine.
+    // Git's own message would name folders of this machine to the model.
     const log = await logMirrorPath(mirror.mirrorPath, mirror.ref, path, limit).catch(cause => {
       throw new Error("This repo's local mirror can't be read at the moment.", { cause })
     })

@@ -1,4 +1,4 @@
-/** Undefined where there is none. */
+/** What a record holds, or undefined where there is no record. */
 type Value = string | undefined
 
 interface Side {
@@ -18,17 +18,23 @@ export type Fate = 'arrives' | 'lost' | 'unanswered'
 export const NOTHING = 'nothing'
 const UNKNOWN = 'unknown'
 
+interface Beginning {
+  isPreference?: boolean
+  value?: string
+  revision: number
+}
+
 /** One record as the cloud and two computers have it, and what each step of a sync makes of it. */
 export class ModelRecord {
   readonly sides: [Side, Side]
   /** Every value that the cloud had, with the computer that sent it. */
   readonly history: { value: Value; from?: number }[]
 
-  constructor(
-    private readonly isPreference: boolean,
-    value: Value,
-    revision: number,
-  ) {
+  private readonly isPreference: boolean
+
+  /** Both computers have seen all `revision` revisions. */
+  constructor({ isPreference = false, value, revision }: Beginning) {
+    this.isPreference = isPreference
     this.history = Array.from({ length: revision }, () => ({ value }))
     const base = revision ? value : undefined
     this.sides = [
@@ -99,7 +105,7 @@ export class ModelRecord {
     Object.assign(side, { base: undefined, revision: side.waiting!.expected - 1, waiting: undefined })
   }
 
-  /** Whoever comes back is asked again. */
+  /** Somebody else signs in on the computer. Whoever comes back is asked again. */
   beLeft(computer: number): void {
     const side = this.sides[computer]!
     if (side.waiting?.isAsked) side.waiting = undefined

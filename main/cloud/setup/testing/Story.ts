@@ -64,9 +64,9 @@ export class Story {
     const { history } = this.cloud
     const revisionOf = (type: string) => history.filter(({ change }) => change.entityType === type).length
     this.records = new Map([
-      ['name', new ModelRecord(false, 'Ferries', revisionOf('workspace'))],
-      ['theme', new ModelRecord(true, 'void', revisionOf('preference'))],
-      ['selectedModelId', new ModelRecord(true, NOTHING, 0)],
+      ['name', new ModelRecord({ value: 'Ferries', revision: revisionOf('workspace') })],
+      ['theme', new ModelRecord({ isPreference: true, value: 'void', revision: revisionOf('preference') })],
+      ['selectedModelId', new ModelRecord({ isPreference: true, value: NOTHING, revision: 0 })],
     ])
     this.cursors = [new Map(), new Map()]
   }
@@ -99,11 +99,10 @@ export class Story {
     }
   }
 
-  /** Gives whether anything was sent. */
+  /** Syncs a computer, by `work` if that does more than a sync, and tells whether anything was sent. */
   async sync(
     index: number,
-    work?: () => Promise<unknown>,
-    meanwhile?: () => Promise<void>,
+    { work, meanwhile }: { work?: () => Promise<unknown>; meanwhile?: () => Promise<void> } = {},
   ): Promise<boolean> {
     const records = () => [...this.records.values()]
     this.pull(index)
@@ -130,7 +129,7 @@ export class Story {
       this.cursors[index] = new Map()
     }
     this.told.push(`${index} decides ${resolution} for ${entityType}`)
-    await this.sync(index, () => client.resolveConflict({ operationId, resolution }))
+    await this.sync(index, { work: () => client.resolveConflict({ operationId, resolution }) })
   }
 
   /** Somebody else signs in on the computer, syncs and leaves. */
@@ -164,7 +163,7 @@ export class Story {
   createTeam(index: number, name: string): string {
     const { id } = this.computers[index]!.createTeam(this.workspaceId, { ...teamFields, name })
     this.told.push(`${index} creates ${id} ${name}`)
-    const record = new ModelRecord(false, undefined, 0)
+    const record = new ModelRecord({ revision: 0 })
     record.sides[index]!.value = name
     this.records.set(id, record)
     return id

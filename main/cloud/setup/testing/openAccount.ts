@@ -25,7 +25,7 @@ export async function openAccount() {
   return {
     cloud,
     signIn: (label: string): Promise<Computer> => openComputer(...startSession(label)),
-    /** On a computer that another account used before. */
+    /** Signs in on a computer that another account used before. */
     signInOn: ({ client, openClient }: Computer) => openClient(...startSession('Next', client.deviceId)),
   }
 }

@@ -49,7 +49,7 @@ export async function openComputer(deviceId: string, request: SetupRequest, read
     ...store,
     database,
     client: openClient(deviceId, request, readUserId),
-    /** For who signs in next on this computer. */
+    /** What syncs for whoever signs in next on this computer. */
     openClient,
     /** All rows of a query. */
     read: <Row = Record<string, unknown>>(sql: string, ...values: unknown[]) =>
