@@ -16,7 +16,7 @@ interface Story {
   status: keyof typeof sampleStatuses
   assignee?: Person
   priority?: TicketPriority
-  /** None when absent. */
+  /** How many comments it has; none when absent. */
   commentCount?: number
   storyPoints: number
   /** The number of its sprint. */

@@ -32,7 +32,7 @@ export const sampleSprints = [
   sprint(43, 'future', 9, 'Merchants see why a payout is on hold'),
 ]
 
-/** As many as are asked for: the sample stories, told again under further keys. */
+/** As many tickets as are asked for. When the sample stories run out, they are told again under further keys. */
 export function sampleTickets(count = sampleStories.length): Ticket[] {
   return Array.from({ length: count }, (_, index) => {
     const story = sampleStories[index % sampleStories.length]!

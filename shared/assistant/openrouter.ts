@@ -24,7 +24,7 @@ export function promptModelId(chosenId: string): string {
   return chosenId.replace(FOR_BATCHES, '')
 }
 
-/** With a "~" begin the names that the gateway keeps for the newest model of a well-known family. */
+/** The gateway has names that always mean the newest model of a well-known family. They begin with "~". */
 const isNewestOfFamily = ({ id }: Model) => id.startsWith('~')
 
 /** The model that is asked until somebody chooses one. Models with tools come first: the others can look nothing up. */

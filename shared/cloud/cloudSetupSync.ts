@@ -47,7 +47,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       /** What people call it, where that is known here. */
       name: z.string().optional(),
       code: z.string(),
-      /** Only present when a cloud workspace may be the same as this one: its id. */
+      /** The id of a cloud workspace that may be the same as this one. */
       cloudWorkspaceId: z.string().optional(),
       isDeletedInCloud: z.boolean().optional(),
       currentRevision: z.int().nullable(),

@@ -15,7 +15,7 @@ export const docSummarySchema = z.object({
 })
 export type DocSummary = z.output<typeof docSummarySchema>
 
-/** So many of a space's newest pages are listed. A search finds the older ones. */
+/** How many of a space's newest pages are listed. A search finds the older ones. */
 export const LISTED_DOCS_OF_SPACE = 25
 
 /** A Confluence page with its text. The type isn't called `Document`, since the browser has one of that name. */

@@ -5,7 +5,7 @@ import { projectSchema } from './jiraProjects'
 
 export const jiraSyncInputSchema = z
   .object({
-    /** Only these projects; without them, the selected ones. */
+    /** Which projects are synced: the selected ones when absent. */
     projectIds: z.string().array().optional(),
     includeConfluence: z.boolean().optional(),
     includeComments: z.boolean().optional(),
@@ -18,7 +18,7 @@ export type JiraSyncInput = z.output<typeof jiraSyncInputSchema>
 const changes = {
   changedTicketIds: z.string().array().optional(),
   goneTicketIds: z.string().array().optional(),
-  /** Projects, sprints or boards changed. */
+  /** Whether projects, sprints or boards changed. */
   listsChanged: z.boolean().optional(),
 }
 

@@ -7,7 +7,7 @@ export function pcmChunksToWav(chunks: readonly Uint8Array[], sampleRate = 16_00
   const header = new DataView(file.buffer)
   const write = (text: string, at: number) => file.set(new TextEncoder().encode(text), at)
   write('RIFF', 0)
-  // The length of all that follows.
+  // Here stands the length of all that follows.
   header.setUint32(4, HEADER_BYTES - 8 + length, true)
   write('WAVEfmt ', 8)
   // The description of the sound takes the next 16 bytes.
@@ -15,7 +15,7 @@ export function pcmChunksToWav(chunks: readonly Uint8Array[], sampleRate = 16_00
   // The samples are uncompressed, and there is one channel.
   header.setUint16(20, 1, true)
   header.setUint16(22, 1, true)
-  // Samples and bytes in a second, bytes and bits in a sample.
+  // These are the samples and bytes in a second, and the bytes and bits in a sample.
   header.setUint32(24, sampleRate, true)
   header.setUint32(28, sampleRate * SAMPLE_BYTES, true)
   header.setUint16(32, SAMPLE_BYTES, true)

@@ -25,7 +25,7 @@ export type MarkdownBlock =
 
 export interface MarkdownTask {
   isDone: boolean
-  /** Paragraphs and further tasks. */
+  /** The task's paragraphs, and the tasks below it. */
   blocks: MarkdownBlock[]
 }
 
@@ -50,7 +50,7 @@ export function parseMarkdownBlocks(content: string): MarkdownBlock[] {
 
 interface ReadBlock {
   block: MarkdownBlock
-  /** The first line after it. */
+  /** The place of the first line after the block. */
   next: number
 }
 

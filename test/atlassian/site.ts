@@ -47,7 +47,7 @@ export interface Answer {
 
 export type Handler = (call: Call) => Answer
 
-/** By method and path, such as "GET /rest/api/3/issue/{key}". */
+/** What answers each method and path, such as "GET /rest/api/3/issue/{key}". */
 export type Routes = Record<string, Handler>
 
 export interface AskedRequest extends site.AskedRequest {

@@ -164,7 +164,7 @@ export interface SitePage {
   title: string
   /** A page that was deleted is handed out as "trashed" for as long as the space keeps it. */
   status: 'current' | 'draft' | 'archived' | 'trashed'
-  /** Only others may read it. Lifting that makes no new version. */
+  /** The callers may not read it. When that changes, the page gets no new version. */
   restricted?: boolean
   authorId: string
   created: string

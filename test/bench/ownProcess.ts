@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 export const IN_OWN_PROCESS = '--run'
 
 export interface OwnProcess<First> {
-  /** The first thing that it told. */
+  /** The first message of the process. */
   first: First
   stop(): Promise<void>
 }

@@ -25,7 +25,7 @@ export class SetupStore {
   pageSize = 50
   /** Whether a desktop is told of its own changes as well. */
   echoes = true
-  /** Told of each workspace that is made, such as to give it connections. */
+  /** Called with each new workspace, for instance to give it connections. */
   onWorkspace: (workspaceId: string) => void = () => {}
   /** The number of the latest change. It has more digits than a JavaScript number can hold. */
   private seq = 10n ** 30n

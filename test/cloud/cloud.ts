@@ -70,9 +70,9 @@ export interface CloudData {
 export interface Cloud extends CloudData, ServedSite<AskedRequest, Promise<Reply>> {
   /** The settings that lead the application here. */
   env: Record<string, string>
-  /** By device code. */
+  /** The sign-ins that wait for an answer, by device code. */
   authorizations: Map<string, Authorization>
-  /** By access token. */
+  /** The open sessions, by access token. */
   sessions: Map<string, Session>
   devices: CloudDevice[]
   /** Answers that cost money, by the key that they were asked for under. */

@@ -83,7 +83,7 @@ const STAFF: Person[] = [
   },
 ]
 
-/** Without accents and capitals, as addresses and file names have it. */
+/** A name without accents and capitals, as addresses and file names have it. */
 export const plainName = (name: string) => name.normalize('NFD').replaceAll(/\p{M}/gu, '').toLowerCase()
 
 /** The people of Kestrel Harbour. Their addresses are the same in every tool, which is how records are matched. */

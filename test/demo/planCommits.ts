@@ -33,7 +33,7 @@ interface Setting {
 }
 
 interface History {
-  /** In the order of their times. */
+  /** All commits, in the order of their times. */
   commits: NewCommit[]
   mergeRequests: GitLabMergeRequest[]
 }
@@ -107,7 +107,7 @@ function writeInTurn(planned: Planned[]): NewCommit[] {
     })
 }
 
-/** From the moment somebody began until the ticket left their hands, or until now. */
+/** When somebody worked on a ticket: from its start until it left their hands, or until now. */
 function timesOf({ histories, statusId, created }: SiteIssue, now: number) {
   const nameOf = (id: string | null) => statuses.find(status => status.id === id)?.name
   const moves = histories.flatMap(({ created: at, items }) =>

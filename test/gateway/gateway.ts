@@ -33,7 +33,7 @@ export interface Spoken {
 export type Script = (asked: ChatBody) => Spoken | string | undefined
 
 export interface Gateway extends ServedSite<AskedRequest> {
-  /** With its path, as the application's setting has it. */
+  /** The gateway's address with its path, as the application's setting has it. */
   url: string
   apiKey: string
   models: GatewayModel[]

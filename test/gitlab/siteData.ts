@@ -11,7 +11,7 @@ export interface GitLabUser {
   lacks?: Permission[]
 }
 
-/** As GitLab calls them where a fine-grained token is made. */
+/** Permissions by the names that GitLab shows where a fine-grained token is made. */
 export type Permission = 'User: Read' | 'Merge Request: Read'
 
 /** What a member of a project is: 10 a guest, 20 a reporter, 30 a developer, 40 a maintainer, 50 its owner. */
@@ -36,7 +36,7 @@ export interface GitLabMergeRequest {
 
 export interface GitLabProject {
   id: number
-  /** With its groups, such as "kestrel/passage/shop". */
+  /** The project's path with its groups, such as "kestrel/passage/shop". */
   path: string
   name: string
   defaultBranch: string

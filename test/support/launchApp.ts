@@ -26,7 +26,7 @@ export interface LaunchedApp {
 interface LaunchOptions {
   /** What is started: the built application, or a script that starts it in turn. */
   program?: string
-  /** Kept after the end; without one, a passing folder is used. */
+  /** A data folder that is kept after the end. Without one, a passing folder is used. */
   dataDir?: string
   env?: Record<string, string>
   /** Outside hosts and the addresses of their stand-ins. */

@@ -7,7 +7,7 @@ export function needCaller({ caller }: Call): SiteUser {
   return caller
 }
 
-/** Dates a change to an issue. */
+/** Gives an issue the time of its latest change, which is now. */
 export function touchIssue(site: Site, issue: SiteIssue): string {
   issue.updated = new Date(site.now()).toISOString()
   return issue.updated

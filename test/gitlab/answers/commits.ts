@@ -80,7 +80,7 @@ export const commitRoutes: Routes = {
     const all = query.get('all') === 'true'
     const ref = query.get('ref_name') || project.defaultBranch
     const refs = (await git('for-each-ref', '--format=%(refname:short)')).trim()
-    // Nothing was ever pushed: that is an empty list, whichever branch is asked for.
+    // A repository to which nothing was pushed has an empty list, whichever branch is asked for.
     if (!refs) return { headers: pageHeaders(page, perPage, false), body: [] }
     if (!all && !(await isCommit(git, ref))) throw notFound('Commit', `there is no "${ref}"`)
     const withStats = query.get('with_stats') === 'true'
