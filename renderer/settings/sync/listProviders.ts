@@ -1,16 +1,30 @@
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import type { ShownConnection } from '../../model/ShownConnection'
 
-/** How each provider stands. A check may find no news after a sync that failed, which still needs attention. */
+interface ProviderStanding extends Pick<SyncFreshness, 'id' | 'freshness' | 'errorMessage'> {
+  providerId: string
+}
+
+/**
+ * How each provider stands. A check may find no news after a sync that failed, which still needs attention, and of one
+ * whose first sync failed no check has told yet.
+ */
 export function listProviders(
   { providers }: WorkspaceSyncStatus,
   connections: readonly ShownConnection[],
-): SyncFreshness[] {
-  return providers.map(provider => {
+): ProviderStanding[] {
+  const failing = connections.filter(({ syncFails }) => syncFails)
+  const checked = providers.map((provider): ProviderStanding => {
     const { providerId, freshness } = provider
-    const failing = connections.find(each => each.providerId === providerId && each.syncFails)
+    const failure = failing.find(each => each.providerId === providerId)
     const isBusy = freshness === 'syncing' || freshness === 'checking'
-    if (!failing || isBusy || freshness === 'needs_attention') return provider
-    return { ...provider, freshness: 'needs_attention', errorMessage: failing.syncFailure }
+    if (!failure || isBusy || freshness === 'needs_attention') return provider
+    return { ...provider, freshness: 'needs_attention', errorMessage: failure.syncFailure }
   })
+  const unchecked = failing
+    .filter(({ providerId }) => !providers.some(each => each.providerId === providerId))
+    .map(({ id, providerId, syncFailure }): ProviderStanding => {
+      return { id, providerId, freshness: 'needs_attention', errorMessage: syncFailure }
+    })
+  return [...checked, ...unchecked]
 }

@@ -79,11 +79,17 @@ test('a failed sync keeps the status shown before, and a good one takes the bann
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 })
 
-test('a sync that failed is told with its reason, although a check finds no news', async () => {
-  const jira = { id: 'jira', providerId: 'jira', freshness: 'up_to_date' } as SyncFreshness
+test.each([
+  [
+    'although a check finds no news',
+    'up_to_date',
+    [{ id: 'jira', providerId: 'jira', freshness: 'up_to_date' }],
+  ],
+  ['although there was no check yet', 'unknown', []],
+] as const)('a sync that failed is told with its reason, %s', async (_, freshness, providers) => {
   const connection = { ...connectionOf('jira'), syncFails: true, syncFailure: 'Jira refused the token.' }
   openSyncTab(
-    { getSyncStatus: async () => here('up_to_date', { providers: [jira] }) },
+    { getSyncStatus: async () => here(freshness, { providers: providers as unknown as SyncFreshness[] }) },
     { connections: [connection] },
   )
   await expect.element(heading()).toHaveTextContent('needs attention')
