@@ -32,7 +32,7 @@ test('a commit whose lines GitLab fails to count hides no other', async () => {
     { message: 'One line', files: { b: 'b\n' }, committedAt: hoursAgo(2) },
   ])
   project.uncountable = [huge!]
-  // Nothing was counted yet: this one is worth asking again as it is.
+  // A 502 comes from before GitLab, which has counted no lines yet: the same request is worth sending again.
   site.on(/repository\/commits\?/, 502, 1)
   expect((await sync()).warnings).toBeUndefined()
   expect(commits().map(({ title }) => title)).toEqual(['One line', 'All pictures'])
@@ -158,11 +158,11 @@ test('later syncs read on backwards, a part at a time, until there is enough to 
   serveCommits(site, range(10, 5010, 1.25))
   await sync()
   expect(commits()).toHaveLength(500)
-  // Nobody has to push first.
+  // Earlier commits that are missing are news by themselves: nobody has to push first.
   expect(await hasNews()).toBe(true)
   site.on(/until/, 404, 1)
   expect((await sync()).warnings).toBeUndefined()
-  // GitLab may fail for good.
+  // GitLab may fail for good, so a reading that failed is no reason for the next sync.
   expect(await hasNews()).toBe(false)
   await sync()
   expect(commits().length).toBeLessThan(2600)
