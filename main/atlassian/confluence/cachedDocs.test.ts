@@ -23,7 +23,7 @@ const ofConnection = (connectionId: string): ConfluenceDocument => ({
 vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => {
   openTestStore()
-  // However busy this machine is, Confluence is not slow.
+  // Waiting never ends here, so that Confluence doesn't count as slow on a busy machine.
   vi.mocked(sleep)
     .mockReset()
     .mockReturnValue(new Promise(() => {}))
@@ -56,7 +56,7 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
   held.release()
   await expect.poll(() => getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New')
 
-  // An expired token is told of no page either, nor of its space.
+  // Someone with an expired token is told of no page either, nor of its space.
   site.on(/GET .*pages/, 404)
   const hide = site.on(/GET .*spaces/, { body: { results: [] } })
   expect(await open()).toBe('New')
@@ -82,7 +82,7 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
 
   expect(await open(own.id)).toBe('New')
   expect(getConfluenceDocumentFromDb(own.id)).toMatchObject({ body: { body: 'New' }, updatedAt: created })
-  // Moving a page is no change that a list would tell of.
+  // The page was moved, which is no change that a list would tell of.
   upsertConfluenceSpaces(connection.id, [{ id: '2', key: 'OPS', name: 'Operations' }])
   site.spaces.push({ id: '2', key: 'OPS', name: 'Operations' })
   site.pages[0]!.spaceId = '2'
@@ -91,7 +91,7 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
     spaceId: 'OPS',
     source: { url: `${site.url}/wiki/spaces/OPS/pages/1/Plan` },
   })
-  // The page of the same number on this site is another one.
+  // This site has another page under the same number.
   expect(await open(foreign.id)).toBe('Old')
   await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')
 

@@ -28,7 +28,7 @@ beforeEach(() => {
   openTestStore()
 })
 
-/** Pages numbered from 1, each last changed an hour after the one before. */
+/** Makes pages that are numbered from 1, each last changed an hour after the one before. */
 function addPages(site: AtlassianSite, count: number): SitePage[] {
   const authorId = site.account.accountId
   for (let number = 1; number <= count; number += 1) {
@@ -209,7 +209,7 @@ test('once a day, ends as Confluence shows it what no new version tells of', asy
   hidden!.restricted = true
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 })
   expect((await checkConfluenceFreshness(connection))?.freshness).toBe('changes_available')
-  // An expired token is told of nothing, which is no reason to drop anything.
+  // Someone with an expired token is told of no pages, which is no reason to drop any.
   const signedOut = [
     site.on(/wiki.api.v2.pages/, { body: { results: [] } }),
     site.on('GET /rest/api/3/myself', 401),
