@@ -28,14 +28,14 @@ interface JiraProjectProbe {
   commentGapTickets: number
 }
 
-/** Whether Jira has anything new, found out with one short search for each project. */
+/** Finds out whether Jira has anything new, with one short search for each project. */
 export async function checkJiraFreshness(connection: ConnectionSummary): Promise<Finding> {
   if (hasNoSpaceToSync(connection)) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
   await resolveAtlassianReadAccess(connection, 'jira-read')
   const selected = listSelectedProjectsFromDb(connection.id)
   const site = atlassianSite(connection, 'jira-read')
   if (!selected.length) {
-    // The first sync is still to come, which needs a project.
+    // The first sync is still to come, and there is something to sync once Jira has a project.
     const freshness = (await listJiraProjects(site)).length ? 'changes_available' : 'up_to_date'
     return { freshness, pendingSummary: { selectedProjects: 0 } }
   }
