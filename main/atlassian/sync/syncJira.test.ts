@@ -117,7 +117,7 @@ test('a project that is closed to an administrator keeps no other from its ticke
   site.addIssue()
   expect(await sync()).toMatchObject({ projectsSynced: 1, ticketsSynced: 1 })
 
-  // Closed between the list and the estimate.
+  // The project is closed to the account after it was listed, so that its tickets can't be counted.
   site.on('POST /rest/api/3/search/approximate-count', 400)
   site.addIssue()
   expect(await sync()).not.toHaveProperty('warnings')
