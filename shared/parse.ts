@@ -7,12 +7,12 @@ export function parse<Schema extends z.ZodType>(schema: Schema, value: unknown):
   throw new Error([...new Set(error.issues.map(describeIssue))].join('\n'))
 }
 
-/** A record's own rules speak for themselves; the others need the field's name. */
+/** Rules that a schema words itself are told as they stand. The others need the field's name. */
 function describeIssue(issue: z.core.$ZodIssue): string {
   const { code, path, message } = issue
   if (path.length === 0 || code === 'custom') return message
   const name = nameField(path)
-  // These are what people get wrong in a form, whose fields are named alike.
+  // People make these mistakes in forms, where the fields go by the same names.
   if (code === 'too_small' && issue.origin === 'string' && issue.minimum === 1)
     return `The ${name} is missing.`
   if (code === 'too_small' && issue.origin === 'string')
@@ -29,7 +29,7 @@ function describeIssue(issue: z.core.$ZodIssue): string {
   return `${path.join('.')}: ${message}`
 }
 
-/** Where it lies in the record is no concern of a person's: "patch.labels.0" is a label. */
+/** People read the field's name without its place in the record: "patch.labels.0" is a label. */
 function nameField(path: readonly PropertyKey[]): string {
   const field = String(path.findLast(key => typeof key === 'string'))
   const words = field.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`).replace(/\bapi\b/, 'API')

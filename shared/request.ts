@@ -77,7 +77,7 @@ export type BridgeMethods<Requests, Events> = {
 
 /** What travels for a request. */
 export const sentRequestSchema = z.object({
-  /** That which the page showed when it asked. Nothing before it shows one. */
+  /** The workspace that the page showed when it asked. Absent until the page shows one. */
   workspaceId: z.string().optional(),
   input: z.unknown(),
 })
@@ -86,10 +86,11 @@ export type SentRequest = z.output<typeof sentRequestSchema>
 /** A request belongs to the workspace that the page shows when it is made, whichever is shown when it arrives. */
 export type WorkspaceBridge<Methods> = Methods & {
   /**
-   * For what is asked after a switch on behalf of the workspace before it, or ahead of one. Without an id it stays with
-   * the workspace that is shown now, as several requests for one thing have to.
+   * The same bridge for one workspace, whichever the page shows by then: for what is still to be saved after a switch,
+   * or asked ahead of one. Without an id it stays with the workspace that is shown now, which keeps several requests
+   * for one thing together.
    */
   inWorkspace(workspaceId?: string): WorkspaceBridge<Methods>
-  /** The page shows this one from now on. */
+  /** Tells that the page shows this workspace from now on. */
   showsWorkspace(workspaceId: string): void
 }

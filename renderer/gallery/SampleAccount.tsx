@@ -20,7 +20,8 @@ const fresh: CloudSetupSyncStatus = {
   conflicts: [],
   workspaces: [{ localWorkspaceId: 'home', mode: 'local' }],
 }
-const isSame = {
+/** Asks whether a workspace of the account is the same as the one that is here. */
+const matchQuestion = {
   operationId: '0d3c5f6a-7c1f-4d0f-9d0a-5a1b0c9e7f22',
   entityType: 'workspace',
   entityId: 'home',
@@ -32,7 +33,7 @@ const isSame = {
 const asked: CloudSetupSyncStatus = {
   ...fresh,
   status: 'conflict',
-  conflicts: [isSame, ...sampleSetup.conflicts],
+  conflicts: [matchQuestion, ...sampleSetup.conflicts],
   lastSyncedAt: new Date().toISOString(),
 }
 

@@ -56,7 +56,7 @@ export const sampleDiff: CommitDiffFile[] = [
   },
 ]
 
-/** As many files as a view must cope with. */
+/** The files of a commit that is as large as a view must cope with. */
 export function manyFiles(count: number): CommitDiffFile[] {
   return Array.from({ length: count }, (_, index) => {
     const path = `src/module${index}/RefundWorker.ts`

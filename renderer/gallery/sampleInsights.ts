@@ -7,8 +7,8 @@ import type {
   AnalyticsUserRow,
 } from '../../shared/insights/analytics'
 import type { SpacePulse } from '../../shared/insights/insights'
-import type { RiskFlag, RiskFlagKind } from '../../shared/insights/radar'
-import { samplePeople } from './sampleWork'
+
+import { samplePeople } from './samplePeople'
 
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 
@@ -77,20 +77,10 @@ const loadOf = (
   ...fields,
 })
 
-const flow = (
-  label: string,
-  secondaryLabel: string | undefined,
-  averageDays: number,
-  maxDays: number,
-  outlierCount: number,
-): AnalyticsFlowHeatmapRow => ({
-  label,
-  secondaryLabel,
+const flow = (row: Omit<AnalyticsFlowHeatmapRow, 'segments' | 'sampleTickets'>): AnalyticsFlowHeatmapRow => ({
+  ...row,
   segments: 20,
-  averageDays,
-  maxDays,
-  outlierCount,
-  sampleTickets: [{ ticketKey: 'PAY-1445', days: maxDays }],
+  sampleTickets: [{ ticketKey: 'PAY-1445', days: row.maxDays }],
 })
 
 /** One value a day, as many as the window has; a 0 is a day without any. */
@@ -158,11 +148,35 @@ export const sampleAnalytics: AnalyticsQueryResult = {
       mode: 'status',
       coverageNotes: [],
       rows: [
-        flow('In Review', 'in progress', 2.6, 11, 9),
-        flow('Ready for QA', 'in progress', 1.9, 6, 4),
-        flow('In Progress', 'in progress', 1.7, 5, 2),
-        flow('Waiting for the bank', 'other', 4.2, 9, 1),
-        flow('To Do', 'todo', 8.3, 14, 0),
+        flow({
+          label: 'In Review',
+          secondaryLabel: 'in progress',
+          averageDays: 2.6,
+          maxDays: 11,
+          outlierCount: 9,
+        }),
+        flow({
+          label: 'Ready for QA',
+          secondaryLabel: 'in progress',
+          averageDays: 1.9,
+          maxDays: 6,
+          outlierCount: 4,
+        }),
+        flow({
+          label: 'In Progress',
+          secondaryLabel: 'in progress',
+          averageDays: 1.7,
+          maxDays: 5,
+          outlierCount: 2,
+        }),
+        flow({
+          label: 'Waiting for the bank',
+          secondaryLabel: 'other',
+          averageDays: 4.2,
+          maxDays: 9,
+          outlierCount: 1,
+        }),
+        flow({ label: 'To Do', secondaryLabel: 'todo', averageDays: 8.3, maxDays: 14, outlierCount: 0 }),
       ],
     },
     {
@@ -170,7 +184,9 @@ export const sampleAnalytics: AnalyticsQueryResult = {
       coverageNotes: [],
       rows: people
         .slice(0, 4)
-        .map(({ displayName }, index) => flow(displayName, undefined, 3.1, 9 - index, 2)),
+        .map(({ displayName }, index) =>
+          flow({ label: displayName, averageDays: 3.1, maxDays: 9 - index, outlierCount: 2 }),
+        ),
     },
     { mode: 'space', coverageNotes: ['Only tickets that moved in the window count.'], rows: [] },
   ],
@@ -250,24 +266,6 @@ export const sampleAnalytics: AnalyticsQueryResult = {
   commitsPerDay: perDay(31, 43, 38, 0, 4, 52, 46, 0),
   ticketsCompletedPerDay: perDay(9, 12, 8, 0, 0, 13, 8, 0),
 }
-
-const flagOf = (kind: RiskFlagKind, targetId: string, title: string): RiskFlag => ({
-  id: title,
-  kind,
-  targetId,
-  title,
-  evidence: {},
-  computedAt: daysAgo(0.2),
-  state: 'open',
-  dedupeKey: title,
-})
-
-export const sampleFlags = [
-  flagOf('stuck_ticket', 'PAY-1468', 'PAY-1468 stuck in In Review for 9d (team p75: 2.4d)'),
-  flagOf('code_no_movement', 'PAY-1471', 'PAY-1471 has 4 recent commits but no status movement in 14d'),
-  flagOf('done_no_code', 'PAY-1466', 'PAY-1466 marked Done with no linked code'),
-  flagOf('sprint_behind', 'sprint-42', 'PAY Sprint 42 is behind: 38% done at 62% of its time'),
-]
 
 export const sampleReport = `## Summary
 

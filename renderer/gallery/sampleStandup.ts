@@ -4,8 +4,9 @@ import { pcmChunksToWav } from '../../shared/standups/pcmChunksToWav'
 import type { TeamAsset } from '../../shared/teams/teamAssets'
 import type { Team, TeamMember } from '../../shared/teams/teams'
 import type { LiveTranscriptSegment } from '../standups/runner/transcriptSegments'
+import { samplePeople } from './samplePeople'
 import { sampleCommits } from './sampleRepositories'
-import { samplePeople, sampleTickets } from './sampleWork'
+import { sampleTickets } from './sampleWork'
 
 const HOUR = 3_600_000
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
@@ -33,7 +34,7 @@ const REMARKS = [
 function activityOf(person: (typeof samplePeople)[number], index: number): TeamMemberActivity {
   const { id, displayName } = person
   const member: TeamMember = { ...times, id, teamId: team.id, displayName, sortOrder: index }
-  // The last one was away.
+  // The last member was away.
   const own = index === 4 ? [] : sampleTickets().filter(({ assignee }) => assignee?.id === id)
   return {
     member,
@@ -113,7 +114,7 @@ export const sampleTranscript: LiveTranscriptSegment[] = [
   { ...priya!, takes: ['I show merchants which check failed.'], partial: 'Tomorrow I', active: true },
 ]
 
-/** As long as the words take, and silent. */
+/** A silent clip that is as long as the words would take. */
 const clip = (seconds: number) =>
   `data:audio/wav;base64,${pcmChunksToWav([new Uint8Array(seconds * 32_000)]).toBase64()}`
 
@@ -140,7 +141,7 @@ const run = {
   attendance: [],
 }
 
-/** What a standup asks the back end. Nobody is written down: nothing listens here. */
+/** What a standup asks the back end. There is no recording to write down, since nothing listens here. */
 export const standupBridge: Partial<QuartzMillBridge> = {
   inWorkspace: () => standupBridge as QuartzMillBridge,
   getTeam: async () => ({ team, members: sampleActivity.members.map(({ member }) => member), assets }),

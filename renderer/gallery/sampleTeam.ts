@@ -4,8 +4,9 @@ import type { Project } from '../../shared/jira/jiraProjects'
 import type { StandupRun } from '../../shared/standups/standupRuns'
 import type { StandupTranscript } from '../../shared/standups/transcripts'
 import type { TeamDetail } from '../../shared/teams/teams'
+import { samplePeople } from './samplePeople'
 import { sampleActivity, sampleBrief } from './sampleStandup'
-import { pause, samplePeople } from './sampleWork'
+import { pause } from './sampleWork'
 
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
 
@@ -83,7 +84,7 @@ const NOTES = `## Payments Core, Monday
 ## Decisions
 1. The old rounding stays until the end of the quarter.`
 
-/** What the screen of a team asks beyond what its meetings do. */
+/** What the screen of a team asks the back end beyond what its standups ask. */
 export const teamBridge: Partial<QuartzMillBridge> = {
   listStandupRuns: async teamId =>
     teamId === 'team-0' ? [] : Array.from({ length: 14 }, (_, day) => runOf(teamId, day + 1)),

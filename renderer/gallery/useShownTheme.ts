@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** The theme that the gallery shows, for views that are told. */
+/** The theme that the gallery shows, for views that take it as an input. */
 export function useShownTheme(): string {
   const [theme, setTheme] = useState('void')
   useEffect(() => {

@@ -1,6 +1,6 @@
 /** What a screen asks the assistant. */
 export interface AssistantQuestion {
   prompt: string
-  /** The same in words for people, where the model is told records and the names of its tools as well. */
+  /** The question in words for people, when the prompt also tells the model records and the names of its tools. */
   shown?: string
 }

@@ -7,7 +7,7 @@ import { formatDate } from './formatDate'
 
 interface DocRowProps {
   doc: DocSummary
-  /** Why it stands in the list. */
+  /** Why the page stands in the list. */
   reason?: string
   selected: boolean
   tabIndex?: number

@@ -1,8 +1,8 @@
 import type { ConnectionSummary } from '../../shared/connections/connections'
 
 export interface ShownConnection extends ConnectionSummary {
-  /** Its credentials may be fine, but what it is there for doesn't arrive. */
+  /** Syncs through it fail, though its credentials may be fine. */
   syncFails?: boolean
-  /** Why, where that is known. */
+  /** The reason for the failure, where it is known. */
   syncFailure?: string
 }

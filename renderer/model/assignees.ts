@@ -30,7 +30,7 @@ export function listBoardAssignees(
   return [...placed.map(({ person }) => person), ...(someUnassigned ? [UNASSIGNED] : [])]
 }
 
-/** Nobody chosen means everybody. */
+/** Leaves the tickets of the chosen people. When nobody is chosen, all tickets stay. */
 export function filterTicketsByAssignees(tickets: Ticket[], assigneeIds: ReadonlySet<string>): Ticket[] {
   if (assigneeIds.size === 0) return tickets
   return tickets.filter(({ assignee }) => assigneeIds.has(assignee?.id ?? UNASSIGNED_ASSIGNEE_ID))

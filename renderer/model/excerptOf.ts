@@ -1,7 +1,7 @@
-/** More than one line of a card has room for. */
+/** In characters: more than the one line on a card has room for. */
 const LENGTH = 280
 
-/** What can't be told in running text: a heading, a line of a table, code. */
+/** Matches lines that can't be told in running text: headings, tables and code. */
 const NO_PROSE = /^\s*(?:#{1,6}\s|\||```)/
 
 /** The beginning of a markdown text in plain words, for one line. It ends where prose does. */

@@ -22,7 +22,7 @@ export function boardPriorityLabel(priority: TicketPriority | undefined): string
   return LABELS[priority ?? NO_PRIORITY_ID]
 }
 
-/** No priority chosen means all of them. */
+/** Leaves the tickets with the chosen priorities. When none is chosen, all tickets stay. */
 export function filterTicketsByPriorities(tickets: Ticket[], priorityIds: ReadonlySet<string>): Ticket[] {
   if (priorityIds.size === 0) return tickets
   return tickets.filter(({ priority }) => priorityIds.has(priority ?? NO_PRIORITY_ID))

@@ -12,7 +12,7 @@ export function loadSprintAiReport(sprintId: string): string | undefined {
   }
 }
 
-/** The report is on screen already: when the storage is full or locked, it only isn't kept. */
+/** When the storage is full or locked, the report isn't kept. Nobody is told, since it is on the screen. */
 export function saveSprintAiReport(sprintId: string, markdown: string): void {
   try {
     localStorage.setItem(sprintAiReportKey(sprintId), markdown)
@@ -22,12 +22,12 @@ export function saveSprintAiReport(sprintId: string, markdown: string): void {
 const keysOf = (connectionId: string) =>
   Object.keys(localStorage).filter(key => key.startsWith(sprintAiReportKey(`${connectionId}:`)))
 
-/** A service that is connected again gives its sprints new ids, which begin with the connection's. */
+/** Keeps the reports of a service that is connected anew: the ids of its sprints begin with the connection's. */
 export function moveSprintAiReports(formerConnectionId: string, connectionId: string): void {
   try {
     for (const key of keysOf(formerConnectionId)) {
       const report = localStorage.getItem(key)
-      // First, so that there is room for it in a full storage too.
+      // The old entry goes first, so that a full storage has room for the new one.
       localStorage.removeItem(key)
       const sprint = key.slice(sprintAiReportKey(formerConnectionId).length)
       if (report) saveSprintAiReport(connectionId + sprint, report)
@@ -35,7 +35,7 @@ export function moveSprintAiReports(formerConnectionId: string, connectionId: st
   } catch {}
 }
 
-/** For the services of a workspace that was deleted. */
+/** Deletes the reports on a service's sprints when its workspace is deleted. */
 export function forgetSprintAiReports(connectionId: string): void {
   try {
     for (const key of keysOf(connectionId)) localStorage.removeItem(key)

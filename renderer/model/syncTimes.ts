@@ -6,7 +6,7 @@ export function formatSyncTime(value: string | undefined): string {
   return value === undefined || parseTime(value) === undefined ? 'never' : formatDateTime(value)
 }
 
-/** When a provider is checked again by itself. A time that has passed means that it is being done. */
+/** When a provider is next checked by itself. A time that has passed counts as now: the check has begun. */
 export function nextScheduledSync(status: WorkspaceSyncStatus | undefined, now: number): number | undefined {
   const due = parseTime(status?.nextCheckAt)
   return due && Math.max(due, now)

@@ -1,6 +1,6 @@
 import type { Ticket } from '../../shared/jira/jiraTickets'
 
-/** Descriptions are long: each ticket's text is put together once, not with every letter typed. */
+/** Descriptions are long, so each ticket's text is put together once, not anew with every letter typed. */
 const texts = new WeakMap<Ticket, string>()
 
 function textOf(ticket: Ticket): string {

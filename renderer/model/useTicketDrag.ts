@@ -10,22 +10,23 @@ export function useTicketDrag() {
     event.dataTransfer.setData('text/plain', ticketId)
     setDraggedId(ticketId)
   }, [])
-  /** For entering, too: a browser refuses what is let go before the pointer has moved on a place that it entered. */
+  /** Handles "dragenter" as well: without it, a browser refuses a ticket that is let go before the pointer moves on. */
   const dragOver = useCallback((event: DragEvent, targetId: string) => {
     event.preventDefault()
     event.dataTransfer.dropEffect = 'move'
     setDropTargetId(targetId)
   }, [])
   const dragLeave = useCallback(({ currentTarget, relatedTarget }: DragEvent, targetId: string) => {
-    // From one part of the place to the next is no leaving, and the next place may have been entered already.
+    // Moving between two parts of the same place isn't leaving it.
     if (currentTarget.contains(relatedTarget as Node | null)) return
+    // The next place may have been entered already, and then stays the target.
     setDropTargetId(current => (current === targetId ? undefined : current))
   }, [])
   const endDrag = useCallback(() => {
     setDraggedId(undefined)
     setDropTargetId(undefined)
   }, [])
-  /** The id that was dropped. Text dragged in from elsewhere may be anything. */
+  /** Answers the id of the dropped ticket, or any text that was dragged in from elsewhere. */
   const takeDropped = useCallback(
     (event: DragEvent) => {
       event.preventDefault()

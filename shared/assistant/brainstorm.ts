@@ -24,7 +24,7 @@ export const brainstormResourceTypeSchema = z.enum([
 ])
 export type BrainstormResourceType = z.output<typeof brainstormResourceTypeSchema>
 
-/** As a patch takes them, without defaults: those would overwrite what is stored. */
+/** The fields of a session that a patch may change. They have no defaults, which would overwrite what is stored. */
 const sessionFields = z.object({
   title: z.string().trim().check(characters(1, 160)),
   status: z.enum(['active', 'archived']),
@@ -103,7 +103,7 @@ export const brainstormSendMessageInputSchema = z.object({
 })
 export type BrainstormSendMessageInput = z.output<typeof brainstormSendMessageInputSchema>
 
-/** Without defaults, as the session's fields above. */
+/** The fields of a draft that a patch may change. They have no defaults, which would overwrite what is stored. */
 const draftFields = z.object({
   title: z.string().trim().check(characters(1, 255)),
   descriptionMarkdown: z.string().check(characters(0, 20_000)),
@@ -125,7 +125,7 @@ export const brainstormTicketDraftSchema = brainstormTicketDraftBaseSchema.exten
   jiraKey: z.string().optional(),
   /** Tickets that looked like duplicates when the draft was proposed. */
   similarTickets: z.object({ id: z.string(), key: z.string(), title: z.string() }).array().optional(),
-  /** Since when its ticket may exist without anybody knowing: the request went out, and no answer came. */
+  /** When the request for its ticket went out, if no answer came. The ticket may exist all the same. */
   sentAt: z.string().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),

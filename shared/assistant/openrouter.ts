@@ -12,22 +12,22 @@ export const modelSchema = z.object({
 })
 export type Model = z.output<typeof modelSchema>
 
-/** Ends the ids of models that take requests to be answered within a day, and refuse every other. */
+/** Models whose ids end so answer within a day, and refuse requests that want their answer at once. */
 const FOR_BATCHES = /:batch$/
 
 export function isForBatches(modelId: string): boolean {
   return FOR_BATCHES.test(modelId)
 }
 
-/** The same model as it answers at once: the other way to ask it was once offered as well, and may still be chosen. */
+/** The id under which the model answers at once. Models for batches were offered once, and may still be chosen. */
 export function promptModelId(chosenId: string): string {
   return chosenId.replace(FOR_BATCHES, '')
 }
 
-/** The gateway's own names for the newest model of a well-known family. */
+/** The gateway has names that always mean the newest model of a well-known family. They begin with "~". */
 const isNewestOfFamily = ({ id }: Model) => id.startsWith('~')
 
-/** Which one is asked until somebody chooses: without tools it could look nothing up. */
+/** The model that is asked until somebody chooses one. Models with tools come first: the others can look nothing up. */
 export function suggestModel(models: readonly Model[]): Model | undefined {
   const able = models.filter(({ supportsTools }) => supportsTools)
   return able.find(isNewestOfFamily) ?? able[0] ?? models[0]

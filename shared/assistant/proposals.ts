@@ -14,9 +14,9 @@ export const agentProposalSchema = z.object({
   rationale: z.string().optional(),
   spaceKey: z.string().optional(),
   state: z.enum(['pending', 'applied', 'dismissed']),
-  /** "workspace:{conversationId}", "brainstorm:{sessionId}" or "user:export". */
+  /** Where the proposal was made: "workspace:{conversationId}", "brainstorm:{sessionId}" or "user:export". */
   provenance: z.string().optional(),
-  /** Since when it may have arrived without anybody knowing: its request went out, and no answer came. */
+  /** When its request went out, if no answer came. The change may have arrived all the same. */
   sentAt: z.string().optional(),
   createdAt: z.string(),
   updatedAt: z.string(),

@@ -115,7 +115,7 @@ function operation<const EntityType extends string, Data extends z.ZodType>(
   data: Data,
 ) {
   return z.strictObject({
-    /** The same on every attempt, so that the cloud applies it once. */
+    /** An operation has the same id on every attempt, so that the cloud applies it once. */
     operationId: z.guid(),
     entityType: z.literal(entityType),
     entityId: z.string(),

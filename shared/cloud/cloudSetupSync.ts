@@ -47,7 +47,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       /** What people call it, where that is known here. */
       name: z.string().optional(),
       code: z.string(),
-      /** For a workspace that may be the same as one that is here. */
+      /** The id of a cloud workspace that may be the same as this one. */
       cloudWorkspaceId: z.string().optional(),
       isDeletedInCloud: z.boolean().optional(),
       currentRevision: z.int().nullable(),
@@ -59,7 +59,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       localWorkspaceId: z.string(),
       cloudWorkspaceId: z.string().optional(),
       mode: z.enum(['local', 'cloud']),
-      /** The account that is signed in doesn't have it: it belongs to another one. */
+      /** It belongs to another account than the one that is signed in. */
       isElsewhere: z.boolean().optional(),
     })
     .array(),
@@ -71,7 +71,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
       slug: z.string(),
       /** It was deleted on this computer, and comes back only when it is matched. */
       wasDeletedHere: z.boolean().optional(),
-      /** One of this computer was to be created under its id, and the answer was lost. */
+      /** It may be one of this computer's: one was sent to be created under this id, and the answer was lost. */
       mayBeHere: z.boolean().optional(),
     })
     .array(),
@@ -80,7 +80,7 @@ export const cloudSetupSyncStatusSchema = z.strictObject({
 })
 export type CloudSetupSyncStatus = z.output<typeof cloudSetupSyncStatusSchema>
 
-/** Nothing is known of the account's setup, or nobody asked. */
+/** What a status says of the account's setup as long as nothing is known of it. */
 export const emptyCloudSetup = {
   cursor: '0',
   pendingOperations: 0,

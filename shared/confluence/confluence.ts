@@ -15,10 +15,10 @@ export const docSummarySchema = z.object({
 })
 export type DocSummary = z.output<typeof docSummarySchema>
 
-/** Older pages of a space are found by a search. */
+/** How many of a space's newest pages are listed. A search finds the older ones. */
 export const LISTED_DOCS_OF_SPACE = 25
 
-/** A Confluence page. Named after what it is to the user; the type leaves the browser's `Document` its name. */
+/** A Confluence page with its text. The type isn't called `Document`, since the browser has one of that name. */
 export const documentSchema = docSummarySchema.extend({ body: markdownSchema, version: z.number() })
 export type ConfluenceDocument = z.output<typeof documentSchema>
 

@@ -19,7 +19,7 @@ export const connectionSummarySchema = z.object({
   /** Absent where nothing is stored: the provider is listed, but was never connected. */
   authMode: z.enum(['local', 'cloud']).optional(),
   cloudConnectionId: z.string().optional(),
-  /** Only in the reply to connecting a site anew: the ids of its tickets and sprints began with this one before. */
+  /** The id that a site had until it was connected anew: those of its tickets and sprints began with it. */
   formerId: z.string().optional(),
 })
 export type ConnectionSummary = z.output<typeof connectionSummarySchema>

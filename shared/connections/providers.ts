@@ -4,11 +4,11 @@ interface Provider {
   id: string
   name: string
   /**
-   * By an access token or an API key of one's own, or through QuartzMill Cloud alone. Absent for a service that comes
-   * along with another one, or that can't be connected yet.
+   * How people connect it: by an access token or API key of their own, or only through QuartzMill Cloud. Absent for a
+   * service that comes along with another one, or that can't be connected yet.
    */
   connectedBy?: 'token' | 'key' | 'cloud'
-  /** What its credentials are stored under. */
+  /** The name under which its credentials are stored. */
   secretName?: 'apiToken' | 'personalAccessToken' | 'apiKey'
   /** What is synced through its connection. */
   syncs?: Exclude<SyncProviderId, 'all'>[]
@@ -46,7 +46,7 @@ export function isSynced(providerId: string): boolean {
   return providers.some(({ syncs }) => syncs?.some(synced => synced === providerId))
 }
 
-/** Nothing for a service that an imported workspace brought along from another version. */
+/** A workspace that was imported from another version may hold a service that this one doesn't know. */
 export function findProvider(providerId: string): Provider | undefined {
   return providers.find(({ id }) => id === providerId)
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 
 export const GITLAB_COMMITS_LIST_LIMIT_MAX = 5000
-/** What the commit browser asks for. */
+/** How many commits the commit browser asks for. */
 export const GITLAB_COMMITS_LIST_LIMIT_DEFAULT = 2000
 
 const lineCount = z.int().min(0).optional()

@@ -3,7 +3,7 @@ import { characters } from '../characters'
 import { pastedKeySchema } from '../pastedKey'
 import { providerSourceSchema } from '../providerSource'
 
-/** The most recently active ones. A listing of as many may have left out others. */
+/** Only the most recently active projects are listed. A list of this length may have left out others. */
 export const MAX_LISTED_PROJECTS = 500
 
 export const gitlabProjectSchema = z.object({
@@ -32,5 +32,5 @@ export const gitlabConnectInputSchema = z.object({
 
 export const gitlabSetSelectedProjectsInputSchema = z.object({ projectIds: z.string().array() })
 
-/** Names one project: for its mirror as well as for its branches. */
+/** Names the one project whose mirror or branches are asked for. */
 export const gitlabCloneProjectInputSchema = z.object({ projectId: z.string() })

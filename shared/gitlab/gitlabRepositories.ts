@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** Of a folder's entries, and of a repository's branches: GitLab's first page. */
+/** Only GitLab's first page of a folder's entries, or of a repository's branches, is listed. */
 export const MOST_LISTED_ENTRIES = 100
 
 export const repositoryTreeEntrySchema = z.object({
@@ -12,13 +12,13 @@ export const repositoryTreeEntrySchema = z.object({
 })
 export type RepositoryTreeEntry = z.output<typeof repositoryTreeEntrySchema>
 
-/** More of a file would only make the page slow. */
+/** The page shows no more of a file than this, since longer texts make it slow. */
 export const SHOWN_FILE_CHARACTERS = 12_000
 
 export const repositoryFileContentSchema = z.object({
   path: z.string(),
   ref: z.string(),
-  /** The page gets its beginning. */
+  /** The page gets only the beginning of the file. */
   content: z.string(),
   encoding: z.enum(['text', 'base64']),
   size: z.number().optional(),

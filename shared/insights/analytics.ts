@@ -25,7 +25,7 @@ export const analyticsQueryInputSchema = z.object({
   jiraProjectId: z.string().optional(),
   gitlabProjectIds: z.string().array().optional(),
   jiraProjectIds: z.string().array().optional(),
-  /** A day or a time: a bound that can't be read leaves the query with its time scope. */
+  /** A day or a time. When one of the two bounds can't be read, the time scope counts. */
   customSince: z.string().optional(),
   customUntil: z.string().optional(),
   sprintId: z.string().optional(),
@@ -167,8 +167,9 @@ export const analyticsQueryResultSchema = z.object({
   since: z.iso.datetime(),
   until: z.iso.datetime(),
   daysInRange: z.number().min(1),
-  /** From when on all of them are known, where the window begins before that. */
+  /** From when on all commits are known. Only present when the window begins before that. */
   commitsKnownSince: z.iso.datetime().optional(),
+  /** From when on all histories of tickets are known. Only present when the window begins before that. */
   ticketsKnownSince: z.iso.datetime().optional(),
   summary: analyticsDashboardSummarySchema,
   spaceSummaries: analyticsSpaceSummarySchema.array(),

@@ -42,7 +42,7 @@ export const teamMemberActivitySchema = z.object({
 export type TeamMemberActivity = z.output<typeof teamMemberActivitySchema>
 
 export const teamActivityResultSchema = z.object({
-  /** Its window is the one that was used, which need not be the team's own. */
+  /** The team with the activity window that was used, which need not be its own. */
   team: teamSchema,
   since: z.string(),
   members: teamMemberActivitySchema.array(),

@@ -5,7 +5,7 @@ import { projectSchema } from './jiraProjects'
 
 export const jiraSyncInputSchema = z
   .object({
-    /** Only these projects; without them, the selected ones. */
+    /** Which projects are synced: the selected ones when absent. */
     projectIds: z.string().array().optional(),
     includeConfluence: z.boolean().optional(),
     includeComments: z.boolean().optional(),
@@ -14,11 +14,11 @@ export const jiraSyncInputSchema = z
   .prefault({})
 export type JiraSyncInput = z.output<typeof jiraSyncInputSchema>
 
-/** What a sync changed here. Where it doesn't say so, anything may have changed. */
+/** What a sync changed in the mirror. When a field is absent, any of its records may have changed. */
 const changes = {
   changedTicketIds: z.string().array().optional(),
   goneTicketIds: z.string().array().optional(),
-  /** Projects, sprints or boards changed. */
+  /** Whether projects, sprints or boards changed. */
   listsChanged: z.boolean().optional(),
 }
 
@@ -40,7 +40,7 @@ export const jiraSyncResultSchema = z.object({
 export type JiraSyncResult = z.output<typeof jiraSyncResultSchema>
 
 export const jiraSyncProgressSchema = z.object({
-  /** Told when a sync is complete. */
+  /** Only present once the sync is complete. */
   ...changes,
   phase: z.enum([
     'projects',

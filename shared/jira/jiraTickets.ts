@@ -68,9 +68,9 @@ export const listTicketsInputSchema = z
   .object({
     ofShownSpace: z.boolean(),
     exceptProjectId: z.string(),
-    /** Those of active sprints go first, then the newest. */
+    /** How many at most: tickets of active sprints go first, then the newest. */
     limit: z.int().min(1),
-    /** Only these, as far as they are there still. */
+    /** Only the tickets with these ids, as far as they still exist. */
     ids: z.string().array(),
   })
   .partial()
@@ -87,7 +87,10 @@ export const ticketEditMetadataSchema = z.object({
     priority: z.boolean(),
     assignee: z.boolean(),
   }),
-  /** Each with the one that it is here: Jira names them in the account's language, and may have others. */
+  /**
+   * Jira names priorities in the account's language, and may have further ones: each comes with the priority that it
+   * counts as here.
+   */
   priorityOptions: z
     .object({ id: z.string(), name: z.string(), priority: ticketPrioritySchema.optional() })
     .array(),
@@ -125,14 +128,14 @@ export const jiraUpdateTicketInputSchema = z.object({
 })
 export type JiraUpdateTicketInput = z.output<typeof jiraUpdateTicketInputSchema>
 
-/** Begins the failure of an update whose other fields are saved. */
+/** The beginning of the error when Jira refuses a ticket's new status after it has saved the other fields. */
 export const STATUS_REFUSED = 'Saved, but Jira refused the status: '
 
 export const jiraRankTicketInputSchema = z
   .object({
     ticketId: z.string().min(1),
     beforeTicketId: z.string().min(1).optional(),
-    /** Counts only without a ticket to come before. */
+    /** Only counts when `beforeTicketId` is absent. */
     afterTicketId: z.string().min(1).optional(),
   })
   .refine(

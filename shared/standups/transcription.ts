@@ -59,7 +59,7 @@ export const transcriptionStopInputSchema = z.object({
 
 export const transcriptionStopResultSchema = z.object({
   text: z.string(),
-  /** Why words are missing that another stop may bring. */
+  /** Why words are missing, as long as another stop may still bring them. */
   trouble: z.string().optional(),
 })
 export type TranscriptionStopResult = z.output<typeof transcriptionStopResultSchema>

@@ -80,11 +80,11 @@ export const workspaceSyncStatusSchema = z.object({
   providers: syncFreshnessSchema.array(),
   recentRuns: syncRunSchema.array(),
   lastCheckedAt: z.string().optional(),
-  /** Through the connections that there are now. */
+  /** When the workspace was last synced through one of its present connections. */
   lastSyncedAt: z.string().optional(),
-  /** When the first provider is checked again, while that happens by itself. */
+  /** When the next provider is due to be checked. Absent when none is checked by itself. */
   nextCheckAt: z.string().optional(),
-  /** Those that have lost their access. */
+  /** The connections whose credentials were refused or are gone. */
   lostConnectionIds: z.string().array().optional(),
   /** When risks were last looked for, which may have changed all flags. */
   radarPassAt: z.string().optional(),

@@ -5,9 +5,9 @@ export const teamAssetSchema = z.object({
   id: z.string(),
   teamId: z.string(),
   kind: z.enum(['avatar', 'name_audio', 'cue_audio']),
-  /** Of pictures and spoken names. */
+  /** Whom a picture shows or a spoken name calls. */
   memberId: z.string().optional(),
-  /** Of spoken cues: "standup_begins", "up_next" or "standup_complete". */
+  /** Which cue is spoken: "standup_begins", "up_next" or "standup_complete". */
   cueKey: z.string().optional(),
   filePath: z.string(),
   mimeType: z.string(),
@@ -22,7 +22,7 @@ export type TeamAssetData = z.output<typeof teamAssetDataSchema>
 
 export const teamAudioRenderResultSchema = z.object({
   rendered: z.int().min(0),
-  /** Clips that were there already. */
+  /** How many clips were there already. */
   skipped: z.int().min(0),
   assets: teamAssetSchema.array(),
 })

@@ -3,35 +3,50 @@ export interface LineDiffRow {
   text: string
 }
 
-/** The lines of both in reading order; where they differ, what was removed comes first. */
+/** The lines of both texts in reading order. Where they differ, what was removed comes first. */
 export function diffLines(current: readonly string[], proposed: readonly string[]): LineDiffRow[] {
   const numbers = new Map<string, number>()
-  const [a, b] = [numberLines(current, numbers), numberLines(proposed, numbers)]
-  const least = Math.min(a.length, b.length)
-  let begin = 0
-  while (begin < least && a[begin] === b[begin]) begin++
+  const before = numberLines(current, numbers)
+  const after = numberLines(proposed, numbers)
+  const shorter = Math.min(before.length, after.length)
+  // Most texts differ in the middle only, so just that is compared.
+  let beginning = 0
+  while (beginning < shorter && before[beginning] === after[beginning]) beginning++
   let ending = 0
-  while (ending < least - begin && a.at(-1 - ending) === b.at(-1 - ending)) ending++
-  const dropsFreely = compareMiddles(
-    a.subarray(begin, a.length - ending),
-    b.subarray(begin, b.length - ending),
+  while (ending < shorter - beginning && before.at(-1 - ending) === after.at(-1 - ending)) ending++
+  const canDrop = compareMiddles(
+    before.subarray(beginning, before.length - ending),
+    after.subarray(beginning, after.length - ending),
   )
 
   const rows: LineDiffRow[] = []
-  for (let i = 0, j = 0; i < a.length || j < b.length; ) {
-    if (a[i] === b[j]) {
-      rows.push({ type: 'same', text: current[i++]! })
-      j++
+  let at = 0
+  let proposedAt = 0
+  while (at < before.length || proposedAt < after.length) {
+    if (before[at] === after[proposedAt]) {
+      rows.push({ type: 'same', text: current[at]! })
+      at++
+      proposedAt++
       continue
     }
-    const [aLeft, bLeft] = [a.length - i, b.length - j]
+    const left = before.length - at
+    const proposedLeft = after.length - proposedAt
     // Within the common ending, what is left of one text also ends the other: the longer rest has lines to spare.
-    const removes = Math.min(aLeft, bLeft) <= ending ? aLeft > bLeft : dropsFreely(i - begin, j - begin)
-    if (removes) rows.push({ type: 'removed', text: current[i++]! })
-    else rows.push({ type: 'added', text: proposed[j++]! })
+    const isRemoved =
+      Math.min(left, proposedLeft) <= ending
+        ? left > proposedLeft
+        : canDrop(at - beginning, proposedAt - beginning)
+    if (isRemoved) rows.push({ type: 'removed', text: current[at++]! })
+    else rows.push({ type: 'added', text: proposed[proposedAt++]! })
   }
   return rows
 }
+
+/**
+ * Answers whether the current line at one place can be dropped before the proposed text goes on from another, with as
+ * many lines in common in what follows as there can be.
+ */
+type CanDrop = (at: number, proposedAt: number) => boolean
 
 /** Equal lines get equal numbers, which compare faster than texts. */
 function numberLines(lines: readonly string[], numbers: Map<string, number>): Int32Array {
@@ -42,18 +57,16 @@ function numberLines(lines: readonly string[], numbers: Map<string, number>): In
   })
 }
 
-/**
- * Answers whether dropping a current line, at a place in both texts, leaves as much in common as there was.
- * Only lines that both texts hold can be in common, so no others are compared.
- */
-function compareMiddles(a: Int32Array, b: Int32Array): (i: number, j: number) => boolean {
-  const rows = keepShared(a, b)
-  const columns = keepShared(b, a)
-  const dropsFreely = compareShared(rows.lines, columns.lines)
-  return (i, j) => {
-    const [row, column] = [rows.before[i]!, columns.before[j]!]
-    const shared = rows.before[i + 1]! > row
-    return !shared || column === columns.lines.length || dropsFreely(row, column)
+/** Only lines that both texts hold can be in common, so no others are compared. */
+function compareMiddles(current: Int32Array, proposed: Int32Array): CanDrop {
+  const rows = keepShared(current, proposed)
+  const columns = keepShared(proposed, current)
+  const canDrop = compareShared(rows.lines, columns.lines)
+  return (at, proposedAt) => {
+    const row = rows.before[at]!
+    const column = columns.before[proposedAt]!
+    const isShared = rows.before[at + 1]! > row
+    return !isShared || column === columns.lines.length || canDrop(row, column)
   }
 }
 
@@ -65,11 +78,11 @@ const SLACK_GROWTH = 16
  * Two texts with few changes run side by side, so that a band along the diagonal of their table is enough. It was wide
  * enough when no more lines of the shorter text are left over than it has room for beside the diagonal.
  */
-function compareShared(rows: Int32Array, columns: Int32Array): (row: number, column: number) => boolean {
+function compareShared(rows: Int32Array, columns: Int32Array): CanDrop {
   const shorter = Math.min(rows.length, columns.length)
   for (let slack = FIRST_SLACK; ; slack *= SLACK_GROWTH) {
-    const { inCommon, dropsFreely } = compareBand(rows, columns, slack)
-    if (shorter - inCommon <= slack) return dropsFreely
+    const { inCommon, canDrop } = compareBand(rows, columns, slack)
+    if (shorter - inCommon <= slack) return canDrop
   }
 }
 
@@ -100,11 +113,11 @@ function compareBand(rows: Int32Array, columns: Int32Array, slack: number) {
       diagonal = below
     }
   }
-  const dropsFreely = (row: number, column: number) => {
+  const canDrop: CanDrop = (row, column) => {
     const cell = cellOf(row, column)
     return (drops[cell >>> 3]! & (1 << (cell & 7))) !== 0
   }
-  return { inCommon: lengths[0]!, dropsFreely }
+  return { inCommon: lengths[0]!, canDrop }
 }
 
 /** The lines that the other text holds too, and how many of them stand before each line. */

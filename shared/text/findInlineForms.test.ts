@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findInlineForms, type InlineForm } from './findInlineForms'
 
-/** Each form as its first letter and what it holds. */
+/** Writes each form as its type and what it holds. */
 const show = (forms: readonly InlineForm[]): string =>
   forms
     .map(form => {

@@ -12,7 +12,7 @@ export type InlineMark = 'strong' | 'emphasis' | 'strike'
 interface Opening {
   at: number
   length: number
-  /** How many forms stood before it. */
+  /** How many forms there were before this opening. */
   place: number
 }
 
@@ -99,7 +99,7 @@ export function findInlineForms(text: string): InlineForm[] {
       if (!opening || opening.at + 1 === at || end <= at + length) continue
       const content = close(opening, at)
       forms.push({ type: 'link', at: opening.at, target: text.slice(at + length, end), content })
-      // A link holds no other.
+      // A link can't lie in another, so no bracket that is open may become one.
       brackets.length = 0
       rest = end + 1
       token.lastIndex = rest

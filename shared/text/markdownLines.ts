@@ -6,7 +6,7 @@ export function isBlank(text: string): boolean {
   return !/\S/.test(text)
 }
 
-/** The first line from `at` on that does not belong. */
+/** The place of the first line from `at` on that does not belong. */
 export function endOfRun(lines: readonly string[], at: number, belongs: (line: string) => boolean): number {
   let end = at
   while (end < lines.length && belongs(lines[end]!)) end += 1
@@ -17,7 +17,7 @@ export function indentOf(line: string): number {
   return line.length - line.trimStart().length
 }
 
-/** Takes away up to `blanks` blanks. */
+/** Takes away up to `blanks` blanks from the beginning of a line. */
 export function outdent(line: string, blanks: number): string {
   return line.slice(Math.min(blanks, indentOf(line)))
 }
@@ -28,7 +28,7 @@ export function isFence(line: string): boolean {
   return FENCE.test(line)
 }
 
-/** Nothing but a fence, as long as the one that began the code. */
+/** Whether a line holds nothing but a fence that is at least as long as the one that began the code. */
 export function isClosingFence(line: string, fence: string): boolean {
   const [, opening = ''] = FENCE.exec(fence) ?? []
   const closing = line.trim()
@@ -38,8 +38,8 @@ export function isClosingFence(line: string, fence: string): boolean {
 const closingsOf = new WeakMap<readonly string[], Uint32Array>()
 
 /**
- * By line, how long the longest closing fence is from there on. Thousands of fences that nothing closes would each be
- * followed to the end of the text otherwise.
+ * Tells for each line how long the longest closing fence is from there on. Otherwise, thousands of fences that nothing
+ * closes would each be followed to the end of the text.
  */
 function longestClosings(lines: readonly string[]): Uint32Array {
   const known = closingsOf.get(lines)

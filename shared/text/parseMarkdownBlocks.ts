@@ -16,7 +16,7 @@ export type MarkdownBlock =
   | { type: 'heading'; level: number; text: string }
   | { type: 'code'; language?: string; text: string }
   | { type: 'table'; header: string[]; rows: string[][] }
-  /** `panel` is its kind where the quote is one. */
+  /** `panel` is the kind of panel, where the quote is one. */
   | { type: 'quote'; panel?: string; blocks: MarkdownBlock[] }
   | { type: 'bullets'; items: MarkdownBlock[][] }
   | { type: 'numbers'; start: number; items: MarkdownBlock[][] }
@@ -25,15 +25,15 @@ export type MarkdownBlock =
 
 export interface MarkdownTask {
   isDone: boolean
-  /** Paragraphs and further tasks. */
+  /** The task's paragraphs, and the tasks below it. */
   blocks: MarkdownBlock[]
 }
 
 type Place = 'page' | 'quote' | 'panel' | 'item' | 'task'
 
 /**
- * What may stand where. Jira refuses a whole document for one block in a wrong place, so such lines stay text, here as
- * there.
+ * What may stand where. Jira refuses a whole document for one block in a wrong place, so such lines are sent to it as
+ * text, and shown as text here.
  */
 const ALLOWED: Record<Place, readonly MarkdownBlock['type'][]> = {
   page: ['heading', 'code', 'table', 'quote', 'bullets', 'numbers', 'tasks', 'rule'],
@@ -50,7 +50,7 @@ export function parseMarkdownBlocks(content: string): MarkdownBlock[] {
 
 interface ReadBlock {
   block: MarkdownBlock
-  /** The first line after it. */
+  /** The place of the first line after the block. */
   next: number
 }
 
@@ -93,7 +93,7 @@ function readBlock(lines: readonly string[], at: number, place: Place): ReadBloc
 
 const HEADING = /^(#{1,6})\s+(.*)$/s
 
-/** What a line would begin. */
+/** The type of block that a line would begin; none for a line of a paragraph. */
 function typeOf(line: string): Exclude<MarkdownBlock['type'], 'paragraph' | 'tasks'> | undefined {
   if (!/^\s*[`\-*_#>|\d]/.test(line)) return undefined
   if (isFence(line)) return 'code'
@@ -146,7 +146,7 @@ const SPECIAL_ITEM = /^(?:(\[[ x]\])|\(decision\))(?:\s|$)/i
 function readList(lines: readonly string[], start: number, place: Place): ReadBlock | undefined {
   const { number: first, text } = readListItem(lines[start]!)!
   const allowed = ALLOWED[place]
-  // Below a task, a long list would be read through for each of its lines, to be text after all.
+  // Below a task, only further tasks make a list. Any other would be read to its end for each of its lines in vain.
   if (!allowed.includes('bullets') && !TASK.test(text)) return undefined
   const items: string[][] = []
   let next = start
@@ -181,7 +181,7 @@ function endOfItem(lines: readonly string[], start: number, { indent, text }: Li
       if (indentOf(line) < indent + ITEM_INDENT) break
       fence = isFence(line) ? line : undefined
     }
-    // Whoever indents the fences alone means the code between them all the same.
+    // The code between two fences belongs to the item even when only the fences are indented.
     const closing = fence ? endOfCode(lines, at + 1, fence) : lines.length
     if (closing < lines.length) at = closing
     end = at + 1

@@ -25,7 +25,7 @@ export function rebaseText(
   const newestBlocks = splitBlocks(newest)
   const own = followBlocks(blocks, splitBlocks(typed))
   const others = followBlocks(blocks, newestBlocks)
-  // The same change on both sides counts once. One that is sent again may have arrived the first time.
+  // A change that both sides have made counts once: one that is sent again may have arrived the first time.
   const arrived = new Set(newestBlocks.filter(block => !blocks.includes(block)).flatMap(formsOf))
   const isMissing = (block: string) => !formsOf(block).every(form => arrived.has(form))
   const written: string[] = []
@@ -50,7 +50,7 @@ function isOnly(blocks: readonly string[], block: string): boolean {
   return blocks.length === 1 && blocks[0] === block
 }
 
-/** Jira gives a text back with other marks before its items, and with empty lines between its blocks. */
+/** Whether two texts say the same: Jira gives them back with other marks before items, and more empty lines. */
 function readAlike(one: string, other: string): boolean {
   return formsOf(one).join() === formsOf(other).join()
 }
@@ -60,7 +60,7 @@ function formsOf(text: string): string[] {
   return parseMarkdownBlocks(text.trimEnd()).map(block => JSON.stringify(block))
 }
 
-/** What stands between empty lines. Those in code belong to it. */
+/** Cuts a text at its empty lines, except for those within code. */
 function splitBlocks(text: string): string[] {
   const blocks: string[][] = [[]]
   let fence: string | undefined
@@ -95,7 +95,7 @@ function followBlocks(blocks: readonly string[], changed: readonly string[]): Fo
       became[at++]!.push(text)
       removed = []
     } else if (removed.length > 0) {
-      // The first new one takes the place of the first old one, and the last old one's all that are left.
+      // New blocks take the places of the removed ones in turn. The last place takes all that are left.
       became[removed.length > 1 ? removed.shift()! : removed[0]!]!.push(text)
     } else {
       before[at]!.push(text)

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { DAY_MS } from '../dayMs'
 import { themeIds } from './themes'
 
 export const appIconIds = [
@@ -17,7 +18,11 @@ export const themeSchema = z.enum(themeIds)
 const appIconSchema = z.enum(appIconIds)
 const agentScopeTypeSchema = z.enum(['space', 'sprint', 'backlog'])
 const agentRailWidthSchema = z.int().min(280).max(640)
-const syncIntervalSchema = z.int().min(0).max(86_400)
+/** In seconds, a day at most. 0 means never. */
+const syncIntervalSchema = z
+  .int()
+  .min(0)
+  .max(DAY_MS / 1000)
 
 /** What holds for the whole application. */
 export const appPreferencesSchema = z.object({

@@ -14,7 +14,7 @@ import {
   workspacePreferencesSchema,
 } from './preferences'
 
-/** The one that is always there. */
+/** The workspace that every installation begins with. */
 export const DEFAULT_WORKSPACE_ID = 'default'
 
 export const workspaceSummarySchema = z.object({

@@ -24,7 +24,7 @@ async function writeTask(page: Page): Promise<void> {
   await page.locator('input[placeholder="Short outcome or user problem"]').fill('Refund twice')
 }
 
-/** Answers the question that comes of it. */
+/** Closes the window in the given way, and answers the question whether to leave. */
 async function answer(page: Page, isLeaving: boolean, close: () => unknown): Promise<void> {
   const asked = new Promise<Dialog>(resolve => void page.once('dialog', resolve))
   void close()

@@ -12,7 +12,7 @@ test.runIf(process.platform !== 'win32')(
     const site = await startGitLabSite()
     onTestFinished(() => site.stop())
     await site.push({ message: 'One', files: { 'a.txt': 'one\n' } })
-    // Its own, so that nobody else's files lie in it.
+    // The application gets a temporary folder of its own, in which nobody else's files lie.
     const passing = mkdtempSync(join(tmpdir(), 'quartzmill-passing-'))
     onTestFinished(() => rmSync(passing, { recursive: true, force: true, maxRetries: 5 }))
     const app = await launchApp({ env: { TMPDIR: passing } })

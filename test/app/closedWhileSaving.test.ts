@@ -9,7 +9,7 @@ interface Ending {
   ended: unknown[]
 }
 
-/** On Windows a signal from another program is none: it kills. */
+/** Signals that end the application. On Windows it gets none from another program, and is killed instead. */
 const signals: (Ending & { name: string })[] = [
   {
     name: 'Ctrl+C arrives twice, as it does through npm',

@@ -10,7 +10,7 @@ test('a new user connects Jira and GitLab with the keyboard, syncs, and sees the
   const see = (text: string) =>
     page.waitForFunction(wanted => document.body.textContent.includes(wanted), {}, text)
   const focused = () => page.evaluate(() => document.activeElement?.textContent)
-  /** From the field that has the focus to the last, and off. */
+  /** Fills in a form from the field that has the focus to the last, and sends it. */
   const fillIn = async (...texts: string[]) => {
     for (const [index, text] of texts.entries()) {
       if (index > 0) await page.keyboard.press('Tab')

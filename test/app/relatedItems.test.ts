@@ -14,7 +14,7 @@ test('what is near in meaning is looked for in a thread beside the back end', as
   process.env.QUARTZMILL_DATA_FOLDER = dataDir
   fillStore(getDb(), { tickets: 3, commits: 0, events: 0, docs: 0, comments: 0 })
   const ids = [0, 1, 2].map(number => `${JIRA}:ticket:${number}`)
-  // No word of theirs is the same.
+  // The tickets have no word in common.
   getDb().exec(`UPDATE tickets SET description_md = '', title = 'Only' || external_id || external_id`)
   for (const [place, entityId] of ids.entries()) {
     const vectors = [new Float32Array(EMBEDDING_DIM).fill(1, 0, 10 + place)]

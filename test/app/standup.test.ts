@@ -27,7 +27,7 @@ test.runIf(hasSoundServer)(
     for (const [name, word] of [...SAID, ['Parking lot', 'done']] as const) {
       await awaitTurn(page, name)
       await sound.play({ frequency: toneOf(word), seconds: 1 })
-      // The page hears it a little later.
+      // The page hears a tone a little later than it is played.
       await wait(1000)
       if (word !== 'done') await page.keyboard.press('ArrowRight')
     }
@@ -72,7 +72,7 @@ test.runIf(hasSoundServer)(
     await say('done')
     await pressButton(page, 'End')
     await page.locator("::-p-text(OpenRouter can't be reached)").wait()
-    // Later than the first try for what is missing.
+    // The gateway recovers only after the first try for the missing words.
     setTimeout(recover, 15_000)
     await pressButton(page, 'Notes')
     await page.locator('[role="dialog"] ::-p-text(Discussion)').wait()
@@ -83,7 +83,7 @@ test.runIf(hasSoundServer)(
   },
 )
 
-/** With a gateway that writes down what it is sent, and a machine that has a sound of its own. */
+/** Begins a standup with a gateway that writes down what it is sent, on a machine that has a sound of its own. */
 async function beginStandup(names: string[]) {
   const site = await startAtlassianSite()
   onTestFinished(() => site.stop())
@@ -130,14 +130,14 @@ async function awaitTurn(page: Page, name: string): Promise<void> {
   await page.locator('.standup-stage ::-p-text(Listening)').wait()
 }
 
-/** Over a meeting they do nothing: what is chosen there would end it. */
+/** Presses the keys of the palette. They do nothing over a meeting, since what is chosen there would end it. */
 async function pressPaletteKeys({ keyboard }: Page): Promise<void> {
   await keyboard.down('Control')
   await keyboard.press('k')
   await keyboard.up('Control')
 }
 
-/** As somebody without a mouse does. */
+/** Presses a button as somebody without a mouse does. */
 async function pressButton(page: Page, name: string): Promise<void> {
   await page.locator(`button ::-p-text(${name})`).wait()
   for (let tabs = 0; tabs < 100; tabs += 1) {

@@ -19,7 +19,7 @@ test('a ticket leads to its commit, the commit to its diff, and back to the tick
   await page.locator('::-p-aria([name="Backlog"][role="button"])').click()
   await page.locator('::-p-text(Moor at the second quay)').click()
   await page.locator('.linked-commit').click()
-  // The viewer draws into a shadow root, with colours that workers find.
+  // The viewer draws into a shadow root, and lets workers colour the code.
   await page.locator('diffs-container >>> ::-p-text(quay.ts)').wait()
   const line = await page.waitForSelector('diffs-container >>> [data-line-type="change-addition"][data-line]')
   expect(await line?.evaluate(({ textContent }) => textContent?.trim())).toBe('export const quay = 2')

@@ -2,7 +2,7 @@
 export class Dice {
   constructor(private seed: number) {}
 
-  /** From 0 up to, and without, 1. */
+  /** A number from 0 up to, but without, 1. */
   roll(): number {
     this.seed = (this.seed + 0x6d2b79f5) | 0
     let mixed = Math.imul(this.seed ^ (this.seed >>> 15), this.seed | 1)

@@ -3,7 +3,7 @@ import { jiraRefusal } from './refusal'
 import type { AskedRequest, Routes, Site } from './site'
 import type { SiteUser } from './siteData'
 
-/** What a request meets before the site answers it, whoever asks. */
+/** Turns away what the site refuses before it looks at who asks. */
 export function passEdge({ settings }: Site, { path, gateway }: AskedRequest): void {
   const { movedTo, jiraSoftware } = settings
   if (movedTo && !gateway)
@@ -12,8 +12,8 @@ export function passEdge({ settings }: Site, { path, gateway }: AskedRequest): v
     throw jiraRefusal(403, 'You do not have permission to use Jira Software.')
 }
 
-/** The scope that a request needs: that of the first line which fits. */
-const SCOPES: [RegExp, string][] = [
+/** The scopes that requests need. The first line that fits a request counts. */
+const SCOPES: [line: RegExp, scope: string][] = [
   [/^GET .*\/(myself|user\/.*)$/, 'read:jira-user'],
   [/\/issue\/rank$/, 'write:issue:jira-software'],
   [/\/configuration$/, 'read:board-scope.admin:jira-software'],
@@ -25,12 +25,12 @@ const SCOPES: [RegExp, string][] = [
 
 /** The gateway tells a token that isn't good for this request from one that is good for nothing by its words alone. */
 export function needScope({ scopes }: SiteUser, { method, path }: AskedRequest): void {
-  const needed = SCOPES.find(([line]) => line.test(`${method} ${path}`))?.[1]
+  const [, needed] = SCOPES.find(([line]) => line.test(`${method} ${path}`)) ?? []
   if (scopes && needed && !scopes.includes(needed))
     throw new Refusal(401, { code: 401, message: 'Unauthorized; scope does not match' }, `needs ${needed}`)
 }
 
 export const edgeRoutes: Routes = {
-  /** For anybody. */
+  /** Anybody may ask for the site's id. */
   'GET /_edge/tenant_info': ({ site }) => ({ body: { cloudId: site.settings.cloudId } }),
 }

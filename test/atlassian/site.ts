@@ -7,9 +7,9 @@ export interface SiteSettings {
   /** "/rest/agile/1.0" still lists the issues of boards and sprints. "/rest/software/1.0" does in any case. */
   agileIssueLists: boolean
   bulkChangelog: boolean
-  /** The share of tickets that each search leaves out, others every time, as Jira's does under load. */
+  /** The share of tickets that a search leaves out, as Jira's does under load. Each search leaves out others. */
   forgets: number
-  /** The site's id, which it keeps under another name. */
+  /** The site's id, which stays the same when the site is renamed. */
   cloudId: string
   /** The site's address since it was renamed: whatever is asked for under the old one is redirected. */
   movedTo?: string
@@ -47,7 +47,7 @@ export interface Answer {
 
 export type Handler = (call: Call) => Answer
 
-/** By method and path, such as "GET /rest/api/3/issue/{key}". */
+/** What answers each method and path, such as "GET /rest/api/3/issue/{key}". */
 export type Routes = Record<string, Handler>
 
 export interface AskedRequest extends site.AskedRequest {

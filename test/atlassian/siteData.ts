@@ -18,7 +18,7 @@ export interface SiteUser {
   active: boolean
   /** What this account signs in with. Change it, and whoever still sends the old one is anonymous. */
   apiToken?: string
-  /** Its token is one with scopes: Jira takes it at Atlassian's gateway alone, and for these. */
+  /** Present when the token has scopes. Jira takes such a token only at Atlassian's gateway, and only for these. */
   scopes?: string[]
   /** An SVG picture; the initials without one. */
   portrait?: string
@@ -164,7 +164,7 @@ export interface SitePage {
   title: string
   /** A page that was deleted is handed out as "trashed" for as long as the space keeps it. */
   status: 'current' | 'draft' | 'archived' | 'trashed'
-  /** Only others may read it. Lifting that makes no new version. */
+  /** The callers may not read it. When that changes, the page gets no new version. */
   restricted?: boolean
   authorId: string
   created: string

@@ -28,6 +28,7 @@ export const benchSizes = {
 /** Puts a few years of a busy company's work into a new store: the same rows in every run. */
 export function fillStore(database: Database, sizes = benchSizes): void {
   const { pick, number, title, text } = writerFrom(new Dice(2025))
+  const statements = new Map<string, ReturnType<Database['prepare']>>()
   const insert = (table: string, row: Record<string, string | number | null>) => {
     const columns = Object.keys(row)
     let statement = statements.get(table)
@@ -38,7 +39,6 @@ export function fillStore(database: Database, sizes = benchSizes): void {
     }
     statement.run(row)
   }
-  const statements = new Map<string, ReturnType<Database['prepare']>>()
   const days = (count: number) => new Date(Date.UTC(2022, 0, 1) + count * DAY_MS).toISOString()
   const day = () => days(number(1_200_000) / 1000)
   const project = (of: number) => `${JIRA}:project:${(of % PROJECTS) + 1}`

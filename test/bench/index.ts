@@ -38,7 +38,7 @@ const jobs: Record<string, (...args: string[]) => Promise<void>> = {
 
 const [first, job = '', ...args] = process.argv.slice(2)
 if (first === IN_OWN_PROCESS) {
-  // Ended from outside, it would leave its data folder behind.
+  // This process ends by itself when its parent lets go. If it were killed, its data folder would stay behind.
   process.once('disconnect', () => process.exit())
   await jobs[job]?.(...args)
 } else {

@@ -2,11 +2,11 @@ import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 
-/** What this program runs in processes beside it, each named by an argument after this one. */
+/** Lets this program run one job, which the next argument names, in place of the benchmarks. */
 export const IN_OWN_PROCESS = '--run'
 
 export interface OwnProcess<First> {
-  /** The first thing that it told. */
+  /** The first message of the process. */
   first: First
   stop(): Promise<void>
 }

@@ -1,6 +1,6 @@
 export interface Row {
   name: string
-  /** In milliseconds, unless there is a unit. */
+  /** What QuartzMill took, in milliseconds unless there is a unit. */
   ours: number
   /** What the plainest way of doing the same took. */
   plain?: number

@@ -3,7 +3,7 @@ import type { CloudSetupChange, CloudSetupOperation } from '../../shared/cloud/c
 
 /** What a change is about, and what it leaves there. */
 export type SetupEdit = Pick<CloudSetupChange, 'entityType' | 'workspaceId' | 'entityId' | 'parentId'> & {
-  /** Null deletes it. */
+  /** Null deletes the entity. */
   data: CloudSetupChange['data']
 }
 
@@ -13,7 +13,7 @@ export type PushResult =
   | { status: 'applied'; operationId: string; [name: string]: unknown }
   | { status: 'conflict'; operationId: string; conflict: Record<string, unknown> }
 
-/** A workspace is the same, whatever a desktop calls it. */
+/** Under which an entity is found. A workspace has the cloud's own id, since each desktop has another one for it. */
 const keyOf = ({ entityType, workspaceId, entityId, parentId = '' }: Entity) =>
   entityType === 'workspace' ? workspaceId : JSON.stringify([workspaceId, entityType, parentId, entityId])
 
@@ -25,19 +25,19 @@ export class SetupStore {
   pageSize = 50
   /** Whether a desktop is told of its own changes as well. */
   echoes = true
-  /** Told of each workspace that is made, such as to give it connections. */
+  /** Called with each new workspace, for instance to give it connections. */
   onWorkspace: (workspaceId: string) => void = () => {}
-  /** Longer than a number holds. */
+  /** The number of the latest change. It has more digits than a JavaScript number can hold. */
   private seq = 10n ** 30n
   private readonly answered = new Map<string, PushResult>()
 
-  /** What is there now of an entity; a deleted one still has its revision. */
+  /** The latest change of an entity. A deleted one still has its revision. */
   find(entity: Entity): CloudSetupChange | undefined {
     const key = keyOf(entity)
     return this.history.findLast(({ change }) => keyOf(change) === key)?.change
   }
 
-  /** Those that aren't deleted. */
+  /** The workspaces that aren't deleted. */
   workspaces(): { id: string; localId: string; name: string; slug: string }[] {
     const latest = new Map(this.history.map(({ change }) => [keyOf(change), change]))
     return [...latest.values()].flatMap(change =>

@@ -63,16 +63,16 @@ export interface CloudData {
   /** How often a desktop may ask whether it was approved. */
   pollSeconds: number
   connections: CloudConnection[]
-  /** Where the cloud has its speech from. */
+  /** The services that the cloud gets its speech from. */
   speech?: SpeechServices
 }
 
 export interface Cloud extends CloudData, ServedSite<AskedRequest, Promise<Reply>> {
   /** The settings that lead the application here. */
   env: Record<string, string>
-  /** By device code. */
+  /** The sign-ins that wait for an answer, by device code. */
   authorizations: Map<string, Authorization>
-  /** By access token. */
+  /** The open sessions, by access token. */
   sessions: Map<string, Session>
   devices: CloudDevice[]
   /** Answers that cost money, by the key that they were asked for under. */

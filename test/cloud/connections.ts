@@ -37,7 +37,7 @@ export function gitlabConnection(workspaceId: string, site: GitLabSite): CloudCo
     site.bearerTokens.set(token, site.account.id)
     return { apiBase: `${site.url}/api/v4`, webBase: site.url }
   }
-  // The group that everything lies in.
+  // The account has connected the group in which all projects lie.
   const externalId = site.projects[0]!.path.split('/')[0]!
   const resource = { externalId, resourceType: 'gitlab-group', url: `${site.url}/${externalId}` }
   return connection(

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../shared/dayMs'
 import type { Reply } from '../support/site/interceptions'
 import { serveSite } from '../support/site/serveSite'
 import type { AskedRequest, Cloud, CloudData, Routes } from './cloud'
@@ -21,7 +22,7 @@ export async function startCloud(data: Partial<CloudData> = {}): Promise<Cloud> 
   const cloud: Cloud = await serveSite<Cloud, AskedRequest, Promise<Reply>>(service, {
     user: { id: 'account-1', email: 'priya@kestrelharbour.example', name: 'Priya Raman' },
     codeSeconds: 600,
-    sessionSeconds: 30 * 86_400,
+    sessionSeconds: (30 * DAY_MS) / 1000,
     leaseSeconds: 3600,
     pollSeconds: 1,
     connections: [],

@@ -3,7 +3,7 @@ import { registerIpcHandlers } from '../../main/shell/requests/registerIpcHandle
 import { testWindow } from '../../main/shell/testing'
 import { answer } from '../../platform/window/channels'
 
-/** The page's way to the back end, without a page. Once in a file. */
+/** The page's way to the back end, without a page. A test file can open it only once. */
 export async function openBridge(): Promise<typeof window.quartzMill> {
   const page: Partial<typeof window> = {}
   vi.stubGlobal('window', page)

@@ -3,7 +3,7 @@ import type { AtlassianSite } from '../atlassian/startAtlassianSite'
 import type { Gateway } from '../gateway/gateway'
 import type { GitLabSite } from '../gitlab/startGitLabSite'
 
-/** Connects the shown workspace to the stand-ins, as the wizards would, mirrors everything once, and is Priya. */
+/** Connects the shown workspace to the stand-ins as the wizards would, mirrors everything, and makes Priya its user. */
 export async function connectWorkspace(
   page: Page,
   jira: AtlassianSite,

@@ -46,12 +46,15 @@ const TIDE_SPRINTS = {
   ahead: 1,
 }
 
-/** Each list with the age in days of its lowest number: tickets are written in the order of their numbers. */
-const TICKETS: [Ticket[], number][] = [
-  [[...passageSprint, ...passageNext, ...passageDone], 95],
-  [quayTickets, 80],
-  [tideTickets, 55],
-  [helpTickets, 12],
+/**
+ * The tickets of each project. Those with lower numbers were written earlier: the first one `begunDaysAgo`, the last one
+ * lately.
+ */
+const TICKETS: { tickets: Ticket[]; begunDaysAgo: number }[] = [
+  { tickets: [...passageSprint, ...passageNext, ...passageDone], begunDaysAgo: 95 },
+  { tickets: quayTickets, begunDaysAgo: 80 },
+  { tickets: tideTickets, begunDaysAgo: 55 },
+  { tickets: helpTickets, begunDaysAgo: 12 },
 ]
 const SPACES = [
   { id: '65601', key: 'HOME', name: 'Kestrel Harbour' },
@@ -111,7 +114,7 @@ export function demoSite({ now = Date.now(), url = '' } = {}): SiteData {
     })
   }
 
-  const issues = TICKETS.flatMap(([tickets, age]) => {
+  const issues = TICKETS.flatMap(({ tickets, begunDaysAgo }) => {
     const numbers = tickets.map(numberOf)
     const [first, last] = [Math.min(...numbers), Math.max(...numbers)]
     return tickets.map((ticket, index): SiteIssue => {
@@ -124,7 +127,7 @@ export function demoSite({ now = Date.now(), url = '' } = {}): SiteData {
           ? undefined
           : plan[plan.findIndex(({ state }) => state === 'active') + ticket.sprint]
       const share = (numberOf(ticket) - first) / (last - first)
-      const written = now - (age * (1 - share) + 0.3) * DAY_MS
+      const written = now - (begunDaysAgo * (1 - share) + 0.3) * DAY_MS
       const story = tellStory(ticket, { now, dice, workflow: known.map(({ name }) => name), sprint, written })
       return {
         id: newId(),

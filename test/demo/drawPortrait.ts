@@ -19,7 +19,7 @@ const TOPS = {
   mustard: ['#b98a2c', '#f1e6cb'],
 } as const
 
-/** Drawn over the head, but for what falls behind the shoulders. */
+/** Outlines of hair. `front` is drawn over the head, `behind` is covered by head and shoulders. */
 const CUTS: Record<string, { front: string; behind?: string }> = {
   short: { front: 'M29 45q-2-21 19-22q21 1 19 22q-3-11-10-13q-12 3-19 0q-7 3-9 13z' },
   swept: { front: 'M28 46q-4-25 22-25q20 1 18 24q-3-8-8-13q-13 5-26-1q-4 5-6 15z' },

@@ -1,7 +1,7 @@
 import { drawPortrait, type Looks } from './drawPortrait'
 
 interface Person {
-  /** How the demo's texts and tickets call them. */
+  /** The name that the demo's texts and tickets use. */
   id: string
   name: string
   role: string
@@ -83,7 +83,7 @@ const STAFF: Person[] = [
   },
 ]
 
-/** Without accents and capitals, as addresses and file names have it. */
+/** A name without accents and capitals, as addresses and file names have it. */
 export const plainName = (name: string) => name.normalize('NFD').replaceAll(/\p{M}/gu, '').toLowerCase()
 
 /** The people of Kestrel Harbour. Their addresses are the same in every tool, which is how records are matched. */

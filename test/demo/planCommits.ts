@@ -17,9 +17,9 @@ const AGE = 110 * DAY_MS
 interface Planned {
   at: number
   author: string
-  /** Of a ticket that isn't finished: its commits lie on a branch of their own. */
+  /** The branch of a ticket that isn't finished. Without one, the commit lies on the main branch. */
   branch?: string
-  /** The message, once the files have changed. */
+  /** Changes the files, and answers the commit's message with the files that it touched. */
   write(files: Map<string, string>): { message: string; files: Record<string, string> }
 }
 
@@ -33,7 +33,7 @@ interface Setting {
 }
 
 interface History {
-  /** In the order of their times. */
+  /** All commits, in the order of their times. */
   commits: NewCommit[]
   mergeRequests: GitLabMergeRequest[]
 }
@@ -52,11 +52,11 @@ export function planCommits({ work, keeper, issues, now, dice }: Setting): Histo
     const times: number[] = []
     for (const index of commits.keys()) {
       const at = atWork(begin + ((end - begin) * (index + 0.7)) / commits.length, now)
-      // What would fall on a weekend was done on Friday, but one after the other.
+      // Work that would fall on a weekend was done on Friday, where the commits still follow one another.
       times.push(Math.max(at, (times.at(-1) ?? 0) + 25 * MINUTE))
     }
     for (const [index, { title, text, changes }] of commits.entries()) {
-      // The key stands in the title of the first, and below the text of the others.
+      // The first commit has the ticket's key in its title, the others below their texts.
       const said = [
         index || !issue ? title : `${ticket} ${title}`,
         text,
@@ -71,7 +71,12 @@ export function planCommits({ work, keeper, issues, now, dice }: Setting): Histo
     }
     if (issue)
       requests.push(
-        requestFor(issue, author, commits[0]!.text || commits[0]!.title, times, isMerged ? end : undefined),
+        requestFor(issue, {
+          author,
+          description: commits[0]!.text || commits[0]!.title,
+          times,
+          mergedAt: isMerged ? end : undefined,
+        }),
       )
   }
   for (let at = now - AGE + 2 * DAY_MS; at < now - DAY_MS; at += (4 + dice.below(7)) * DAY_MS)
@@ -102,7 +107,7 @@ function writeInTurn(planned: Planned[]): NewCommit[] {
     })
 }
 
-/** From the moment somebody began until the ticket left their hands, or until now. */
+/** When somebody worked on a ticket: from its start until it left their hands, or until now. */
 function timesOf({ histories, statusId, created }: SiteIssue, now: number) {
   const nameOf = (id: string | null) => statuses.find(status => status.id === id)?.name
   const moves = histories.flatMap(({ created: at, items }) =>
@@ -113,12 +118,17 @@ function timesOf({ histories, statusId, created }: SiteIssue, now: number) {
   return { begin, end: isFinished ? moves.at(-1)!.at : now - 30 * MINUTE, isFinished }
 }
 
+interface Branch {
+  author: string
+  description: string
+  /** The times of its commits, in order. */
+  times: number[]
+  mergedAt?: number
+}
+
 function requestFor(
   { key, summary, statusId }: SiteIssue,
-  author: string,
-  description: string,
-  times: number[],
-  mergedAt: number | undefined,
+  { author, description, times, mergedAt }: Branch,
 ): GitLabMergeRequest {
   const isDraft = mergedAt === undefined && statuses.find(({ id }) => id === statusId)?.name === 'In Progress'
   const last = Math.max(mergedAt ?? 0, times.at(-1)!)

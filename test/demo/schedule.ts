@@ -35,13 +35,15 @@ export interface SprintPlan {
   name: string
   boardId: number
   firstId: number
-  /** Names and goals from the oldest one on; the last but `ahead` is active. */
+  /** The number in the name of the oldest sprint. */
   number: number
+  /** The goal of each sprint, from the oldest one on. */
   goals: string[]
+  /** How many sprints come after the active one. */
   ahead: number
 }
 
-/** Two weeks each, the active one a little past its middle. */
+/** Sprints of two weeks each, the active one a little past its middle. */
 export function planSprints(
   now: number,
   { name, boardId, firstId, number, goals, ahead }: SprintPlan,

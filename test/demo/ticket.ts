@@ -18,7 +18,7 @@ export interface Ticket {
   returned?: boolean
   text: string
   /** Who said what, in order. */
-  comments?: [string, string][]
+  comments?: [author: string, text: string][]
 }
 
 export interface Page {

@@ -5,7 +5,7 @@ import type { GatewayModel } from './models'
 import { refuseLostThoughts } from './thoughts'
 
 const CHARACTERS_PER_TOKEN = 4
-/** Sound is paid by its length: a second of it costs as much as a sentence. */
+/** In characters of the encoded sound: a second of it costs as much as a sentence. */
 const SOUND_PER_TOKEN = 1300
 const LARGEST_REQUEST = 20 * 1024 * 1024
 

@@ -3,7 +3,7 @@ import type { Choice } from './answerChat'
 import type { GatewayModel } from './models'
 import { thoughtPieces } from './thoughts'
 
-/** Long enough for several pieces a call, short enough to end within words. */
+/** Cuts what a call is given into pieces, which may end in the middle of a word. */
 const PIECE = /.{1,7}/gs
 
 export function wholeReply({ model, text, isRefusal, toolCalls, finishReason }: Choice): Reply {
@@ -17,7 +17,7 @@ export function wholeReply({ model, text, isRefusal, toolCalls, finishReason }: 
   return { body: { model: model.id, choices: [{ index: 0, message, finish_reason: finishReason }] } }
 }
 
-/** Server-sent events: a comment, the thinking, the text by words, the thoughts before the tool calls, and the calls in pieces. */
+/** As server-sent events: a comment, the thinking, the text by words, the thoughts before tool calls, and the calls. */
 export function streamedReply({ model, text, isRefusal, toolCalls, finishReason }: Choice): Reply {
   const event = (delta: object, finish_reason: string | null = null) =>
     `data: ${JSON.stringify({ model: model.id, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
@@ -32,7 +32,7 @@ export function streamedReply({ model, text, isRefusal, toolCalls, finishReason 
   return { headers: { 'content-type': 'text/event-stream' }, body: events.join('') }
 }
 
-/** Calls begin with their names. What they are given follows piece by piece, in turn unless they can't be told apart. */
+/** Calls begin with their names. Their arguments follow in pieces, in turn unless the calls can't be told apart. */
 function callPieces({ countsNoCalls, repeatsToolNames }: GatewayModel, toolCalls: Choice['toolCalls']) {
   const begin = ({ id, name }: Choice['toolCalls'][number], index: number) => {
     return { index, id, type: 'function', function: { name, arguments: '' } }

@@ -25,7 +25,7 @@ export interface Spoken {
   text?: string
   /** The text says that the model won't answer: it comes in a place of its own. */
   isRefusal?: true
-  /** A text is sent as it stands. */
+  /** Arguments that are given as a text are sent as they stand, even if they are no JSON. */
   toolCalls?: { name: string; arguments: object | string }[]
 }
 
@@ -33,11 +33,11 @@ export interface Spoken {
 export type Script = (asked: ChatBody) => Spoken | string | undefined
 
 export interface Gateway extends ServedSite<AskedRequest> {
-  /** With its path, as the application's setting has it. */
+  /** The gateway's address with its path, as the application's setting has it. */
   url: string
   apiKey: string
   models: GatewayModel[]
-  /** The first that has an answer gives it. */
+  /** The first script that has an answer gives it. */
   scripts: Script[]
   /** How a stream arrives: at once, a byte at a time, or a word at a time at the speed of speech. */
   pace: 'whole' | 'bytes' | 'words'

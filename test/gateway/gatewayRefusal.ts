@@ -6,7 +6,7 @@ export function gatewayRefusal(status: number, message: string): Refusal {
   return new Refusal(status, errorBody(status, message))
 }
 
-/** The gateway says nothing itself when a model's maker refuses: the maker's answer lies beside. */
+/** When a model's maker refuses, the gateway says nothing more than that, and sends the maker's answer along. */
 export function makerRefusal(status: number, maker: string, message: string): Refusal {
   const raw = JSON.stringify({ type: 'error', error: { type: 'invalid_request_error', message } })
   const { error } = errorBody(status, 'Provider returned error')

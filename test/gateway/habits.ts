@@ -23,7 +23,7 @@ interface Choice {
   error?: { code: number; message: string }
 }
 
-/** A filter, or a model that fails in the middle, ends an answer after so many words. */
+/** Ends an answer after so many words, as a filter does, or a model that fails in the middle. */
 export function breakOff(finish_reason: string, words: number, message?: string): Reaction<AskedRequest> {
   return (_, answer) => {
     const reply = answer()

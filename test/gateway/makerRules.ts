@@ -40,12 +40,12 @@ export function wantsThoughtsInTheirTalk(): MakerRule {
   }
 }
 
-/** What the model's id ends in says so as well. */
+/** For models that only take requests in batches, whose ids end in ":batch". */
 export const answersWithinADay: MakerRule = ({ model }) => {
   throw gatewayRefusal(400, `${model} takes requests in batches only.`)
 }
 
-/** Here the gateway finds nobody who would do it. */
+/** Nobody who runs the model lets it be told to use no tools. */
 export const knowsNoChoice: MakerRule = ({ tool_choice }) => {
   if (tool_choice === 'none')
     throw gatewayRefusal(404, "No endpoints found that support the provided 'tool_choice' value.")

@@ -17,7 +17,7 @@ const EMPTY = new Set(
   'the and for with from that this are was were has have not but its you your our'.split(' '),
 )
 
-/** One word for all of its kind; nothing for those without a meaning of their own. */
+/** The same word for all that mean nearly the same; nothing for words without a meaning of their own. */
 export function meaningOf(word: string): string | undefined {
   if (EMPTY.has(word)) return undefined
   const root = stem(word)

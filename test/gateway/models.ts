@@ -25,7 +25,7 @@ export interface GatewayModel {
 const text = { input_modalities: ['text'], output_modalities: ['text'] }
 const parameters = ['max_tokens', 'temperature', 'tools', 'tool_choice']
 
-/** One of each kind. */
+/** One model of each kind that the application has to get along with. */
 export const gatewayModels = (): GatewayModel[] => [
   {
     id: 'demo/steady',

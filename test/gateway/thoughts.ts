@@ -10,12 +10,12 @@ const thoughtsBefore = (calls: Calls) => [
   { type: 'reasoning.encrypted', index: 0, id: 'long', data: signatureOf(calls).repeat(2 * HALF_A_THOUGHT) },
   { type: 'reasoning.encrypted', index: 0, id: 'short', data: signatureOf(calls) },
 ]
-/** In signatures. Sealed thoughts take thousands of letters. */
+/** How many signatures make up half a sealed thought, which takes thousands of letters as a real one does. */
 const HALF_A_THOUGHT = 250
 
 const signatureOf = (calls: Calls) => Buffer.from(calls.map(({ name }) => name).join()).toString('base64')
 
-/** The same in the pieces of a stream. */
+/** What a model thought before these calls, in the pieces of a stream. */
 export function thoughtPieces(calls: Calls): object[] {
   const [read, long, short] = thoughtsBefore(calls) as [object, object, object]
   const signature = signatureOf(calls)

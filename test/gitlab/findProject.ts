@@ -10,13 +10,13 @@ export function needCaller({ caller }: Call): GitLabUser {
   return caller
 }
 
-/** 0 for someone who is no member. */
+/** How much a user may see of a project: 0 for someone who is no member. */
 export function accessOf(user: GitLabUser | undefined, { members }: GitLabProject): AccessLevel | 0 {
   if (!user) return 0
   return members ? (members[user.id] ?? 0) : 40
 }
 
-/** By id or by path. Whoever may not see a project is told that it isn't there. */
+/** Finds the project by its id or path. Whoever may not see it is told that it isn't there. */
 export function needProject(call: Call): GitLabProject {
   const { site, params } = call
   const wanted = params.project!
@@ -43,7 +43,7 @@ export function mayReadCode(user: GitLabUser | undefined, project: GitLabProject
   )
 }
 
-/** Made on the first use: a project without a push has a repository too, only nothing in it. */
+/** Where a project's repository lies. It is made on first use, since a project without a push has an empty one. */
 export function repositoryFolder(site: Site, { id, defaultBranch }: GitLabProject): string {
   const folder = join(site.folder, `${id}.git`)
   if (existsSync(folder)) return folder

@@ -41,11 +41,11 @@ export interface Answer {
 
 export type Handler = (call: Call) => Answer | Promise<Answer>
 
-/** By method and path, such as "GET /api/v4/projects/{project}". */
+/** What answers each method and path, such as "GET /api/v4/projects/{project}". */
 export type Routes = Record<string, Handler>
 
 export interface AskedRequest extends site.AskedRequest {
-  /** As it was sent: a project's path is one part of it, with "%2F" between the groups. */
+  /** The path as it was sent: that of a project is one part of it, with "%2F" between the groups. */
   path: string
   /** The token that it showed, in whichever way. */
   token?: string

@@ -7,14 +7,14 @@ export interface GitLabUser {
   token?: string
   /** What the token may do; everything when absent. */
   scopes?: ('read_api' | 'read_repository')[]
-  /** Makes it a fine-grained token, which may do all but this. */
+  /** Makes the token a fine-grained one, which has every permission except for these. */
   lacks?: Permission[]
 }
 
-/** As GitLab calls them where a fine-grained token is made. */
+/** Permissions by the names that GitLab shows where a fine-grained token is made. */
 export type Permission = 'User: Read' | 'Merge Request: Read'
 
-/** From what a guest may see upwards: 10 guest, 20 reporter, 30 developer, 40 maintainer, 50 owner. */
+/** What a member of a project is: 10 a guest, 20 a reporter, 30 a developer, 40 a maintainer, 50 its owner. */
 export type AccessLevel = 10 | 20 | 30 | 40 | 50
 
 export interface GitLabMergeRequest {
@@ -36,7 +36,7 @@ export interface GitLabMergeRequest {
 
 export interface GitLabProject {
   id: number
-  /** With its groups, such as "kestrel/passage/shop". */
+  /** The project's path with its groups, such as "kestrel/passage/shop". */
   path: string
   name: string
   defaultBranch: string

@@ -12,7 +12,7 @@ export interface NewCommit {
   /** New paths by old ones, before `files` are written. */
   moved?: Record<string, string>
   author?: Person
-  /** With the committer's offset, such as "2026-03-01T09:00:00+02:00". Now, in UTC, when absent. */
+  /** A time with the committer's offset, such as "2026-03-01T09:00:00+02:00". Now, in UTC, when absent. */
   committedAt?: string
   /** Stays as it was when a commit is rebased. The same as `committedAt` when absent. */
   authoredAt?: string

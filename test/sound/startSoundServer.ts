@@ -49,7 +49,7 @@ export async function startSoundServer(): Promise<SoundServer> {
     await run('pactl', ['load-module', ...device], env)
     await run('pactl', ['set-default-source', 'microphone'], env)
   }
-  /** Until then it still writes into its folder. */
+  /** Waits until the server has ended, since it writes into its folder until then. */
   async function end(): Promise<void> {
     const ended = once(server, 'exit')
     server.kill()
@@ -72,7 +72,7 @@ export async function startSoundServer(): Promise<SoundServer> {
       )
       writeFileSync(file, samples)
       const format = ['--raw', '--rate=16000', '--format=s16le', '--channels=1']
-      // Else an output that doesn't exist waits for up to two seconds.
+      // Without a latency, an output that doesn't exist waits for up to two seconds.
       await run('paplay', [...format, '--latency-msec=20', `--device=${into}`, file], env)
     },
     switchOutput: () => run('pactl', ['set-default-sink', 'headphones'], env),

@@ -5,7 +5,7 @@ import { hearTones, readWav } from './tones'
 
 const DEEPGRAM_MODELS = ['nova-3', 'nova-2', 'enhanced', 'base']
 const ASSEMBLYAI_MODELS = ['universal-3-5-pro', 'universal-2']
-/** The better model knows few languages. */
+/** "universal-2" knows all languages, and the better model only a few. */
 const knows = (model: string, language: string) => model === 'universal-2' || ['en', 'de'].includes(language)
 
 /** The words of a recording; only WAV files can be read here. */

@@ -2,19 +2,21 @@ import type { WebSocket } from 'ws'
 import type { AskedRequest, SpeechServices } from './speechServices'
 import { hearTones } from './tones'
 
-/** How much sound a service takes ahead of the time in which it was spoken. */
+/** How many times as fast as it was spoken a service takes sound, once the head start is used up. */
 const FASTEST = 1.3
 const HEAD_START_MS = 1000
+/** A sample has two bytes, and a millisecond sixteen samples. */
+const BYTES_PER_MS = 32
 const TURN_ENDS_MS = 300
 
 /** What somebody says into a socket: bytes of 16-bit samples, one channel, 16,000 a second. */
 class Listener {
-  readonly #startedAt = performance.now()
-  #turn = new Int16Array()
+  private readonly startedAt = performance.now()
+  private turn = new Int16Array()
   heardMs = 0
 
   get elapsedMs(): number {
-    return performance.now() - this.#startedAt
+    return performance.now() - this.startedAt
   }
 
   get isTooFast(): boolean {
@@ -22,17 +24,17 @@ class Listener {
   }
 
   hear(frame: Buffer): { text: string; isFinal: boolean } {
-    this.heardMs += frame.length / 32
+    this.heardMs += frame.length / BYTES_PER_MS
     const samples = new Int16Array(Uint8Array.from(frame).buffer)
-    this.#turn = Int16Array.from([...this.#turn, ...samples])
-    const { heard, silentMs } = hearTones(this.#turn)
+    this.turn = Int16Array.from([...this.turn, ...samples])
+    const { heard, silentMs } = hearTones(this.turn)
     const isOver = silentMs >= TURN_ENDS_MS
-    if (isOver) this.#turn = new Int16Array()
+    if (isOver) this.turn = new Int16Array()
     return { text: heard.join(' '), isFinal: isOver && heard.length > 0 }
   }
 
   lastWords(): string {
-    return hearTones(this.#turn).heard.join(' ')
+    return hearTones(this.turn).heard.join(' ')
   }
 }
 
@@ -101,7 +103,7 @@ export function listenAsAssemblyAi(
       socket.close(1000)
       return
     }
-    const ms = data.length / 32
+    const ms = data.length / BYTES_PER_MS
     const { text, isFinal } = listener.hear(data)
     if (ms < 50 || ms > 1000)
       refuse(3007, `Input duration violation: ${ms} ms. Expected between 50 and 1000 ms`)

@@ -28,7 +28,7 @@ export interface SpeechServices extends ServedSite<AskedRequest> {
   leavesLastOpen: boolean
   /** How long Deepgram waits for sound. */
   patienceMs: number
-  /** Sockets that are open. */
+  /** How many sockets are open. */
   listening: number
   /** Breaks every live session off. */
   hangUp(): void

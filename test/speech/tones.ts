@@ -42,7 +42,7 @@ export function hearTones(sound: Int16Array): { heard: string[]; silentMs: numbe
   let silentWindows = 0
   for (let start = 0; start + WINDOW <= sound.length; start += WINDOW) {
     const word = hearWord(sound.subarray(start, start + WINDOW))
-    // Two windows in a row, so that the edges of a tone count for nothing.
+    // A word counts once it fills two windows in a row, so that the edges of a tone are never taken for another.
     if (word && word === before && word !== last) heard.push(word)
     if (word === before) last = word
     before = word

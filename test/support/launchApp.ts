@@ -26,7 +26,7 @@ export interface LaunchedApp {
 interface LaunchOptions {
   /** What is started: the built application, or a script that starts it in turn. */
   program?: string
-  /** Kept after the end; without one, a passing folder is used. */
+  /** A data folder that is kept after the end. Without one, a passing folder is used. */
   dataDir?: string
   env?: Record<string, string>
   /** Outside hosts and the addresses of their stand-ins. */
@@ -67,7 +67,7 @@ export async function launchApp({
   async function stop(): Promise<void> {
     if (child.exitCode === null && child.signalCode === null) child.kill('SIGTERM')
     await ended
-    // That of a killed application goes later, and holds its profile until then.
+    // The browser of a killed application ends after it, and holds its profile until then.
     await browserLeft
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }

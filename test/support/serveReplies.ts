@@ -17,7 +17,7 @@ export interface ServedReply {
 
 export interface AskedRequest {
   method: string
-  /** With its query. */
+  /** The path with its query. */
   path: string
   headers: IncomingHttpHeaders
   body: string

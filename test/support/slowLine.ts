@@ -2,11 +2,11 @@ import type * as Undici from 'undici'
 import { vi } from 'vitest'
 import type { AskedRequest, Reply } from './site/interceptions'
 
-/** Nobody wants to wait for minutes in a test. */
+/** How much faster than in life everything goes, since nobody wants to wait for minutes in a test. */
 const TIMES_FASTER = 50
 const RECORDING_BYTES = 1_000_000
 
-/** In place of the package "undici": waits for the answer to a recording as long as it is told, but in a hurry. */
+/** Stands in for "undici", and waits for the answer to a recording as long as it is told, only so much faster. */
 export async function hastyUndici(): Promise<typeof Undici> {
   const undici = await vi.importActual<typeof Undici>('undici')
   const request = (url: string, options: { headersTimeout: number; body?: string | Uint8Array }) => {
@@ -17,7 +17,7 @@ export async function hastyUndici(): Promise<typeof Undici> {
   return { ...undici, request: request as typeof undici.request }
 }
 
-/** A home line that takes its time for a recording, in the same hurry. On this machine everything is there at once. */
+/** Answers as late as over a home line, only so much faster. On this machine, recordings would arrive at once. */
 export function slowLine<Asked extends AskedRequest & { body: unknown }>(kbitPerSecond: number) {
   return async ({ body }: Asked, answer: () => Reply): Promise<Reply> => {
     const { length } = Buffer.isBuffer(body) ? body : JSON.stringify(body)

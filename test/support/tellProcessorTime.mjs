@@ -3,5 +3,5 @@ process.on('message', () => {
   const { user, system } = process.cpuUsage()
   process.send?.((user + system) / 1000)
 })
-// It must not keep the application from ending.
+// The channel must not keep the application from ending.
 process.channel?.unref()

@@ -20,14 +20,18 @@ const WORKSPACES = [
   { value: 'lab', label: 'Lab', iconId: 'flask' },
 ]
 const PEOPLE = [
-  ...[
-    'Ines Carvalho',
-    'Tomasz Wrona',
-    'Priya Raghunathan',
-    'Oluwaseun Adebayo-Fitzgerald',
-    'Mette Lindqvist',
-  ],
-  ...['Jonas Falk', 'Mei-Ling Tan', 'Aiko Ferreira', 'Sam Okonkwo', 'Lena Vogt', 'Ravi Menon', 'Ada Novak'],
+  'Ines Carvalho',
+  'Tomasz Wrona',
+  'Priya Raghunathan',
+  'Oluwaseun Adebayo-Fitzgerald',
+  'Mette Lindqvist',
+  'Jonas Falk',
+  'Mei-Ling Tan',
+  'Aiko Ferreira',
+  'Sam Okonkwo',
+  'Lena Vogt',
+  'Ravi Menon',
+  'Ada Novak',
 ].map(label => ({ value: label.toLowerCase().replaceAll(' ', '.'), label }))
 const REPOSITORIES = ['ledger', 'refund-worker', 'merchant-portal', 'fraud-scoring'].map(label => ({
   value: label,

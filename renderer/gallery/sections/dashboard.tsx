@@ -6,7 +6,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { RiskRadarCards } from '../../insights/radar/RiskRadarCards'
 import { SprintOverview } from '../../work/dashboard/SprintOverview'
 import { TaskList } from '../../work/dashboard/TaskList'
-import { sampleFlags } from '../sampleInsights'
+import { sampleFlags } from '../sampleFlags'
 import { sampleSprints } from '../sampleWork'
 import { ViewStage } from '../ViewStage'
 

@@ -9,19 +9,24 @@ export const title = 'Lists'
 export const order = 6
 
 const TICKETS = [
-  [
-    'PAY-1482',
-    'Refund webhook is retried after a 409 and credits the customer twice',
-    'In Review',
-    'highest',
-  ],
-  [
-    'PAY-1476',
-    'Settlement report drops the last row when a batch ends on a bank holiday',
-    'In Progress',
-    'high',
-  ],
-  ['PAY-1461', 'SEPA instant: handle the 10-second rejection window', 'To Do', 'medium'],
+  {
+    key: 'PAY-1482',
+    name: 'Refund webhook is retried after a 409 and credits the customer twice',
+    status: 'In Review',
+    priority: 'highest',
+  },
+  {
+    key: 'PAY-1476',
+    name: 'Settlement report drops the last row when a batch ends on a bank holiday',
+    status: 'In Progress',
+    priority: 'high',
+  },
+  {
+    key: 'PAY-1461',
+    name: 'SEPA instant: handle the 10-second rejection window',
+    status: 'To Do',
+    priority: 'medium',
+  },
 ] as const
 
 export function Section() {
@@ -36,7 +41,7 @@ export function Section() {
             </Button>
           </header>
           <ul>
-            {TICKETS.map(([key, name, status], index) => (
+            {TICKETS.map(({ key, name, status }, index) => (
               <li key={key}>
                 <button type="button" className={index === 1 ? 'qm-row qm-row--selected' : 'qm-row'}>
                   <span className="key">{key}</span>
@@ -64,7 +69,7 @@ export function Section() {
         </div>
       </div>
       <div className="gallery__columns">
-        {TICKETS.map(([key, name, , priority], index) => (
+        {TICKETS.map(({ key, name, priority }, index) => (
           <button
             key={key}
             type="button"

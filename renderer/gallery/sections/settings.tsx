@@ -94,23 +94,27 @@ const bridge: Partial<QuartzMillBridge> = {
 Object.assign(window, { quartzMill: { ...window.quartzMill, ...bridge } })
 
 const docs = [
-  ['Refund state machine', 'PAY', 3],
-  ['Runbook: settlement batch did not close', 'OPS', 0],
-  ['How a chargeback travels from the card network to the merchant, and who is told when', 'PAY', 2],
-  ['Key rotation, April', 'OPS', 0],
-  ['Fee table 2027', 'FIN', 0],
-  ['Glossary', 'PAY', 0],
-  ['On call: first hour', 'OPS', 0],
-  ['Ledger export format', 'FIN', 0],
-].map(([name, spaceId, score], index) => ({
+  { title: 'Refund state machine', spaceId: 'PAY', score: 3 },
+  { title: 'Runbook: settlement batch did not close', spaceId: 'OPS' },
+  {
+    title: 'How a chargeback travels from the card network to the merchant, and who is told when',
+    spaceId: 'PAY',
+    score: 2,
+  },
+  { title: 'Key rotation, April', spaceId: 'OPS' },
+  { title: 'Fee table 2027', spaceId: 'FIN' },
+  { title: 'Glossary', spaceId: 'PAY' },
+  { title: 'On call: first hour', spaceId: 'OPS' },
+  { title: 'Ledger export format', spaceId: 'FIN' },
+].map(({ title, spaceId, score = 0 }, index) => ({
   doc: {
     id: `${index}`,
     source: { providerId: 'confluence', externalId: `${index}`, url: 'https://northgate.example' },
-    title: `${name}`,
-    spaceId: `${spaceId}`,
+    title,
+    spaceId,
     updatedAt: minutesAgo(index * 3000),
   },
-  score: Number(score),
+  score,
 }))
 const documentOf = (id: string | undefined): ConfluenceDocument | undefined => {
   const doc = docs.find(entry => entry.doc.id === id)?.doc

@@ -117,7 +117,7 @@ const NAMES = {
   elevenlabs: 'ElevenLabs',
 }
 
-/** Connected but for those that are named otherwise. */
+/** All services are connected, except for those whose status is given. */
 function connectionsWith(statuses: Partial<Record<keyof typeof NAMES, ConnectionSummary['status']>>) {
   return Object.entries(NAMES).map(
     ([providerId, displayName]): ConnectionSummary => ({
@@ -136,7 +136,7 @@ const STATES: Parameters<typeof connectionsWith>[0][] = [
   { gitlab: 'disconnected', elevenlabs: 'disconnected' },
   { jira: 'connecting' },
   { gitlab: 'error', openrouter: 'connecting' },
-  // After a first sync that failed.
+  // Everything is connected, and the first sync has failed.
   {},
 ]
 

@@ -1,6 +1,7 @@
 import { RiskFlagRow } from '../../insights/radar/RiskFlagRow'
 import { SprintContributionsDashboard } from '../../insights/sprint/contributions/SprintContributionsDashboard'
-import { sampleFlags, sampleReport } from '../sampleInsights'
+import { sampleFlags } from '../sampleFlags'
+import { sampleReport } from '../sampleInsights'
 import { sampleSprints, sampleTickets } from '../sampleWork'
 
 export const title = 'Sprint report'

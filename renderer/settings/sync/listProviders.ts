@@ -1,7 +1,9 @@
 import type { SyncFreshness, WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import type { ShownConnection } from '../../model/ShownConnection'
 
-type ProviderStanding = Pick<SyncFreshness, 'id' | 'providerId' | 'freshness' | 'errorMessage'>
+interface ProviderStanding extends Pick<SyncFreshness, 'id' | 'freshness' | 'errorMessage'> {
+  providerId: string
+}
 
 /**
  * How each provider stands. A check may find no news after a sync that failed, which still needs attention, and of one

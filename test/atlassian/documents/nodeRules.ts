@@ -8,7 +8,7 @@ export interface NodeRule {
   first?: readonly string[]
   attrs?: Record<string, Check>
   needs?: readonly string[]
-  /** Of these sets of attributes, one has to be there whole. */
+  /** Sets of attributes, of which a node needs at least one whole. */
   needsOneOf?: readonly (readonly string[])[]
   /** Its paragraphs, headings and code carry no marks of their own, such as an alignment. */
   plainBlocks?: boolean

@@ -4,7 +4,7 @@ import type { SiteIssue, SiteProject } from '../siteData'
 
 const places = new WeakMap<SiteIssue[], Map<string, number>>()
 
-/** By key or id. The index only tells where to look, so issues can be edited, added and removed freely. */
+/** Finds an issue by key or id. The index only tells where to look, so tests may edit, add and remove issues freely. */
 function lookUp(issues: SiteIssue[], keyOrId: string): SiteIssue | undefined {
   const isIt = (issue: SiteIssue | undefined) => issue?.key === keyOrId || issue?.id === keyOrId
   const known = issues[places.get(issues)?.get(keyOrId) ?? -1]
@@ -21,7 +21,7 @@ export function visibleProjects(call: Call): SiteProject[] {
   return listedProjects(call).filter(({ closed }) => !closed)
 }
 
-/** Those too that the caller may only administer. */
+/** The projects in Jira's list. It also holds those that the caller may administer, but not look into. */
 export function listedProjects({ site, caller }: Call): SiteProject[] {
   return caller ? site.projects.filter(({ hidden }) => !hidden) : []
 }

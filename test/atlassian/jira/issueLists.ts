@@ -42,7 +42,7 @@ function withMarkup(reply: ReturnType<ReturnType<typeof issueWriter>>, { descrip
   return reply
 }
 
-/** By rank, with a total and nothing that says which page is the last. */
+/** The older lists have a total, and nothing that says which page is the last. */
 function agileList(call: Call, find: (call: Call) => Matches): Answer {
   if (!call.site.settings.agileIssueLists) {
     throw jiraRefusal(
@@ -55,7 +55,7 @@ function agileList(call: Call, find: (call: Call) => Matches): Answer {
   return { body: { expand: 'schema,names', startAt, maxResults: size, total, issues } }
 }
 
-/** What takes the place of the lists above: page tokens, an end, no total. */
+/** The newer lists have page tokens and say which page is the last, but they have no total. */
 function softwareList(call: Call, find: (call: Call) => Matches): Answer {
   const start = Number(call.query.get('nextPageToken') ?? 0)
   const { issues, total } = readPage(call, find(call), start)

@@ -71,7 +71,7 @@ function editMeta(call: Call) {
   }
 }
 
-/** Goes by what is stored, not by what the search knows. */
+/** Answers with the issues as they are stored, also those that the search leaves out. */
 function bulkFetch(call: Call) {
   const { issueIdsOrKeys, fields = ['*all'] } = call.body
   if (!Array.isArray(issueIdsOrKeys) || !issueIdsOrKeys.length || issueIdsOrKeys.length > 100)

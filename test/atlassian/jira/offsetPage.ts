@@ -11,7 +11,7 @@ export function offsetPage<T>(
   return { startAt, maxResults, total: all.length, values: all.slice(startAt, startAt + maxResults) }
 }
 
-/** The same with "isLast", which projects, boards, sprints and histories carry. */
+/** A page that also has "isLast", as those of projects, boards, sprints and histories do. */
 export function offsetPageWithEnd<T>(
   call: Call,
   all: readonly T[],

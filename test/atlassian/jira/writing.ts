@@ -7,13 +7,13 @@ export function needCaller({ caller }: Call): SiteUser {
   return caller
 }
 
-/** Dates a change to an issue. */
+/** Gives an issue the time of its latest change, which is now. */
 export function touchIssue(site: Site, issue: SiteIssue): string {
   issue.updated = new Date(site.now()).toISOString()
   return issue.updated
 }
 
-/** One entry in the history of an issue. Nothing changed, nothing written: the time stays too. */
+/** Adds an entry to an issue's history. When nothing changed, there is no entry, and the issue keeps its time. */
 export function recordChanges(call: Call, issue: SiteIssue, items: SiteChange[]): void {
   const changed = items.filter(({ from, to, fromText, toText }) => from !== to || fromText !== toText)
   if (!changed.length) return

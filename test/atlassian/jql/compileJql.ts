@@ -92,12 +92,12 @@ function choiceTerm(call: Call, field: ChoiceField, { operator, values }: JqlTer
   const ids = new Set<unknown>()
   let empty = false
   for (const value of values) {
-    if (isEmpty(value)) empty = true
-    else
-      for (const id of 'call' in value
-        ? callIds(call, value)
-        : field.find(call.site, value.text.toLowerCase()))
-        ids.add(id)
+    if (isEmpty(value)) {
+      empty = true
+      continue
+    }
+    const found = 'call' in value ? callIds(call, value) : field.find(call.site, value.text.toLowerCase())
+    for (const id of found) ids.add(id)
   }
   const wanted = operator === '=' || operator === 'in'
   return issue => {

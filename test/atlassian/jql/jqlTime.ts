@@ -40,8 +40,11 @@ export function jqlTime(value: JqlValue, now: number, zone: string): string {
     const date = DATE.exec(value.text)
     if (shift !== undefined) time = now + shift
     else if (date) {
-      const [, year, month, day, hour = 0, minute = 0] = date.map(Number)
-      time = instantOf(Date.UTC(year!, month! - 1, day, hour || 0, minute || 0), zone)
+      const [, year, month, day, hour = '0', minute = '0'] = date
+      time = instantOf(
+        Date.UTC(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute)),
+        zone,
+      )
     }
   }
   if (time === undefined || Number.isNaN(time)) {

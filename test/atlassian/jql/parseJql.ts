@@ -31,10 +31,11 @@ function readTokens(jql: string): Token[] {
     const found = TOKEN.exec(jql)
     if (!found)
       throw jiraRefusal(400, `Error in the JQL Query: The character at position ${at + 1} is not valid.`)
-    const quoted = found[1] ?? found[2]
+    const [, inDoubleQuotes, inSingleQuotes, mark, word = ''] = found
+    const quoted = inDoubleQuotes ?? inSingleQuotes
     tokens.push(
       quoted === undefined
-        ? { text: found[3] ?? found[4] ?? '', quoted: false }
+        ? { text: mark ?? word, quoted: false }
         : { text: quoted.replaceAll(/\\(.)/g, '$1'), quoted: true },
     )
   }

@@ -20,24 +20,24 @@ export async function benchInsights(): Promise<Area> {
   const teamId = createBenchTeam()
   const query = () => runAnalyticsQuery({ timeScope: '90d' })
   const works = [
-    query,
-    () => runRiskRadarPass('default', new Date()),
-    () => buildTeamActivity(teamId, new Date()),
-  ]
+    { name: 'them', run: query },
+    { name: 'a radar pass', run: () => runRiskRadarPass('default', new Date()) },
+    { name: 'what ten people did in two weeks', run: () => buildTeamActivity(teamId, new Date()) },
+  ].map(work => ({ ...work, holds: [] as number[] }))
   const times: number[] = []
-  const holds: number[][] = works.map(() => [])
   for (let round = 0; round < ROUNDS; round += 1) {
     times.push(await timeOf(query))
-    for (const [index, work] of works.entries()) holds[index]!.push(await longestHold(work))
+    for (const { run, holds } of works) holds.push(await longestHold(run))
   }
-  const sizes = [benchSizes.tickets, benchSizes.events, COMMITS].map(size => size.toLocaleString('en'))
+  const tickets = benchSizes.tickets.toLocaleString('en')
+  const moves = benchSizes.events.toLocaleString('en')
   return {
-    title: `Insights: ${sizes[0]} tickets, ${sizes[1]} moves and ${sizes[2]} commits`,
+    title: `Insights: ${tickets} tickets, ${moves} moves and ${COMMITS.toLocaleString('en')} commits`,
     rows: [
       { name: 'the analytics of 90 days', ours: median(times), most: 400 },
-      ...['them', 'a radar pass', 'what ten people did in two weeks'].map((work, index) => ({
-        name: `the longest wait behind ${work}`,
-        ours: median(holds[index]!),
+      ...works.map(({ name, holds }) => ({
+        name: `the longest wait behind ${name}`,
+        ours: median(holds),
         most: LONGEST_HOLD_MS,
       })),
     ],
@@ -46,14 +46,14 @@ export async function benchInsights(): Promise<Area> {
 
 function createBenchTeam(): string {
   const { id } = createTeam('default', {
-    ...{
-      name: 'Team',
-      jiraConnectionId: JIRA,
-      jiraProjectId: `${JIRA}:project:1`,
-      gitlabConnectionId: GITLAB,
-    },
+    name: 'Team',
+    jiraConnectionId: JIRA,
+    jiraProjectId: `${JIRA}:project:1`,
+    gitlabConnectionId: GITLAB,
     gitlabProjectIds: [1, 2, 3, 4].map(number => `${GITLAB}:gitlab-project:${number}`),
-    ...{ activityWindowHours: 336, audioEnabled: false, transcriptionEnabled: false },
+    activityWindowHours: 336,
+    audioEnabled: false,
+    transcriptionEnabled: false,
   })
   setTeamMembers(
     id,

@@ -26,7 +26,7 @@ export async function benchOpening(): Promise<Area> {
         }),
       )
       try {
-        // By then, all others have followed.
+        // This answer comes after the page has read all the other tickets.
         await app!.page.evaluate(async () => (await window.quartzMill.listJiraTickets()).length)
         await switchWorkspace(app!, false)
         switches.push(await timeOf(() => switchWorkspace(app!, true)))
@@ -34,17 +34,17 @@ export async function benchOpening(): Promise<Area> {
         await app!.stop()
       }
     }
-  const [large, small] = workspaces.map(({ starts, switches }) => [median(starts), median(switches)])
-  const row = (name: string, index: number) => ({
+  const [large, small] = workspaces
+  const row = (name: string, times: 'starts' | 'switches') => ({
     name,
-    ours: large![index]!,
-    plain: small![index]!,
+    ours: median(large![times]),
+    plain: median(small![times]),
     most: 2,
   })
   return {
     title: `Opening: until one sees the tickets, of ${LARGE.toLocaleString('en')} in four spaces`,
     plainly: `of ${SMALL.toLocaleString('en')}`,
-    rows: [row('start', 0), row('switch to the workspace', 1)],
+    rows: [row('start', 'starts'), row('switch to the workspace', 'switches')],
   }
 }
 
@@ -57,7 +57,7 @@ function fillWorkspace(tickets: number): string {
   return folder
 }
 
-/** There are but two. */
+/** Switches to the other one of the two workspaces. */
 async function switchWorkspace(app: LaunchedApp, hasTickets: boolean): Promise<void> {
   await app.page.evaluate(() =>
     window.dispatchEvent(new KeyboardEvent('keydown', { key: 'w', ctrlKey: true, shiftKey: true })),

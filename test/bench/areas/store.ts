@@ -34,7 +34,7 @@ export async function benchStore(): Promise<Area> {
 
   const all = listTicketsFromDb(JIRA)
   const page = all.slice(0, PAGE)
-  // Every time with other texts, which the full-text index has to take in.
+  // Each round stores other texts, which the full-text index has to take in.
   let edition = 0
   const edited = (tickets: Ticket[]) => {
     edition += 1
@@ -191,6 +191,11 @@ function removePlainly(database: Db): void {
 
 function describeSizes(): string {
   const { tickets, commits, events, docs } = benchSizes
-  const [a, b, c, d] = [tickets, commits, events, docs].map(size => size.toLocaleString('en'))
-  return `${a} tickets, ${b} commits, ${c} status events, ${d} pages`
+  const count = (size: number, what: string) => `${size.toLocaleString('en')} ${what}`
+  return [
+    count(tickets, 'tickets'),
+    count(commits, 'commits'),
+    count(events, 'status events'),
+    count(docs, 'pages'),
+  ].join(', ')
 }

@@ -8,7 +8,7 @@ import { startOwnProcess } from '../ownProcess'
 import type { Area } from '../printArea'
 
 const ROUNDS = 7
-/** By then, page and back end have come to rest after a sync. */
+/** How long page and back end take at most to come to rest after a sync. */
 const SETTLE_MS = 4000
 
 type JiraSite = [url: string, email: string, apiToken: string]
@@ -91,7 +91,7 @@ async function processorTimeOf(app: LaunchedApp, act: () => Promise<unknown>): P
   return (await processorTime(app)) - before
 }
 
-/** What both have used since they were started, in milliseconds. */
+/** The processor time that page and back end have used since they were started, in milliseconds. */
 async function processorTime({ page, process }: LaunchedApp): Promise<number> {
   const answer = once(process, 'message') as Promise<[backEndMs: number]>
   process.send('processor time')

@@ -19,7 +19,7 @@ import { timeOf } from '../measure'
 export interface GitLabFigures {
   commits: number
   syncMs: number
-  /** The same requests again, with their answers read and dropped. */
+  /** How long the same requests take when their answers are only read. */
   readingMs: number
   longestBlockMs: number
   ingestMs: number

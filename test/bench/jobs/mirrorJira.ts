@@ -18,7 +18,7 @@ export interface MirrorFigures {
   runs: number
   requests: number
   mirrorMs: number
-  /** The same requests again, with their answers read and dropped. */
+  /** How long the same requests take when their answers are only read. */
   readingMs: number
   longestBlockMs: number
   peakMemoryMb: number

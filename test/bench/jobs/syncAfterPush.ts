@@ -21,7 +21,7 @@ export interface HourAfterPush {
 export async function syncAfterPush(url: string, token: string): Promise<void> {
   const database = openStoreIn(newDataFolder())
   fillStore(database, { tickets: 5000, events: 25_000, commits: 0, docs: 0, comments: 0 })
-  // Many were finished lately, and nobody named them in a commit.
+  // Many tickets were finished lately, and no commit names them: that makes for many risk flags.
   database.exec(
     `UPDATE tickets SET updated_at = strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-' || (rowid % 90) || ' hours')`,
   )
@@ -38,7 +38,7 @@ export async function syncAfterPush(url: string, token: string): Promise<void> {
   saveWorkspacePreferencesToDb(workspaceId, { gitlabAutoSyncIntervalSeconds: 60 })
   database.pragma('wal_autocheckpoint = 0')
   const start = Date.now()
-  /** What the store's journal grows by, which is written once more into the file itself. */
+  /** Syncs, and answers by how many kB the store's journal has grown. All of that is written to the file once more. */
   const syncAndMeasure = async (minute: number) => {
     database.pragma('wal_checkpoint(TRUNCATE)')
     await runAutoSyncTick(start + minute * MINUTE_MS)

@@ -105,7 +105,10 @@ test('a standup has a brief, words and notes, whatever is said', async () => {
   const { id: runId } = await ask(standupRunRequests.standupRunCreate, { teamId, attendance: [] })
   const sound = Buffer.from(pcmChunksToWav([new Uint8Array(32_000).fill(16)])).toString('base64')
   const { text } = await ask(transcriptionRequests.transcriptionTranscribeClip, {
-    ...{ provider: 'openrouter', model: 'demo/listener', audioBase64: sound, mimeType: 'audio/wav' },
+    provider: 'openrouter',
+    model: 'demo/listener',
+    audioBase64: sound,
+    mimeType: 'audio/wav',
   })
   const segment = { standupRunId: runId, kind: 'participant', displayName: 'Ada', text }
   await ask(transcriptionRequests.transcriptSegmentSave, segment)

@@ -2,7 +2,7 @@ import type { ChatBody } from '../../gateway/gateway'
 import { ownVoice } from './ownVoice'
 
 interface Subject {
-  /** Words of a title that tell it. */
+  /** Matches the words in a title by which the subject is known. */
   about: RegExp
   context: string
   approach: string[]
@@ -94,7 +94,7 @@ function subjectOf(title: string): Subject {
 }
 
 interface More {
-  /** What else tells the subject. */
+  /** A further text from which the subject may be known. */
   about?: string
   context?: string
   step?: string

@@ -7,7 +7,7 @@ interface Search {
 
 const KINDS = { ticket: 'Tickets', doc: 'Pages', commit: 'Commits' }
 
-/** For every other question: what the company has written about it. */
+/** Answers every other question with what the company has written about it. */
 export function findAnything(asked: ChatBody): Spoken | string | undefined {
   const talk = assistantTalk(asked)
   if (!talk) return undefined

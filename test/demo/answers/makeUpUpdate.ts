@@ -12,7 +12,7 @@ const UPDATES = [
 
 let told = 0
 
-/** For sound in which the stand-in understands nothing, silence too: so a standup can be held all alone. */
+/** Makes up an update when the stand-in hears no word, even in silence, so that one person can hold a standup alone. */
 export function makeUpUpdate({ messages }: ChatBody): string | undefined {
   const parts = messages.flatMap(({ content }) => (Array.isArray(content) ? content : []))
   const audio = parts.find(part => part.input_audio)?.input_audio

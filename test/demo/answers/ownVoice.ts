@@ -1,3 +1,3 @@
-/** Below every answer, so that nobody takes it for a language model's. */
+/** Stands below every answer, so that nobody takes it for a language model's. */
 export const ownVoice =
   "*The demo's own voice. For real answers, run `npm start` and connect OpenRouter with a key of yours.*"

@@ -14,13 +14,13 @@ const BRAINSTORM = "You are QuartzMill's assistant for brainstorming"
 
 const isTalk = (system: string) => [ASSISTANT, BRAINSTORM].some(opening => system.startsWith(opening))
 
-/** For models that can't look anything up. */
+/** What a model says that can't look anything up. */
 export function regretMissingTools({ messages, tools }: ChatBody): string | undefined {
   if (tools || !isTalk(String(messages[0]?.content))) return undefined
   return say("I can't look anything up as this model. Choose one that can use tools, and ask me again.")
 }
 
-/** Nothing for requests that no person made, and for models that can't look anything up. */
+/** The talk with the assistant, unless no person made the request or the model can't look anything up. */
 export const assistantTalk = (asked: ChatBody) => readTalk(asked, ASSISTANT)
 export const brainstormTalk = (asked: ChatBody) => readTalk(asked, BRAINSTORM)
 
@@ -41,7 +41,7 @@ function readTalk({ messages, tools }: ChatBody, opening: string): Talk | undefi
   }
 }
 
-/** What was too long for the model isn't there any more. */
+/** A result that was too long for the model is no JSON any more, and counts as empty. */
 function parse(text: string): unknown {
   try {
     return JSON.parse(text)

@@ -8,7 +8,7 @@ interface Search {
 
 const MOST_POINTS = 5
 
-/** Of the page that the question names: one of the company's, or one that was found for it. */
+/** The title of the page that the question names: one of the company's, or one that was found for it. */
 function titleIn(talk: Talk): string | undefined {
   const [, quoted] = /^Summarize the Confluence doc "(.+)" and/.exec(talk.question) ?? []
   if (quoted) return quoted

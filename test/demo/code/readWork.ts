@@ -13,8 +13,8 @@ type Change =
 
 /**
  * Code is written down as plain text, so that no character of it needs escaping. Lines that begin with "@" say what
- * follows: `@ticket KEY` (and `open`, if it was never merged), `@commit Title` with the rest of its message, `@add path` with the content, and `@edit path`
- * with the lines to look for, `@with`, and what takes their place.
+ * follows: `@ticket KEY` (and `open`, if it was never merged), `@commit Title` with the rest of its message,
+ * `@add path` with the content, and `@edit path` with the lines to look for, `@with`, and what takes their place.
  */
 export function readWork(text: string): Work[] {
   const works: Work[] = []
@@ -52,5 +52,5 @@ export function applyChanges(files: Map<string, string>, changes: readonly Chang
   return touched
 }
 
-/** An empty line may stand before the next "@". */
+/** Takes away the empty lines that may stand before the next "@". */
 const withoutEnd = (lines: string) => lines.replace(/\n+$/, '')

@@ -6,7 +6,7 @@ import type { Call, Routes } from '../site'
 
 const html = (title: string, body: string) => browserPage('GitLab', title, body)
 
-/** A browser is signed in already, so it needs no token. */
+/** Finds the project for a browser, which is signed in already and needs no token. */
 function needPageProject({ site, params }: Call) {
   const project = site.projects.find(({ path }) => path === params.project)
   if (!project) throw notFound('Project', 'there is neither such an address nor such a project')

@@ -8,7 +8,7 @@ import type { GitLabProject } from '../siteData'
 const FIELDS = ['%H', '%P', '%an', '%ae', '%aI', '%cn', '%ce', '%cI', '%B']
 const FORMAT = `%x1e${FIELDS.join('%x1f')}%x1f`
 
-/** Of one file in a diff, in characters. */
+/** In characters: a file's diff that has more of them is left out. */
 const LARGEST_PATCH = 200 * 1024
 
 type ReadGit<Output = Buffer> = (...args: string[]) => Promise<Output>
@@ -31,7 +31,7 @@ export function needRepository(call: Call): Repository {
 /** Times carry the offset that the committer's clock had, and milliseconds that are always zero. */
 const writeTime = (time: string) => time.replace(/Z$/, '+00:00').replace(/(?=[+-]\d\d:\d\d$)/, '.000')
 
-/** The first line. From 100 characters on it is cut after 80, at the end of a word. */
+/** The message's first line. From 100 characters on it is cut after 80, at the end of a word. */
 function titleOf(message: string): string {
   const title = message.trim().split('\n')[0]!
   return title.length < 100 ? title : `${title.slice(0, 78).replace(/\s+\S*$/, '')}...`
@@ -72,9 +72,6 @@ function commitReply({ site }: Call, { path }: GitLabProject, record: string, wi
   }
 }
 
-/** Asked by a name that begins with "-", git would take it for an option. */
-const readsAsName = (name: string) => !name.startsWith('-')
-
 export const commitRoutes: Routes = {
   'GET /api/v4/projects/{project}/repository/commits': async call => {
     const { query } = call
@@ -83,7 +80,7 @@ export const commitRoutes: Routes = {
     const all = query.get('all') === 'true'
     const ref = query.get('ref_name') || project.defaultBranch
     const refs = (await git('for-each-ref', '--format=%(refname:short)')).trim()
-    // Nothing was ever pushed: that is an empty list, whichever branch is asked for.
+    // A repository to which nothing was pushed has an empty list, whichever branch is asked for.
     if (!refs) return { headers: pageHeaders(page, perPage, false), body: [] }
     if (!all && !(await isCommit(git, ref))) throw notFound('Commit', `there is no "${ref}"`)
     const withStats = query.get('with_stats') === 'true'
@@ -94,7 +91,7 @@ export const commitRoutes: Routes = {
       `--max-count=${perPage + 1}`,
       `--format=${FORMAT}`,
       ...(withStats ? ['--numstat', '--diff-merges=first-parent'] : []),
-      // By the time of the commit. When it was pushed, git doesn't know.
+      // Git goes by the time of the commit, since it doesn't know when that was pushed.
       ...['since', 'until'].flatMap(name => (query.get(name) ? [`--${name}=${query.get(name)}`] : [])),
       '--',
       ...(query.get('path') ? [query.get('path')!] : []),
@@ -166,8 +163,9 @@ function needCountable({ uncountable = [] }: GitLabProject, shas: readonly strin
 }
 
 async function isCommit(git: ReadGit<string>, name: string): Promise<boolean> {
-  const found = readsAsName(name) && git('rev-parse', '--verify', '--quiet', `${name}^{commit}`)
-  return found ? found.then(Boolean, () => false) : false
+  // Git would take such a name for an option.
+  if (name.startsWith('-')) return false
+  return git('rev-parse', '--verify', '--quiet', `${name}^{commit}`).then(Boolean, () => false)
 }
 
 async function needCommit({ params }: Call, git: ReadGit<string>): Promise<string> {

@@ -75,16 +75,19 @@ export const fileRoutes: Routes = {
       const lines = hit
         .split('\n')
         .filter(Boolean)
-        .map(line => line.split('\0'))
-      const path = lines[0]![0]!.slice(ref.length + 1)
+        .map(line => {
+          const [place = '', number, text] = line.split('\0')
+          return { path: place.slice(ref.length + 1), number: Number(number), text }
+        })
+      const { path, number } = lines[0]!
       return {
         basename: path.replace(/\.[^./]+$/, ''),
-        data: lines.map(([, , text]) => `${text}\n`).join(''),
+        data: lines.map(({ text }) => `${text}\n`).join(''),
         path,
         filename: path,
         id: null,
         ref,
-        startline: Number(lines[0]![1]),
+        startline: number,
         project_id: project.id,
       }
     })

@@ -3,7 +3,7 @@ import { isSamePath, mayReadCode, repositoryFolder } from '../findProject'
 import { runGit } from '../runGit'
 import type { Answer, Call, Routes } from '../site'
 
-/** What git prints, line by line, after "remote: ". */
+/** Refuses with a text that git prints line by line, after "remote: ". */
 function refuseGit(status: number, said: string, headers?: Record<string, string>): Refusal {
   return new Refusal(status, said, said, { 'content-type': 'text/plain; charset=utf-8', ...headers })
 }

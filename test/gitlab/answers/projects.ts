@@ -34,7 +34,7 @@ async function projectReply(call: Call, project: GitLabProject): Promise<object>
   }
 }
 
-/** Without a branch, and asked of no git: a listing has many projects. */
+/** Whether a repository has no branch yet. Its files tell, since asking git takes too long for a list of projects. */
 const isEmpty = (folder: string) =>
   !existsSync(join(folder, 'packed-refs')) && !existsSync(join(folder, 'refs/heads'))
 

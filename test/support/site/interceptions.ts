@@ -57,7 +57,7 @@ function defer<T>(): { promise: Promise<T>; settle(value: T): void } {
 export class Interceptions<Asked extends AskedRequest, Answer extends Reply | Promise<Reply> = Reply> {
   private list: Interception<Asked, Answer>[] = []
 
-  /** The newest one that fits wins. Returns how to take it back. */
+  /** Of several that fit a request, the newest one counts. Returns a function that takes this one back. */
   add(
     matcher: Matcher<Asked>,
     reaction: Reaction<Asked, Answer>,

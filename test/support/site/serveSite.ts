@@ -27,7 +27,7 @@ export interface ServedSite<Asked extends AskedRequest, Answer extends Reply | P
   /** Every request so far, in the order of arrival. */
   requests: Asked[]
   asked(matcher: Matcher<Asked>): Asked[]
-  /** Answers matching requests in another way, the next `times` of them. Returns how to take it back. */
+  /** Answers the next `times` matching requests in another way. Returns a function that takes it back. */
   on(matcher: Matcher<Asked>, reaction: Reaction<Asked, Answer>, times?: number): () => void
   /** Keeps matching requests waiting. `arrived` settles with the first. */
   hold(matcher: Matcher<Asked>): { arrived: Promise<Asked>; release(): void }

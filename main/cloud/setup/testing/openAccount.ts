@@ -8,29 +8,35 @@ import { type Computer, openComputer } from './openComputer'
 export async function openAccount() {
   const cloud = await openTestCloud()
   const userId = randomUUID()
-  const startSession = (label: string, deviceId?: string): [string, SetupRequest, () => string] => {
-    const { device, accessToken } = signInDevice(cloud, label, deviceId)
+  const readUserId = () => userId
+
+  function startSession(label: string, knownDeviceId?: string): { deviceId: string; request: SetupRequest } {
+    const { device, accessToken } = signInDevice(cloud, label, knownDeviceId)
     const authorization = `Bearer ${accessToken}`
-    return [
-      device.id,
-      (path, init) =>
-        fetch(cloud.url + path, {
-          ...init,
-          body: init?.body as string,
-          headers: { ...init?.headers, authorization },
-        }),
-      () => userId,
-    ]
+    const request: SetupRequest = (path, init) =>
+      fetch(cloud.url + path, {
+        ...init,
+        body: init?.body as string,
+        headers: { ...init?.headers, authorization },
+      })
+    return { deviceId: device.id, request }
   }
+
   return {
     cloud,
-    signIn: (label: string): Promise<Computer> => openComputer(...startSession(label)),
+    signIn(label: string): Promise<Computer> {
+      const { deviceId, request } = startSession(label)
+      return openComputer(deviceId, request, readUserId)
+    },
     /** Signs in on a computer that another account used before. */
-    signInOn: ({ client, openClient }: Computer) => openClient(...startSession('Next', client.deviceId)),
+    signInOn({ client, openClient }: Computer) {
+      const { deviceId, request } = startSession('Next', client.deviceId)
+      return openClient(deviceId, request, readUserId)
+    },
   }
 }
 
-/** What the desktops sent so far, as "entity id" with its data. */
+/** The operations that the desktops sent so far. */
 export function sentTo(cloud: Cloud) {
   return cloud
     .asked(/push/)
