@@ -22,7 +22,7 @@ export interface AtlassianChange {
   method: 'POST' | 'PUT'
   /** JSON text. */
   body: string
-  /** The answer says nothing of interest and is not read. */
+  /** Whether the answer says nothing of interest, and isn't read. */
   allowEmptyResponse?: boolean
   /** Whether the change must not be sent again after a failure, because it must not happen twice. */
   sendOnce?: boolean

@@ -21,9 +21,9 @@ const FIRST_SYNC_SCOPE = 'gitlab-first-sync'
 const COMMITS_DELETED_AT_ONCE = 2000
 
 interface MirroredProjects {
-  /** As GitLab listed them: the most recently active first. */
+  /** The projects as GitLab listed them, the most recently active first. */
   projects: GitLabProjectRecord[]
-  /** How many are here that GitLab no longer lists. */
+  /** How many projects were marked as deleted, because GitLab no longer lists them. */
   deleted: number
 }
 

@@ -96,7 +96,7 @@ async function refreshIncompleteCommitsForProject(
       if (commits.length < COMMITS_PAGE_SIZE) break
     }
   } catch (error) {
-    // A project that GitLab keeps from this account doesn't hold up the others. Its mirror may still know.
+    // A project that GitLab keeps from this account doesn't hold up the others. Its mirror may still know the commits.
     if (!isRefusedProject(error)) throw error
   }
   const { mirrorPath, mirrorStatus } = getGitLabProjectFromDb(project.id) ?? project

@@ -43,6 +43,6 @@ export function normalizeConfluenceNextPath(next: string, access: ProviderReadAc
   const { pathname, search } = new URL(next, 'https://site')
   const prefix = typeof access === 'string' ? '' : new URL(access.apiBase).pathname.replace(/\/$/, '')
   const path = pathname.startsWith(`${prefix}/`) ? pathname.slice(prefix.length) : pathname
-  // The path of an address such as "x:@else.example" would go on the site's name.
+  // Without a slash, the path of a link such as "x:@else.example" would be read as a part of the site's name.
   return (path.startsWith('/') ? path : `/${path}`) + search
 }

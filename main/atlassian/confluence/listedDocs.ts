@@ -49,7 +49,10 @@ export interface ConfluencePageCursor {
   /** When the last refresh began that listed all pages of the site, changed or not. */
   wholeAt?: string
   docsSynced: number
-  /** What a refresh that broke off has left to read. All that changed since it began is newer. */
+  /**
+   * What a refresh that broke off has left to read. Pages that changed since it began have moved to the top of the
+   * lists, and are read besides.
+   */
   left?: { startedAt: string; lists: string[]; isWhole?: boolean }
 }
 

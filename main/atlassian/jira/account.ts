@@ -6,7 +6,7 @@ export const MYSELF_PATH = '/rest/api/3/myself'
 export interface JiraAccount {
   accountId?: string
   displayName?: string
-  /** These three are null where the person's profile hides them. */
+  /** Null, like the time zone and the language, where the person's profile hides it. */
   emailAddress?: string | null
   timeZone?: string | null
   /** The account's language, such as "en_US". */

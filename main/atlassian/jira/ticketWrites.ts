@@ -92,7 +92,7 @@ export async function transitionJiraTicket(
 
 export interface JiraRankInput {
   issueKey: string
-  /** The ticket's new neighbour, given by its key as one of these two. */
+  /** The ticket's new neighbor, given by its key as one of these two. */
   rankBeforeIssue?: string
   rankAfterIssue?: string
 }

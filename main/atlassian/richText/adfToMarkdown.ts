@@ -22,7 +22,7 @@ export function adfNodeToMarkdown(node: ForeignNode): string {
   try {
     return renderBlock(node)
   } catch (error) {
-    // Nested deeper than the call stack reaches: its text is all that is left to show.
+    // The node is nested deeper than the call stack reaches, so that only its text can be shown.
     if (error instanceof RangeError) return collectRawText(node)
     throw error
   }

@@ -63,7 +63,7 @@ function write(texts: readonly MarkedText[], depth: number): string {
     while (texts[end]?.marks[depth]?.closing === mark.closing) end += 1
     const inner = write(texts.slice(at, end), depth + 1)
     const next = texts[end]
-    // Elsewhere, the "*" would be read as a character.
+    // Between letters, the "*" of an emphasis would be read as a character.
     const isRead = mark !== MARKS.em || !touchesLetters(written, inner, next?.marks[depth] ? '' : next?.text)
     written += isRead ? markBetweenBlanks(inner, text => text && mark.opening + text + mark.closing) : inner
     at = end

@@ -1,7 +1,7 @@
 import { decodeHTMLStrict } from 'entities'
 
 export interface StorageElement {
-  /** In lower case, with its namespace: "ac:structured-macro". */
+  /** The name in lower case with its namespace, such as "ac:structured-macro". */
   tag: string
   /** All attributes as they are written. Few are ever asked for, so `attributeOf` reads them when they are. */
   attributes: string

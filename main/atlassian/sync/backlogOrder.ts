@@ -23,7 +23,7 @@ export async function syncBacklogOrder(run: JiraSyncRun, { id, key }: Project): 
       if (moves === movesBefore) saveBacklogOrder(connectionId, id, ticketIds)
     })
   } catch (error) {
-    // Sites without Jira Software have no ranks, and answer so.
+    // Sites without Jira Software have no ranks and answer HTTP 400, which is no failure.
     if (!failedWith(error, 400)) warnOfFailure(run, `${key}: backlog order failed`, error)
   }
 }

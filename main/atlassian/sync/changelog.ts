@@ -92,7 +92,7 @@ function isBulkSupported(connectionId: string): boolean {
   return Date.now() - Date.parse(support.refusedAt) >= BULK_CHANGELOG_PAUSE_MS
 }
 
-/** False when the site can't do it, which is remembered for a while. */
+/** Reads the histories of a batch together. False when the site can't do that, which is remembered for a while. */
 async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
   const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
   const externalIds = [...ticketByExternalId.keys()]
@@ -106,7 +106,8 @@ async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: Ticke
         run,
         projectId,
         page.issues.map(({ issueId, issueKey, histories }) => ({
-          // Jira mostly leaves the key out, and it may have changed meanwhile.
+          // A ticket is found by its id, if possible: Jira mostly leaves the key out, and it may have changed
+          // meanwhile.
           ticket: ticketByExternalId.get(issueId) ?? batch.find(({ key }) => key === issueKey),
           histories,
         })),

@@ -57,12 +57,15 @@ export async function checkJiraFreshness(connection: ConnectionSummary): Promise
   }
 }
 
-/** Once a first sync has found the projects, it is for the user to leave all of them out. */
+/** Whether the user has left out all projects, which is possible once a first sync has found them. */
 export function hasNoSpaceToSync({ id }: ConnectionSummary): boolean {
   return !listSelectedProjectsFromDb(id).length && !!getSyncMetadata(id, INITIAL_SYNC_SCOPE)
 }
 
-/** A large site is complete after several runs, which read their way back in time. */
+/**
+ * Lists the projects whose older tickets are still missing, with how far back each is read: a large site is complete
+ * after several runs. Nothing when there is none.
+ */
 export function missingOlderTickets({ id }: ConnectionSummary): string | undefined {
   const boundaries = listSelectedProjectsFromDb(id).flatMap(project => {
     const boundary = getProjectCursor(id, project.id)?.backfillBefore

@@ -19,7 +19,8 @@ import { readTicketsOfProject } from './ticketsOfProject'
 const DELETION_SWEEP_INTERVAL_MS = DAY_MS
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
 /**
- * How often the tickets are listed again. Even a search that forgets one in twenty has told of nearly all after three.
+ * How often a project's tickets are listed in a row. Even a search that forgets one in twenty has told of nearly all
+ * after three.
  */
 const MAX_SWEEPS_IN_A_ROW = 5
 
@@ -108,7 +109,7 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
   const expected = countTicketsForScope({ connectionId, projectId }) - (record?.unlisted ?? 0)
   const estimate = run.ticketCounts.get(projectId)
   if (estimate === undefined || estimate >= expected) return false
-  // Tickets may have been made since the run began, so a lower count has to be a present one.
+  // The estimate is from the beginning of the run, and tickets may have been made since. So Jira is asked again.
   return (await countJiraIssuesForProject(run, key)) < expected
 }
 

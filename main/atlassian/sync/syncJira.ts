@@ -74,7 +74,8 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
   const message = completionMessage(run, confluence)
   const changes = findJiraChanges(connection.id)
   report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message, changes })
-  // The page reads nothing after a run that was stopped, unless it has started that one itself.
+  // After a run that was stopped, the window reads the changes only if it has started that run itself. So they are kept
+  // for the next one.
   if (!run.cancelled) forgetJiraChanges(connection.id)
   return resultOf(run, stamped ?? connection, {
     ...changes,

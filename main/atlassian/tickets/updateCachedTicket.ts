@@ -52,6 +52,7 @@ export async function updateCachedJiraTicket({
       await transitionJiraTicket(site, ticket, transitionId, named.status && externalIdOf(named.status.id))
   } catch (error) {
     if (!holdsAField(fields)) throw error
+    // The other fields have been changed, and are stored before the user is told of the refusal.
     refusal = error
     delete named.status
   }
@@ -59,8 +60,9 @@ export async function updateCachedJiraTicket({
   const inJira = await readNewerTicket(site, ticket)
   // Read only now, since another change may have been stored while Jira answered.
   const current = getTicketFromDb(ticket.id)
-  const isCurrent = inJira && !(current && current.updatedAt > changedAt)
-  const changed = isCurrent
+  const wasChangedAgain = current !== undefined && current.updatedAt > changedAt
+  const isJiraNewest = inJira && !wasChangedAgain
+  const changed = isJiraNewest
     ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
     : applyChange(site, current ?? ticket, { ...patch, description }, named)
   // The ticket may have gone with its connection. It was changed in Jira all the same, but isn't stored again.

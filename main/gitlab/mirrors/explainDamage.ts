@@ -7,7 +7,7 @@ const ABOUT_SERVER = /unable to access|Authentication failed/
 const DAMAGED = 'The local copy is damaged. Clone it again.'
 
 /**
- * By mirror, what git last said of a branch or tag although the mirror was whole. Every sync is told the same for as
+ * What git last said of a branch or tag in each mirror that turned out to be whole. Every sync is told the same for as
  * long as that branch is there, and the mirror needn't be looked through each time.
  */
 const harmless = new Map<string, string>()

@@ -15,7 +15,7 @@ const FIELD = randomUUID()
 const GIT_LOG_FORMAT = COMMIT + ['%H', '%B', '%an', '%ae', '%cI', '%aI', '%P', ''].join(FIELD)
 
 interface MirroredCommits {
-  /** Of all branches and tags, the newest first, without line counts. */
+  /** The commits of all branches and tags, the newest first, without line counts. */
   commits: GitCommitRecord[]
   changedPathsByCommitId: Map<string, ChangedPath[]>
 }
@@ -83,7 +83,8 @@ const CHANGE_TYPES: Record<string, ChangedPath['changeType']> = {
 }
 
 /**
- * Reads git's list of a status and its path in turn. After a rename or a copy there are two paths, the old and the new.
+ * Reads git's list of changed files, in which a path follows each status. After a rename or a copy there are two paths,
+ * the old and the new.
  */
 function parseNameStatus(text: string): ChangedPath[] {
   const parts = text

@@ -40,7 +40,7 @@ export function missingOlderCommits({ id }: ConnectionSummary): string | undefin
 const mirrorOf = ({ mirrorStatus, mirrorPath }: GitLabProjectRecord) =>
   mirrorStatus === 'ready' ? mirrorPath : undefined
 
-/** Since when the project's commits are known, or its changed files too where a mirror tells them. */
+/** The time since which all of the project's commits are known, with their files where a mirror tells them. */
 const readSince = (project: GitLabProjectRecord) =>
   mirrorOf(project) ? project.filesSince : project.commitsSince
 

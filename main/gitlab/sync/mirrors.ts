@@ -55,7 +55,8 @@ async function syncMirror(
     logTrouble(project, error)
   })
   const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))
-  // A mirror without news is read all the same when its commits were fetched or deleted by others than this sync.
+  // Without news, the mirror is still read if this sync has added commits: somebody may have fetched them into the
+  // mirror before, or deleted them here since.
   if (!hasChanged && !earliestAdded && !getSyncMetadata(connectionId, scope)) return
   // GitLab's lists have brought the new commits already, so only the earliest of those tells from when on their files
   // are missing.

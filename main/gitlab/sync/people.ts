@@ -17,7 +17,7 @@ export async function ensureGitLabUsersFromCommits(run: SyncRun): Promise<void> 
   })
 }
 
-/** GitLab answers 60 lists of members a minute. If a run used them up, people who open one would have to wait. */
+/** GitLab answers 60 lists of members a minute. With any more, all that people ask of it would have to wait, too. */
 const MEMBER_LISTS_PER_RUN = 50
 
 /**

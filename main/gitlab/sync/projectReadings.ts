@@ -16,7 +16,10 @@ export const INCREMENTAL_SYNC_OVERLAP_MS = 600_000
 const ACTIVITY_STEP_MS = 3_600_000
 /** How far this machine's clock may be ahead of GitLab's before a time that it noted is ignored. */
 const LATEST_CLOCK_MS = 3_600_000
-/** When a project that is closed to the account is tried again: nothing tells that it was opened. */
+/**
+ * How long checks leave a project alone that is closed to the account. It is tried again, since nothing tells that it
+ * was opened.
+ */
 const CLOSED_PROJECT_EVERY_MS = DAY_MS
 
 /** What became of a reading. What GitLab keeps from the account is "closed", for a day or for good. */
