@@ -17,14 +17,22 @@ export function manualLinkCommitTicket(
   ticketId: string,
   jiraKey: string,
 ): CommitTicketLink[] {
-  const link = { ticketId, jiraKey, linkSource: 'manual', confidence: 1 } as const
-  upsertCommitTicketLinks(statesOf(commitId).map(id => ({ ...link, id: randomUUID(), commitId: id })))
+  upsertCommitTicketLinks(
+    statesOf(commitId).map(stateId => ({
+      id: randomUUID(),
+      commitId: stateId,
+      ticketId,
+      jiraKey,
+      linkSource: 'manual',
+      confidence: 1,
+    })),
+  )
   return listCommitTicketLinksForCommit(commitId)
 }
 
 /** Takes a link away by hand, and returns those that the commit still has. */
 export function manualUnlinkCommitTicket(commitId: string, ticketId: string): CommitTicketLink[] {
-  for (const id of statesOf(commitId)) deleteCommitTicketLink(id, ticketId)
+  for (const stateId of statesOf(commitId)) deleteCommitTicketLink(stateId, ticketId)
   return listCommitTicketLinksForCommit(commitId)
 }
 

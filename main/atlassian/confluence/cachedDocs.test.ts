@@ -41,8 +41,7 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
   const held = site.hold(/GET .*pages/)
   expect(await open()).toBe('Old')
   const authorId = site.account.accountId
-  const [created, body] = ['2026-03-02T12:00:00.000Z', '<p>New</p>']
-  const version = { number: 2, created, authorId }
+  const created = '2026-03-02T12:00:00.000Z'
   site.pages.push({
     id: '1',
     spaceId: '65537',
@@ -50,8 +49,8 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
     status: 'current',
     authorId,
     created,
-    version,
-    body,
+    version: { number: 2, created, authorId },
+    body: '<p>New</p>',
   })
   held.release()
   await expect.poll(() => getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New')
@@ -69,9 +68,16 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
   const { site, connection } = await connectTestWorkspace()
   const authorId = site.account.accountId
   const created = '2026-03-02T12:00:00.000Z'
-  const version = { number: 2, created, authorId }
-  const page = { id: '1', spaceId: '65537', title: 'Plan', status: 'current', authorId, created } as const
-  site.pages.push({ ...page, version, body: '<p>New</p>' })
+  site.pages.push({
+    id: '1',
+    spaceId: '65537',
+    title: 'Plan',
+    status: 'current',
+    authorId,
+    created,
+    version: { number: 2, created, authorId },
+    body: '<p>New</p>',
+  })
   const [own, foreign] = [ofConnection(connection.id), ofConnection('another')]
   for (const [connectionId, document] of [
     [connection.id, own],

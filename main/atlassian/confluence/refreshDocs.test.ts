@@ -33,9 +33,16 @@ function addPages(site: AtlassianSite, count: number): SitePage[] {
   const authorId = site.account.accountId
   for (let number = 1; number <= count; number += 1) {
     const created = new Date(Date.UTC(2026, 0, 1, number)).toISOString()
-    const version = { number: 1, created, authorId }
-    const page = { spaceId: '65537', title: `Page ${number}`, status: 'current', authorId, created } as const
-    site.pages.push({ ...page, id: String(number), version, body: `<p>Text ${number}</p>` })
+    site.pages.push({
+      id: String(number),
+      spaceId: '65537',
+      title: `Page ${number}`,
+      status: 'current',
+      authorId,
+      created,
+      version: { number: 1, created, authorId },
+      body: `<p>Text ${number}</p>`,
+    })
   }
   return site.pages
 }

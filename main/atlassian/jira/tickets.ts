@@ -90,15 +90,9 @@ export async function searchJiraIssuesByJql(site: Site, jql: string, maxResults 
   return (await searchTickets(site, { jql, maxResults })).tickets
 }
 
-async function searchTickets(
-  site: Site,
-  query: { jql: string; maxResults: number; nextPageToken?: string },
-): Promise<JiraTicketPage> {
+async function searchTickets(site: Site, query: Omit<SearchQuery, 'fields'>): Promise<JiraTicketPage> {
   const known = await ensureJiraIssueFields(site)
-  const { issues = [], nextPageToken } = await search(site, {
-    ...query,
-    fields: allFields(known),
-  })
+  const { issues = [], nextPageToken } = await search(site, { ...query, fields: allFields(known) })
   return { tickets: await mapTickets(site, issues, known), nextPageToken }
 }
 
@@ -188,7 +182,14 @@ export async function listJiraBacklogOrder(site: Site, projectKey: string): Prom
   return [...ids]
 }
 
-function search(site: Site, query: object): Promise<SearchReply> {
+interface SearchQuery {
+  jql: string
+  maxResults: number
+  fields: readonly string[]
+  nextPageToken?: string
+}
+
+function search(site: Site, query: SearchQuery): Promise<SearchReply> {
   const body = JSON.stringify(query)
   return jiraRequest<SearchReply>(site, '/rest/api/3/search/jql', { method: 'POST', body })
 }

@@ -59,9 +59,18 @@ test('a clock that was ahead during a sync hides nothing afterwards', async () =
   site.now = () => Date.now()
   await site.push({ message: 'Two', committedAt: hoursAgo(1) })
   project.lastActivityAt = hoursAgo(1)
-  const branches = { sourceBranch: 'topic', targetBranch: 'main' }
-  const times = { createdAt: hoursAgo(1), updatedAt: hoursAgo(1) }
-  project.mergeRequests = [{ iid: 1, title: 'Two', state: 'opened', authorId: 7, ...branches, ...times }]
+  project.mergeRequests = [
+    {
+      iid: 1,
+      title: 'Two',
+      state: 'opened',
+      sourceBranch: 'topic',
+      targetBranch: 'main',
+      authorId: 7,
+      createdAt: hoursAgo(1),
+      updatedAt: hoursAgo(1),
+    },
+  ]
   await sync()
   expect(commits()).toHaveLength(2)
   expect(getDb().prepare('SELECT iid FROM gitlab_merge_requests').pluck().all()).toEqual([1])
