@@ -9,7 +9,7 @@ import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 import { Heading } from '../foundation/components/Heading'
 import { Spinner } from '../foundation/components/Spinner'
-import { useFocusThrough } from '../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../foundation/layers/useFocusAfterWork'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { formatDateTime } from '../model/formatDateTime'
 import { CloudAssignments } from './CloudAssignments'
@@ -41,7 +41,7 @@ export function SetupSyncPanel({
 }: SetupSyncPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
-  const panel = useFocusThrough<HTMLDivElement>(setup?.status === 'syncing')
+  const panel = useFocusAfterWork<HTMLDivElement>(setup?.status === 'syncing')
   const own = setup?.workspaces.find(({ localWorkspaceId }) => localWorkspaceId === workspace.id)
   const managed = own?.mode === 'cloud'
   const syncing = setup?.status === 'syncing'

@@ -8,7 +8,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
 import { failureText } from '../../foundation/failureText'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { BrainstormSessionDialog } from './BrainstormSessionDialog'
 import { BrainstormSessionView, type SessionSources } from './BrainstormSessionView'
 import { forgetWritten } from './forgetWritten'
@@ -37,7 +37,7 @@ export function BrainstormView({
   const [message, setMessage] = useState<string>()
   const { confirm, confirmation } = useConfirm()
   const list = useRef<HTMLElement>(null)
-  useFocusOnward(list, openId ?? 'list')
+  useFocusAfterSwitch(list, openId ?? 'list')
 
   const takeOpenRequest = useEffectEvent(onTakeOpenRequest)
   useLayoutEffect(() => {

@@ -9,7 +9,7 @@ import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { failureText } from '../../foundation/failureText'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
@@ -47,7 +47,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   const { confirm, confirmation } = useConfirm()
   const cancel = () => changeEdit(() => undefined)
   const part = useRef<HTMLElement>(null)
-  useFocusOnward(part, edit ? 'editor' : 'notes')
+  useFocusAfterSwitch(part, edit ? 'editor' : 'notes')
 
   // An editor that was only looked into doesn't hide newer notes the next time.
   useEffect(() => () => changeEdit(now => now && keepTyped(now)), [changeEdit])

@@ -4,7 +4,7 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { News } from '../../foundation/components/News'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { LinkedText } from '../../foundation/text/LinkedText'
 import { ProposalCard } from './ProposalCard'
 import { type ProposalNews, useProposals } from './useProposals'
@@ -22,7 +22,7 @@ export interface ProposalsQueueProps {
 /** What the assistant proposed. Nothing of it reaches Jira or Confluence before a person applies it here. */
 export function ProposalsQueue(props: ProposalsQueueProps) {
   const { proposals, busyIds, news, apply, dismiss } = useProposals(props)
-  const queue = useFocusThrough<HTMLElement>(proposals.some(({ id }) => busyIds.has(id)))
+  const queue = useFocusAfterWork<HTMLElement>(proposals.some(({ id }) => busyIds.has(id)))
   if (proposals.length === 0) return null
   return (
     <section ref={queue} className="panel proposals">

@@ -4,7 +4,7 @@ import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { IconButton } from '../../foundation/components/IconButton'
 import { Select } from '../../foundation/controls/select/Select'
 import { hasLeft } from '../../foundation/layers/hasLeft'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { MAIN_THREAD } from './askAssistant'
 
 interface ConversationBarProps {
@@ -28,7 +28,7 @@ export function ConversationBar({
 }: ConversationBarProps) {
   const [naming, setNaming] = useState(false)
   const bar = useRef<HTMLDivElement>(null)
-  useFocusOnward(bar, `${naming} ${threadId}`)
+  useFocusAfterSwitch(bar, `${naming} ${threadId}`)
 
   return (
     <div ref={bar} className="agent-panel__bar">

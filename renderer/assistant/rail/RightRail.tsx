@@ -1,7 +1,7 @@
 import './rightRail.css'
 import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { ResizeHandle } from '../../foundation/components/ResizeHandle'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 
 const minAgentRailWidth = 280
 const maxAgentRailWidth = 640
@@ -42,7 +42,7 @@ export function RightRail({
     rail.current?.querySelector('textarea')?.focus({ preventScroll: true })
     answerCall()
   }, [open, called])
-  useFocusInside(rail, open, called)
+  useFocusWhileOpen(rail, open, called)
 
   return (
     <aside ref={rail} className="agent-rail" aria-label="Side panel" tabIndex={-1} inert={!open}>

@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { joinClassNames } from '../joinClassNames'
 import { useEscape } from '../layers/useEscape'
-import { useFocusInside } from '../layers/useFocusInside'
+import { useFocusWhileOpen } from '../layers/useFocusWhileOpen'
 import { getAnimator } from '../motion/getAnimator'
 import { ResizeHandle } from './ResizeHandle'
 
@@ -37,7 +37,7 @@ export function Drawer({
   const backdrop = useRef<HTMLButtonElement>(null)
   if (open && !rendered) setRendered(true)
 
-  useFocusInside(panel, open && rendered)
+  useFocusWhileOpen(panel, open && rendered)
   useEscape(onClose, open)
 
   // Whoever went on to another record by a button in the last one.

@@ -6,7 +6,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { useAttempt } from '../../foundation/useAttempt'
 import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { portraitsOf } from '../../model/portraitsOf'
@@ -64,7 +64,7 @@ function UserMapping({ users, outdated, onChanged }: UserMappingProps) {
   const [gitlabUserId, setGitLabUserId] = useState('')
   const { running, failure, attempt } = useAttempt()
   const working = running || outdated
-  const mapping = useFocusThrough<HTMLDivElement>(working)
+  const mapping = useFocusAfterWork<HTMLDivElement>(working)
   const pictureOf = (id: string) => jiraUsers.find(person => person.id === id)?.avatarUrl
   const nameOf = (people: { id: string; displayName: string }[], id: string) =>
     people.find(person => person.id === id)?.displayName ?? id

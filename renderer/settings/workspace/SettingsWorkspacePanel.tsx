@@ -10,7 +10,7 @@ import { Button } from '../../foundation/components/Button'
 import { Field } from '../../foundation/components/Field'
 import { Heading } from '../../foundation/components/Heading'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { useStateOf } from '../../foundation/useStateOf'
 import type { ShownConnection } from '../../model/ShownConnection'
 import { useWorkspaceOperations } from './useWorkspaceOperations'
@@ -39,7 +39,7 @@ export function SettingsWorkspacePanel({
   const [editedName, setEditedName] = useStateOf(`${id} ${name}`, name)
   const { running, message, run } = useWorkspaceOperations(id)
   const { confirm, confirmation } = useConfirm()
-  const backup = useFocusThrough<HTMLDivElement>(running.bundling === true)
+  const backup = useFocusAfterWork<HTMLDivElement>(running.bundling === true)
   const newName = editedName.trim()
   const connected = providers.filter(provider =>
     connections.some(({ providerId, status }) => providerId === provider.id && status === 'connected'),

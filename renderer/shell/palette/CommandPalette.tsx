@@ -7,8 +7,8 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
-import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useFocusTrap } from '../../foundation/layers/useFocusTrap'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 import { useFoundDocs } from '../../work/docs/useFoundDocs'
 import type { CommandResult } from './commandResults'
 import { groupCommandResults } from './groupCommandResults'
@@ -61,8 +61,8 @@ export function CommandPalette({
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
   const resultId = (index: number) => `${listId}-${index}`
-  useFocusInside(box)
-  useKeepFocus(box)
+  useFocusWhileOpen(box)
+  useFocusTrap(box)
   useLayoutEffect(() => {
     document.getElementById(`${listId}-${activeIndex}`)?.scrollIntoView({ block: 'nearest' })
   }, [listId, activeIndex])

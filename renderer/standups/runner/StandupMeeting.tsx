@@ -4,8 +4,8 @@ import { createPortal } from 'react-dom'
 import type { TeamBrief } from '../../../shared/insights/teamActivity'
 import { Banner } from '../../foundation/components/Banner'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
-import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useFocusTrap } from '../../foundation/layers/useFocusTrap'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 import { useStandupStageEnter } from '../../foundation/motion/useStandupStageEnter'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { tellStep } from './meetingSteps'
@@ -44,8 +44,8 @@ export function StandupMeeting({
   const sceneKey = `${phase} ${position}`
   // What nobody speaks is over in half a second: an entrance would be cut off.
   const isBrief = (phase === 'opening' || phase === 'intro') && !meeting.isSpoken
-  useFocusInside(stage)
-  useKeepFocus(stage)
+  useFocusWhileOpen(stage)
+  useFocusTrap(stage)
   useStandupStageEnter(scene, isBrief ? undefined : sceneKey)
   useMeetingKeys(stage, scroller, sceneKey, { onForward: meeting.goForward, onBack: meeting.goBack })
 

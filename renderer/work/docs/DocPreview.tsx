@@ -4,7 +4,7 @@ import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { Spinner } from '../../foundation/components/Spinner'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
 import { formatDate } from '../../model/formatDate'
 
@@ -22,7 +22,7 @@ export function DocPreview({ selectedDocument, loading, ...actions }: DocPreview
   if (selectedDocument && selectedDocument !== last) setLast(selectedDocument)
   const shown = selectedDocument ?? (loading ? last : undefined)
   const preview = useRef<HTMLElement>(null)
-  useFocusOnward(preview, shown?.id ?? '')
+  useFocusAfterSwitch(preview, shown?.id ?? '')
   return (
     <article ref={preview} className="docs__preview">
       {loading && (

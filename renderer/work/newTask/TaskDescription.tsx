@@ -2,7 +2,7 @@ import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { SpokenNews } from '../../foundation/components/SpokenNews'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
 
@@ -20,7 +20,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
   const fieldId = useId()
   const field = useRef<HTMLTextAreaElement>(null)
   const busy = step !== undefined
-  const steering = useFocusThrough<HTMLDivElement>(busy)
+  const steering = useFocusAfterWork<HTMLDivElement>(busy)
   const canRevise = canAssist && description.trim() !== ''
 
   /** The keyboard goes on in the text, unless it has gone elsewhere meanwhile. */

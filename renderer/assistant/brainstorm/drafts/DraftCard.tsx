@@ -8,7 +8,7 @@ import { CopyButton } from '../../../foundation/components/CopyButton'
 import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
-import { useFocusPast } from '../../../foundation/layers/useFocusPast'
+import { useFocusAfterRemoval } from '../../../foundation/layers/useFocusAfterRemoval'
 import type { Unsaved } from '../../../foundation/unsaved'
 import { useDraft } from '../../../foundation/useDraft'
 import { excerptOf } from '../../../model/excerptOf'
@@ -57,7 +57,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
   const choice = useTicketChoice(draft.issueType, jiraProjects, setMessage)
   const { confirm, confirmation } = useConfirm()
   const card = useRef<HTMLElement>(null)
-  useFocusPast(card)
+  useFocusAfterRemoval(card)
   const lastMode = useRef(mode)
 
   // The button that was pressed has gone, and the keyboard goes on in what took its place.

@@ -30,10 +30,11 @@ function oncePageIsFree(run: () => void): void {
 }
 
 /**
- * Moves the focus into the box, unless something in it has taken it already, and back when the box goes. One that
- * nobody has called, with `enter` false, is only left.
+ * For a box that opens over the page or beside it. The keyboard moves into it, unless a field there has taken it already,
+ * and when the box closes, back to where it was. With `enter` false, as for a panel that opens by itself, the keyboard
+ * stays where it is, and only comes back from the box if somebody went there.
  */
-export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = true, enter = true): void {
+export function useFocusWhileOpen(boxRef: RefObject<HTMLElement | null>, active = true, enter = true): void {
   // A field with autoFocus takes the focus before any effect runs.
   const [focusedBefore] = useState(() => document.activeElement)
   const goIn = useEffectEvent((box: HTMLElement) => {

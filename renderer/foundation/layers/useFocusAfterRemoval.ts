@@ -1,8 +1,11 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { rememberPlace } from './rememberPlace'
 
-/** For a box that goes when a button in it was pressed, as a row that deletes itself: the keyboard goes on beside it. */
-export function useFocusPast(boxRef: RefObject<HTMLElement | null>): void {
+/**
+ * For a box that leaves the page when a button in it was pressed, such as a row that can be deleted: the keyboard goes on
+ * to what stands beside it.
+ */
+export function useFocusAfterRemoval(boxRef: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const box = boxRef.current
     return () => {

@@ -2,10 +2,10 @@ import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { listTabStops } from './listTabStops'
 
 /**
- * For a box that shows one thing after another: whoever pressed a button that has gone with the last one goes on in the
- * next, or beside it while that has none.
+ * For a box that shows one thing after another, such as the tabs' panel. When the button that was pressed has gone with
+ * the last thing, the keyboard goes to the first control of the next one, or beside the box while that has none.
  */
-export function useFocusOnward(box: RefObject<HTMLElement | null>, shown: string): void {
+export function useFocusAfterSwitch(box: RefObject<HTMLElement | null>, shown: string): void {
   const last = useRef(shown)
   useLayoutEffect(() => {
     if (last.current === shown) return
