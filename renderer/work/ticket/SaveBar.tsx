@@ -17,11 +17,14 @@ export function SaveBar({ editor }: SaveBarProps) {
   const { confirm, confirmation } = useConfirm()
 
   async function discard() {
-    const question = [
-      'Discard these changes?',
-      'What you wrote is not in Jira yet, and will be lost.',
-    ] as const
-    if (!hasText || (await confirm(...question, 'Discard'))) discardChanges()
+    const sure =
+      !hasText ||
+      (await confirm(
+        'Discard these changes?',
+        'What you wrote is not in Jira yet, and will be lost.',
+        'Discard',
+      ))
+    if (sure) discardChanges()
   }
 
   const bar = useRef<HTMLElement>(null)
