@@ -440,6 +440,21 @@ test('a replay tells what was said in the order in which it was said', async () 
   ])
 })
 
+test('a replay that is opened while the transcript is being written shows it when it is there', async () => {
+  const transcript = heldAnswer<void>()
+  keepEnding('run', { transcript: transcript.answer, notes: transcript.answer })
+  const said = { id: 'ada', standupRunId: 'run', kind: 'participant' as const, text: 'All is paid.' }
+  bridge.listTranscriptsForRun = vi
+    .fn(async () => [{ ...said, createdAt: times.createdAt }])
+    .mockResolvedValueOnce([])
+  show()
+  await button(/^Replay/).click()
+  await expect.element(page.getByText('The transcript is still being written.')).toBeVisible()
+  expect(page.getByText('No transcript was recorded').query()).toBeNull()
+  transcript.give()
+  await expect.element(page.getByText('All is paid.')).toBeVisible()
+})
+
 test('notes that are asked for while the transcript is being written come when they are there', async () => {
   const [transcript, notes] = [heldAnswer<void>(), heldAnswer<void>()]
   keepEnding('run', { transcript: transcript.answer, notes: notes.answer })

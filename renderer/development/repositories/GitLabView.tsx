@@ -23,6 +23,8 @@ export interface GitLabViewProps {
   projects: readonly GitLabProject[]
   syncState: 'idle' | 'syncing' | 'error'
   syncMessage?: string
+  /** The message is that of a sync which nobody asked for. */
+  syncsByItself?: boolean
   mirrorWork: MirrorWork
   onSync: () => void
   onRefreshProjects: () => void
@@ -49,6 +51,7 @@ function Repositories({
   projects,
   syncState,
   syncMessage,
+  syncsByItself = false,
   mirrorWork,
   onSync,
   onRefreshProjects,
@@ -66,7 +69,8 @@ function Repositories({
   const shown = useMemo(() => filterProjects(sorted, query), [sorted, query])
   const { batch, message, working } = mirrorWork
   const syncing = syncState === 'syncing'
-  const news = message?.kind === 'info' ? message.text : syncState === 'idle' && syncMessage
+  const mirrorNews = message?.kind === 'info' ? message.text : undefined
+  const news = mirrorNews ?? (syncState === 'idle' && syncMessage)
 
   return (
     <section className="repositories">
@@ -88,7 +92,9 @@ function Repositories({
       <header className="panel__head development-head">
         <Heading line label="Repositories" title="Selected GitLab projects" />
         {/* News takes the place of the explanation, so that no row moves. */}
-        <News>{news && <p className="development-head__note cut">{news}</p>}</News>
+        <News isTold={syncsByItself && !mirrorNews}>
+          {news && <p className="development-head__note cut">{news}</p>}
+        </News>
         {!news && (
           <p className="development-head__note cut">
             Choose repos to sync, clone mirrors, then browse commits and code from the sidebar.

@@ -92,7 +92,7 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
 /** Where the credentials are. */
 function describeKeeping(connections: readonly ShownConnection[], signedInToCloud: boolean): string {
   if (connections.some(({ isForSession }) => isForSession))
-    return 'This computer offers no key store to protect tokens with, so they are forgotten when QuartzMill closes.'
+    return "This computer's key store is missing or locked, so new tokens are forgotten when QuartzMill closes."
   return signedInToCloud
     ? 'Cloud-managed provider credentials stay in QuartzMill Cloud. Any legacy local keys are encrypted in the main process and never returned to the renderer.'
     : 'Tokens are stored encrypted on this computer.'

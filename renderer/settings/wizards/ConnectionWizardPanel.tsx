@@ -39,7 +39,7 @@ export function ConnectionWizardPanel({
             <CircleCheck />
             {successMessage}
             {isForSession &&
-              ' This computer offers no key store, so it has to be connected anew after the next start.'}
+              " This computer's key store is missing or locked, so the connection lasts until QuartzMill closes."}
           </p>
         </div>
         <footer className="qm-dialog__foot">

@@ -1,7 +1,7 @@
 import type { ChatBody } from '../../gateway/gateway'
 import { say } from './talk'
 
-const MOST_LINES = 6
+const MOST_LINES = 12
 
 /** The report on a sprint, from the facts that its request brings along. */
 export function narrateSprint({ messages }: ChatBody): string | undefined {
