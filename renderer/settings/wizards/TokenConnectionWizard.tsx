@@ -21,7 +21,7 @@ interface TokenConnectionWizardProps extends ConnectionWizardProps {
   children: ReactNode
 }
 
-/** Connects through QuartzMill Cloud or with a token of the user's own; where there is no cloud, with the token. */
+/** Connects with a token of the user's own, or through QuartzMill Cloud if the user is signed in there. */
 export function TokenConnectionWizard({
   provider,
   connect,

@@ -32,7 +32,7 @@ export function SaveBar({ editor }: SaveBarProps) {
   useLayoutEffect(() => {
     const element = bar.current
     return () => {
-      // It goes once its button has done its work, and that was disabled meanwhile: the keyboard stays in the panel.
+      // The bar goes once its button has done its work. The keyboard was on that button, and stays in the panel.
       if (isFocusLost(element)) element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     }
   }, [])

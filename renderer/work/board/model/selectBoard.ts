@@ -10,7 +10,10 @@ export function selectBoard(boards: readonly Board[], selectedBoardId?: string):
   )
 }
 
-/** The tickets on a board. Where Jira's list of them is missing or cut short, its project's; without a board, all. */
+/**
+ * The tickets on a board, or all of them without a board. Where Jira's list of a board's tickets is missing or cut
+ * short, these are the tickets of its project.
+ */
 export function getScopedBoardTickets(tickets: Ticket[], board?: Board): Ticket[] {
   if (!board) return tickets
   const { issueIds = [], issueIdsCapped, projectId } = board
