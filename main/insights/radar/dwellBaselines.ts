@@ -15,22 +15,19 @@ export async function computeDwellBaselines(connectionId: string, now: Date): Pr
   const stays = new Map<string, { statusId: string; since: string }>()
   const dwells = new Map<string, number[]>()
   let eventCount = 0
-  await readMoveRows(
-    connectionId,
-    { since: '', until: now.toISOString() },
-    ([at, , ticketId, toStatusId]) => {
-      eventCount += 1
-      const left = stays.get(ticketId)
-      stays.set(ticketId, { statusId: toStatusId, since: at })
-      const name = left && statuses.get(left.statusId)?.name
-      if (!name) return
-      const days = (Date.parse(at) - Date.parse(left.since)) / DAY_MS
-      if (!(days > 0)) return
-      const known = dwells.get(name)
-      if (known) known.push(days)
-      else dwells.set(name, [days])
-    },
-  )
+  const allTime = { since: '', until: now.toISOString() }
+  await readMoveRows(connectionId, allTime, ({ at, ticketId, toStatusId }) => {
+    eventCount += 1
+    const left = stays.get(ticketId)
+    stays.set(ticketId, { statusId: toStatusId, since: at })
+    const name = left && statuses.get(left.statusId)?.name
+    if (!name) return
+    const days = (Date.parse(at) - Date.parse(left.since)) / DAY_MS
+    if (!(days > 0)) return
+    const known = dwells.get(name)
+    if (known) known.push(days)
+    else dwells.set(name, [days])
+  })
   return {
     eventCount,
     p75Days: new Map([...dwells].map(([name, days]) => [name, percentile(days, SHARE)!])),
