@@ -3,7 +3,7 @@ import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
 import { getChosenModelId } from '../store/workspaces/preferences'
-import { plainText } from './graphic/plainText'
+import { cleanMarkdown } from './graphic/cleanMarkdown'
 
 const TOKENS_PER_MEMBER = 200
 
@@ -69,9 +69,9 @@ export function parseBriefSummaries(answer: string): Map<string, string> {
 
 /** One text for a member's name, such as "Ada  Ek:", and for what a model makes of it in a heading: "**Ada Ek**". */
 export const summaryKey = (name: string) =>
-  plainText(name)
+  cleanMarkdown(name)
     .replace(/[\s:]+$/, '')
     .toLowerCase()
 
 const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
-const withoutMarks = (line: string) => plainText(line.replace(/^\s*[-*•]\s+/, ''))
+const withoutMarks = (line: string) => cleanMarkdown(line.replace(/^\s*[-*•]\s+/, ''))
