@@ -7,6 +7,7 @@ import { getDb } from '../store/database'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
 import { upsertGitCommits } from '../store/gitlab/gitCommits'
 import { setSelectedGitLabProjectsInDb, upsertGitLabProjects } from '../store/gitlab/gitlabProjects'
+import { upsertIdentityLink } from '../store/gitlab/identityLinks'
 import { setSelectedProjectsInDb, upsertProjects } from '../store/jira/jiraProjects'
 import { upsertStatuses } from '../store/jira/jiraStatuses'
 import { upsertUsers } from '../store/jira/jiraUsers'
@@ -51,7 +52,10 @@ export function openInsightsStore(providers: readonly string[] = ['jira', 'gitla
   ] as const)
     if (providers.includes(providerId))
       upsertConnectionToDb({
-        ...{ id, providerId, displayName: providerId, status: 'connected' },
+        id,
+        providerId,
+        displayName: providerId,
+        status: 'connected',
         quartzmillWorkspaceId: getActiveWorkspaceId(),
       })
   const source = { providerId: 'jira', externalId: '1', url: 'https://team.example/PAY' }
@@ -63,6 +67,16 @@ export function openInsightsStore(providers: readonly string[] = ['jira', 'gitla
   upsertGitLabProjects('g', repositories)
   setSelectedGitLabProjectsInDb('g', [repositories[0]!.id])
 }
+
+/** Says that this Jira user and this GitLab user are one person. */
+export const linkIdentity = (jiraUserId: string, gitlabUserId: string) =>
+  upsertIdentityLink({
+    jiraConnectionId: 'c',
+    jiraUserId,
+    gitlabConnectionId: 'g',
+    gitlabUserId,
+    linkSource: 'manual',
+  })
 
 type Move = [days: number, to: StatusName, from?: StatusName, by?: string]
 

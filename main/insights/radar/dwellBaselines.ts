@@ -1,10 +1,13 @@
 import { DAY_MS } from '../../../shared/dayMs'
 import { listStatusEntries, readMoveRows } from '../../store/insights/analyticsRows'
 
-/** How long tickets have stayed in each status, by its name, in three of four cases. */
+/** What is usual for the tickets of a connection. */
 export interface DwellBaselines {
+  /** How many moves of tickets all this is worked out from. */
   eventCount: number
+  /** By a status's name: the days that three of four tickets didn't exceed in it. */
   p75Days: Map<string, number>
+  /** By ticket id. */
   lastMoveAt: Map<string, string>
 }
 
@@ -35,7 +38,7 @@ export async function computeDwellBaselines(connectionId: string, now: Date): Pr
   }
 }
 
-/** The value that this share of all don't exceed; nothing for an empty list. */
+/** The value that this fraction of the values doesn't exceed; nothing for an empty list. */
 export function percentile(values: readonly number[], fraction: number): number | undefined {
   const sorted = Float64Array.from(values).sort()
   return sorted[Math.min(Math.max(Math.ceil(fraction * sorted.length), 1), sorted.length) - 1]
