@@ -21,7 +21,7 @@ import { sampleTicket } from '../store/testing/sampleTickets'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { runAnalyticsQuery } from './analytics/runAnalyticsQuery'
 
-/** For tests: the time at which they ask. */
+/** The time at which the tests of insights ask. */
 export const now = new Date('2025-03-20T12:00:00.000Z')
 
 export const daysAgo = (days: number) => new Date(now.getTime() - days * DAY_MS).toISOString()
@@ -135,6 +135,6 @@ export function storeSprint(number: number, changes: Partial<Sprint> = {}): Spri
 export const deleteTicket = (number: number) =>
   void getDb().prepare(`UPDATE tickets SET deleted_at = '2025' WHERE id = ?`).run(`c:ticket:${number}`)
 
-/** Of the last week, unless something else is asked for. */
+/** The analytics of the last week, unless something else is asked for. */
 export const queryAnalytics = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
   analyticsQueryResultSchema.parse(await runAnalyticsQuery({ timeScope: '7d', ...input }, now))

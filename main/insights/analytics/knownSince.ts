@@ -1,8 +1,8 @@
 import type { AnalyticsWindow } from './scope'
 
 /**
- * From when on the figures of several projects are complete: the latest of their begins. Nothing while one of the
- * projects is yet to be read.
+ * From when on the figures of several projects are complete: the latest of their begins, or an empty text without any
+ * project. Nothing while one of them is yet to be read.
  */
 export function knownSince(begins: readonly (string | null | undefined)[]): string | undefined {
   const read = begins.filter(begin => typeof begin === 'string')

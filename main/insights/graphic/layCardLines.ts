@@ -63,6 +63,7 @@ function layEntry(entry: GraphicEntry, layout: GraphicLayout): CardLine[] {
       })
     case 'item': {
       const mark = entry.number === undefined ? '' : `${entry.number}.`
+      // Digits differ in width. Measured as zeros, they leave all items of a list with the same indent.
       const indent = mark ? widthOf(mark.replaceAll(/\d/g, '0'), size) + 10 : ITEM_INDENT
       const number: PlacedText = { text: mark, x: 0, colour: 'muted', size, weight: 400 }
       return write(entry.text, indent, { chars, width: width - indent, size }).map((text, index) => {

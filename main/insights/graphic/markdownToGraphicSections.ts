@@ -24,7 +24,9 @@ export function markdownToGraphicSections(markdown: string, maxSections: number)
   const finish = () => {
     if (current.entries.length > 0) sections.push(current)
   }
-  for (const block of parseMarkdownBlocks(markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.'))) {
+  // Models also write numbered items as "1)", which the parser doesn't know.
+  const withDottedNumbers = markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.')
+  for (const block of parseMarkdownBlocks(withDottedNumbers)) {
     if (block.type === 'heading' && block.level <= 3) {
       finish()
       current = { title: drawnText(block.text), entries: [] }

@@ -15,17 +15,19 @@ const SHARE = 0.75
 
 export async function computeDwellBaselines(connectionId: string, now: Date): Promise<DwellBaselines> {
   const statuses = listStatusEntries(connectionId)
+  /** By ticket id: the status that the moves read so far have brought the ticket to. */
   const stays = new Map<string, { statusId: string; since: string }>()
+  /** By a status's name: how many days each ticket stayed in it. */
   const dwells = new Map<string, number[]>()
   let eventCount = 0
   const allTime = { since: '', until: now.toISOString() }
   await readMoveRows(connectionId, allTime, ({ at, ticketId, toStatusId }) => {
     eventCount += 1
-    const left = stays.get(ticketId)
+    const stay = stays.get(ticketId)
     stays.set(ticketId, { statusId: toStatusId, since: at })
-    const name = left && statuses.get(left.statusId)?.name
+    const name = stay && statuses.get(stay.statusId)?.name
     if (!name) return
-    const days = (Date.parse(at) - Date.parse(left.since)) / DAY_MS
+    const days = (Date.parse(at) - Date.parse(stay.since)) / DAY_MS
     if (!(days > 0)) return
     const known = dwells.get(name)
     if (known) known.push(days)
