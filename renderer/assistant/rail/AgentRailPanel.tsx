@@ -102,9 +102,11 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   )
   const busy = answering !== undefined || waiting
 
-  /** Moves the focus to the composer, because a suggestion that was pressed goes away. */
+  /** For buttons that leave the page once they are pressed: the keyboard goes on in the composer. */
+  const goOnWriting = () => field.current?.focus({ preventScroll: true })
+
   function send(question: AssistantQuestion) {
-    field.current?.focus({ preventScroll: true })
+    goOnWriting()
     if (!busy) ask(question)
   }
 
@@ -129,7 +131,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   async function create(title: string) {
     const wasInBar = document.activeElement?.closest('.agent-panel__bar')
     const created = await threads.create(title)
-    if (created && wasInBar) field.current?.focus({ preventScroll: true })
+    if (created && wasInBar) goOnWriting()
     return created
   }
 
@@ -142,7 +144,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       return
     }
     // The button that was pressed goes with the messages.
-    if (document.activeElement?.closest('.agent-panel__head')) field.current?.focus({ preventScroll: true })
+    if (document.activeElement?.closest('.agent-panel__head')) goOnWriting()
     talk.forget(threadId)
   }
 
@@ -152,7 +154,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   }
 
   const stop = () => {
-    field.current?.focus({ preventScroll: true })
+    goOnWriting()
     void window.quartzMill.cancelAgentTurn('workspace')
   }
   const outcome = refusal ? { text: refusal, failed: true } : thread?.outcome
@@ -232,7 +234,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
           {outcome.retry && !busy && (
             <RetryButton
               onRetry={() => {
-                field.current?.focus({ preventScroll: true })
+                goOnWriting()
                 outcome.retry?.()
               }}
             />
@@ -256,7 +258,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
               override={override}
               jiraConnected={props.jiraConnected}
               onClearOverride={() => {
-                field.current?.focus({ preventScroll: true })
+                goOnWriting()
                 setOverride(undefined)
               }}
               onSaveSettings={props.onSaveSettings}

@@ -18,7 +18,7 @@ interface DialogProps {
   /** What Escape and a click beside the dialog do, unless they close it as its button does. */
   onDismiss?: () => void
   closeLabel?: string
-  /** While something runs that must not be left half-way. */
+  /** Set while something runs that must not be left half-way. */
   closeDisabled?: boolean
   closeOnEscape?: boolean
   closeOnBackdrop?: boolean

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { isFocusLost } from './isFocusLost'
 import { listTabStops } from './listTabStops'
 
 /**
@@ -10,13 +11,11 @@ export function useFocusAfterSwitch(box: RefObject<HTMLElement | null>, shown: s
   useLayoutEffect(() => {
     if (last.current === shown) return
     last.current = shown
-    // A drawer that closes with it hands the keyboard back first.
+    // A drawer that closes at the same time hands the keyboard back first.
     queueMicrotask(() => {
       if (box.current?.closest('[inert]')) return
-      for (let place = box.current; place && isFree(); place = place.parentElement)
+      for (let place = box.current; place && isFocusLost(); place = place.parentElement)
         listTabStops(place)[0]?.focus({ preventScroll: true })
     })
   }, [box, shown])
 }
-
-const isFree = () => document.activeElement === document.body

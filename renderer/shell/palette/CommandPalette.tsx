@@ -16,14 +16,14 @@ import { type CommandSources, searchCommandResults } from './searchCommandResult
 import { usePaletteKeys } from './usePaletteKeys'
 
 interface CommandPaletteProps extends CommandSources {
-  /** Of Confluence. */
+  /** The Confluence space that is searched. */
   activeSpaceId?: string
   onClose: () => void
   onSearchDocs: (query: string) => Promise<DocSearchResult[]>
   onSelect: (result: CommandResult) => void
 }
 
-/** Views have their own, and tickets their status. */
+/** Views bring icons of their own, and tickets show their status. */
 const icons: Partial<Record<CommandResult['kind'], LucideIcon>> = {
   doc: FileText,
   action: RefreshCw,
@@ -127,7 +127,7 @@ export function CommandPalette({
   )
 }
 
-/** The first result again, whenever another list is shown. */
+/** The highlighted result's place in the list. Each new list begins with the first one. */
 function useActiveIndex(query: string, count: number) {
   const list = `${count} ${query}`
   const [active, setActive] = useState({ list, index: 0 })

@@ -2,6 +2,7 @@ import { type DragEvent, type KeyboardEvent, memo, useLayoutEffect, useRef } fro
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 
 interface BacklogIssueRowProps {
   ticket: Ticket
@@ -35,7 +36,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
   useLayoutEffect(() => {
     const element = row.current
     if (!dragging) return
-    if (document.activeElement === document.body) element?.focus()
+    if (isFocusLost()) element?.focus()
     return () => {
       if (document.activeElement === element) element?.scrollIntoView({ block: 'nearest' })
     }

@@ -2,6 +2,7 @@ import { Compass, PencilLine, Sparkles, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { SpokenNews } from '../../foundation/components/SpokenNews'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
 import type { NewTask } from './useNewTask'
@@ -25,9 +26,7 @@ export function TaskDescription({ task }: { task: NewTask }) {
 
   /** The keyboard goes on in the text, unless it has gone elsewhere meanwhile. */
   function closePanel() {
-    const { activeElement } = document
-    const free = activeElement === document.body || activeElement?.closest('.new-task__panel')
-    if (free) field.current?.focus({ preventScroll: true })
+    if (isFocusLost(document.querySelector('.new-task__panel'))) field.current?.focus({ preventScroll: true })
     setPanel(undefined)
   }
 

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import type { TicketEditor } from './useTicketEditor'
 
 interface SaveBarProps {
@@ -29,9 +30,7 @@ export function SaveBar({ editor }: SaveBarProps) {
     const element = bar.current
     return () => {
       // It goes once its button has done its work, and that was disabled meanwhile: the keyboard stays in the panel.
-      const { activeElement, body } = document
-      if (activeElement === body || element?.contains(activeElement))
-        element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+      if (isFocusLost(element)) element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     }
   }, [])
   return (

@@ -8,6 +8,7 @@ import { CopyButton } from '../../../foundation/components/CopyButton'
 import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
+import { isFocusLost } from '../../../foundation/layers/isFocusLost'
 import { useFocusAfterRemoval } from '../../../foundation/layers/useFocusAfterRemoval'
 import type { Unsaved } from '../../../foundation/unsaved'
 import { useDraft } from '../../../foundation/useDraft'
@@ -60,7 +61,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
 
   // The button that was pressed has gone, and the keyboard goes on in what took its place.
   useEffect(() => {
-    if (mode !== lastMode.current && document.activeElement === document.body)
+    if (mode !== lastMode.current && isFocusLost())
       card.current?.querySelector<HTMLElement>('[role=combobox], .qm-btn--primary')?.focus()
     lastMode.current = mode
   }, [mode])
