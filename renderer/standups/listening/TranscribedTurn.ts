@@ -40,120 +40,120 @@ export class TranscribedTurn {
   readonly begun: Promise<void>
   /** Settles when the session is asked to end, after which another may be asked for. Its text takes longer. */
   readonly ended: Promise<void>
-  #end = () => {}
-  readonly #options: TurnOptions
-  readonly #listener: TurnListener
-  readonly #bridge: QuartzMillBridge
-  readonly #captured: Promise<SystemAudioCapture>
-  readonly #finals: string[] = []
-  #held: string[] = []
-  #sessionId: string | undefined
-  #failure: string | undefined
+  private end = () => {}
+  private readonly options: TurnOptions
+  private readonly listener: TurnListener
+  private readonly bridge: QuartzMillBridge
+  private readonly captured: Promise<SystemAudioCapture>
+  private readonly finals: string[] = []
+  private held: string[] = []
+  private sessionId: string | undefined
+  private failure: string | undefined
   /** No session could begin when the turn had ended. */
-  #isRefused = false
-  #unsubscribe: (() => void) | undefined
-  #stopped: Promise<string> | undefined
+  private isRefused = false
+  private unsubscribe: (() => void) | undefined
+  private stopped: Promise<string> | undefined
 
   constructor(options: TurnOptions, listener: TurnListener) {
-    this.#options = options
-    this.#listener = listener
+    this.options = options
+    this.listener = listener
     const { workspaceId } = options
-    this.#bridge = workspaceId ? window.quartzMill.inWorkspace(workspaceId) : window.quartzMill
+    this.bridge = workspaceId ? window.quartzMill.inWorkspace(workspaceId) : window.quartzMill
     this.ended = new Promise(resolve => {
-      this.#end = resolve
+      this.end = resolve
     })
-    this.#captured = this.#capture()
-    this.begun = this.#begin()
+    this.captured = this.capture()
+    this.begun = this.begin()
     // Whoever stops the turn is told as well.
     this.begun.catch(() => {})
   }
 
   get text(): string {
-    return this.#finals.join(' ').trim()
+    return this.finals.join(' ').trim()
   }
 
   /** Nobody is heard from now on. The text follows; without any, what went wrong is a failure. */
   stop(): Promise<string> {
-    this.#stopped ??= this.#stop().finally(this.#end)
-    return this.#stopped
+    this.stopped ??= this.endAndTranscribe().finally(this.end)
+    return this.stopped
   }
 
-  async #capture(): Promise<SystemAudioCapture> {
-    const capture = await startSystemAudioCapture({ includeMic: this.#options.includeMic })
-    if (this.#stopped) {
+  private async capture(): Promise<SystemAudioCapture> {
+    const capture = await startSystemAudioCapture({ includeMic: this.options.includeMic })
+    if (this.stopped) {
       void capture.stop()
       return capture
     }
-    capture.onPcmFrame(frame => this.#send(int16ToBase64(frame)))
-    capture.onSourceChange(() => this.#listener({ capture }))
-    this.#listener({ capture })
+    capture.onPcmFrame(frame => this.send(int16ToBase64(frame)))
+    capture.onSourceChange(() => this.listener({ capture }))
+    this.listener({ capture })
     return capture
   }
 
-  async #begin(): Promise<void> {
-    await this.#captured
-    await this.#options.after?.catch(() => {})
-    await this.#openSession()
+  private async begin(): Promise<void> {
+    await this.captured
+    await this.options.after?.catch(() => {})
+    await this.openSession()
   }
 
-  async #openSession(): Promise<string> {
-    this.#unsubscribe ??= this.#bridge.onTranscriptionDelta(delta => this.#hear(delta))
-    if (this.#sessionId !== undefined) return this.#sessionId
-    const { provider, model } = this.#options
-    this.#sessionId = await this.#bridge.startTranscription({ provider, model })
-    for (const frame of this.#held) this.#send(frame)
-    this.#held = []
-    return this.#sessionId
+  private async openSession(): Promise<string> {
+    this.unsubscribe ??= this.bridge.onTranscriptionDelta(delta => this.hear(delta))
+    if (this.sessionId !== undefined) return this.sessionId
+    const { provider, model } = this.options
+    this.sessionId = await this.bridge.startTranscription({ provider, model })
+    for (const frame of this.held) this.send(frame)
+    this.held = []
+    return this.sessionId
   }
 
-  #send(frame: string): void {
-    if (this.#sessionId === undefined) this.#held.push(frame)
+  private send(frame: string): void {
+    if (this.sessionId === undefined) this.held.push(frame)
     // The next one is sent in any case.
-    else this.#bridge.sendTranscriptionChunk(this.#sessionId, frame).catch(() => {})
+    else this.bridge.sendTranscriptionChunk(this.sessionId, frame).catch(() => {})
   }
 
-  #hear(delta: TranscriptionDeltaEvent): void {
-    if (delta.sessionId !== this.#sessionId) return
-    if (delta.kind === 'error') this.#failure = delta.text
-    if (this.#stopped) return
-    if (delta.kind === 'final') this.#finals.push(delta.text)
-    this.#listener({ delta })
+  private hear(delta: TranscriptionDeltaEvent): void {
+    if (delta.sessionId !== this.sessionId) return
+    if (delta.kind === 'error') this.failure = delta.text
+    if (this.stopped) return
+    if (delta.kind === 'final') this.finals.push(delta.text)
+    this.listener({ delta })
   }
 
-  async #stop(): Promise<string> {
-    const capture = await this.#captured
+  private async endAndTranscribe(): Promise<string> {
+    const capture = await this.captured
     await capture.stop()
     // A session that could not begin is asked for once more: everything was heard.
     await this.begun.catch(() => {})
-    return this.#transcribe(this.#options.onIncomplete)
+    return this.transcribe(this.options.onIncomplete)
   }
 
-  async #transcribe(onIncomplete: TurnOptions['onIncomplete']): Promise<string> {
-    const lose = (trouble: string) => onIncomplete?.({ trouble, tryAgain: isLast => this.#tryAgain(isLast) })
+  private async transcribe(onIncomplete: TurnOptions['onIncomplete']): Promise<string> {
+    const lose = (trouble: string) => onIncomplete?.({ trouble, tryAgain: isLast => this.tryAgain(isLast) })
     try {
-      const sessionId = await this.#openSession()
+      const sessionId = await this.openSession()
       // What went wrong meanwhile is made up for now, or told again.
-      this.#failure = undefined
-      const stopping = this.#bridge.stopTranscription(sessionId, onIncomplete !== undefined)
-      this.#end()
+      this.failure = undefined
+      const stopping = this.bridge.stopTranscription(sessionId, onIncomplete !== undefined)
+      this.end()
       const { text, trouble } = await stopping
       if (trouble !== undefined) lose(trouble)
-      if (text || this.text || !this.#failure) return text || this.text
+      if (text || this.text || !this.failure) return text || this.text
     } catch (error) {
       // Where a service is only away, the back end begins a session all the same. Anything else is tried once more.
-      if (!this.#isRefused) lose(failureText(error, FAILED))
-      this.#isRefused = true
+      if (!this.isRefused) lose(failureText(error, FAILED))
+      this.isRefused = true
       throw error
     } finally {
-      this.#unsubscribe?.()
-      this.#unsubscribe = undefined
+      this.unsubscribe?.()
+      this.unsubscribe = undefined
     }
-    throw new Error(this.#failure)
+    throw new Error(this.failure)
   }
 
-  async #tryAgain(isLast: boolean): Promise<string> {
+  private async tryAgain(isLast: boolean): Promise<string> {
     // The back end gives its sessions a rest by itself.
-    if (this.#sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
-    return this.#transcribe(isLast ? undefined : this.#options.onIncomplete)
+    if (this.sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
+    return this.transcribe(isLast ? undefined : this.options.onIncomplete)
   }
 }

@@ -43,20 +43,20 @@ async function requestMicrophone(): Promise<MediaStreamTrack | undefined> {
 class SoundRoom {
   readonly context = new AudioContext(UNHEARD)
   readonly system = new SoundSource(this.context, requestSystemSound, () => {
-    this.#tell()
+    this.tell()
     // Only here it ends without the user's wish, when the sound server starts again.
     if (isLinux && !this.system.isLive) setTimeout(() => this.system.reopen(), RECOVERY_MS)
   })
   readonly microphone = new SoundSource(this.context, requestMicrophone, () => {
-    this.#tell()
-    this.#replaceMicrophone()
+    this.tell()
+    this.replaceMicrophone()
   })
-  readonly #listeners = new Set<() => void>()
-  readonly #prepared = this.context.audioWorklet.addModule(framesAddress)
+  private readonly listeners = new Set<() => void>()
+  private readonly prepared = this.context.audioWorklet.addModule(framesAddress)
 
   constructor() {
-    this.#prepared.catch(() => {})
-    navigator.mediaDevices.addEventListener('devicechange', this.#replaceMicrophone)
+    this.prepared.catch(() => {})
+    navigator.mediaDevices.addEventListener('devicechange', this.replaceMicrophone)
   }
 
   /**
@@ -68,8 +68,8 @@ class SoundRoom {
     const sources = includeMic ? [this.system, this.microphone] : [this.system]
     const isHeard = () => sources.some(({ isLive }) => isLive)
     const openings = sources.map(source => source.open())
-    const opening = Promise.all(openings).then(() => this.#tell())
-    await this.#prepared
+    const opening = Promise.all(openings).then(() => this.tell())
+    await this.prepared
     await Promise.race(openings)
     if (!isHeard() || isMac) await opening
     if (isMac && !this.system.isLive)
@@ -79,8 +79,8 @@ class SoundRoom {
 
   /** Calls whenever something can be heard that couldn't, or no longer can. Returns how to take it back. */
   onChange(listener: () => void): () => void {
-    this.#listeners.add(listener)
-    return () => void this.#listeners.delete(listener)
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
   }
 
   /** The end of a clip that was played here is still on its way, and is nobody's word. The microphone hears on. */
@@ -91,17 +91,17 @@ class SoundRoom {
   }
 
   close(): void {
-    navigator.mediaDevices.removeEventListener('devicechange', this.#replaceMicrophone)
+    navigator.mediaDevices.removeEventListener('devicechange', this.replaceMicrophone)
     this.system.close()
     this.microphone.close()
     void this.context.close()
   }
 
   /** Somebody may have pulled it out, or put in another one. */
-  readonly #replaceMicrophone = () => void this.microphone.reopen()
+  private readonly replaceMicrophone = () => void this.microphone.reopen()
 
-  #tell(): void {
-    for (const listener of this.#listeners) listener()
+  private tell(): void {
+    for (const listener of this.listeners) listener()
   }
 }
 
