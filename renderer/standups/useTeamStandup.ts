@@ -6,7 +6,7 @@ import { failureText } from '../foundation/failureText'
 import { dropDraft } from '../foundation/useDraft'
 import { useReplyOrFailure } from '../foundation/useReplyOrFailure'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
-import { findEnding } from './endingRuns'
+import { endingTranscripts } from './endingRuns'
 import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 import { teamDraftKey } from './team/useTeamDraft'
@@ -44,14 +44,14 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     { keepLast: true },
   )
 
-  // One whose meeting was left ends by itself, and stands here as completed from then on.
+  // A run whose meeting was left completes by itself. The list is read again then, so that it says so.
   const endingIds = runs
-    ?.flatMap(({ id, completedAt }) => (!completedAt && findEnding(id) ? id : []))
+    ?.flatMap(({ id, completedAt }) => (!completedAt && endingTranscripts.find(id) ? id : []))
     .join(' ')
   useEffect(() => {
     let isShown = true
     for (const id of endingIds?.split(' ') ?? [])
-      void findEnding(id)?.transcript.then(() => {
+      void endingTranscripts.find(id)?.then(() => {
         if (isShown) setMeetingsEnded(count => count + 1)
       })
     return () => {

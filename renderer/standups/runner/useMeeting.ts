@@ -3,7 +3,7 @@ import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 import type { Team } from '../../../shared/teams/teams'
 import { tellUnsaved } from '../../foundation/unsaved'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
-import { keepEnding } from '../endingRuns'
+import { endingNotes, endingTranscripts } from '../endingRuns'
 import type { TranscriptionConfig } from '../standupTranscription'
 import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
 import { playAsset } from './playAsset'
@@ -83,7 +83,8 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
     if (id === undefined) return onEnd(await written)
     const completed = written.then(() => window.quartzMill.completeStandupRun({ id }).catch(() => {}))
     const notes = written.then(() => config && window.quartzMill.synthesizeStandupNotes(id)).catch(() => {})
-    keepEnding(id, { transcript: written, notes })
+    endingTranscripts.keep(id, written)
+    endingNotes.keep(id, notes)
     onEnd(await written)
     await completed
   }
