@@ -1,7 +1,7 @@
 import { type DragEvent, type KeyboardEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Lets people reorder the rows of a list: by dragging a row's handle, or with the arrow keys while it has the focus. */
+/** Lets people reorder the rows of a list: they drag a row's handle, or focus it and press the arrow keys. */
 export function useReorder(onMove: (from: number, to: number) => void) {
   const [dragged, setDragged] = useState<number>()
   return {

@@ -96,7 +96,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     setMeetingsEnded(count => count + 1)
   })
 
-  /** Doesn't open a brief above a meeting that has begun since it was asked for. It is stored and can be opened later. */
+  /** Opens a brief, unless a meeting has begun since it was asked for. It is stored, and can be opened later. */
   const showBrief = useSteadyCallback((found: TeamBrief) => {
     if (!meeting) setBrief(found)
   })

@@ -1,6 +1,6 @@
-/** The computer's sound or the microphone: whatever there is of it, from its first opening until it is closed. */
+/** A track that is recorded: the computer's sound or the microphone. It may end, and be opened again. */
 export class SoundSource {
-  /** Silent while nothing is heard. */
+  /** Plays the track. Silent while there is none. */
   readonly output: GainNode
   private readonly request: () => Promise<MediaStreamTrack | undefined>
   private readonly onChange: () => void
@@ -9,7 +9,7 @@ export class SoundSource {
   private isWanted = false
   private hasAnswered = false
 
-  /** `onChange` is called when there is something to hear, and when there no longer is. */
+  /** `request` asks for the track. `onChange` is called whenever a track begins or ends. */
   constructor(
     context: AudioContext,
     request: () => Promise<MediaStreamTrack | undefined>,
@@ -24,18 +24,18 @@ export class SoundSource {
     return this.track?.readyState === 'live'
   }
 
-  /** While it is first asked for, nobody knows. */
+  /** Whether there is no track although it was asked for. False while the first request runs. */
   get isMissing(): boolean {
     return this.hasAnswered && !this.isLive
   }
 
-  /** Asks for it unless it is there. Never fails. */
+  /** Asks for the track unless there is one. Never fails. */
   open(): Promise<void> {
     this.isWanted = true
     return this.reopen()
   }
 
-  /** The same, unless nobody wants to hear it. */
+  /** Asks for the track again after it has ended, unless the source was closed or never opened. */
   reopen(): Promise<void> {
     if (this.isLive || !this.isWanted) return Promise.resolve()
     this.opening ??= this.requestTrack().finally(() => {

@@ -8,37 +8,39 @@ export interface TurnOptions {
   provider: TranscriptionProviderId
   model?: string
   includeMic?: boolean
-  /** Whose key is used, also for what is left to transcribe when another workspace is shown. */
+  /** The workspace whose key is used. Another workspace may be shown before everything is transcribed. */
   workspaceId?: string
-  /** What has to be over before the session begins, such as the end of the turn before. */
+  /** The session begins only once this has settled, for instance when the turn before has ended. */
   after?: Promise<unknown>
-  /** Takes what could not be transcribed, each time that a try may still bring it. Without it, that is given up. */
+  /**
+   * Called when a part couldn't be transcribed but may be by another try. Without this function there is no other try.
+   */
   onIncomplete?: (loss: TurnLoss) => void
 }
 
-/** Words of a turn that are recorded, but not written down yet. */
+/** A part of a turn that is recorded but not transcribed yet. */
 export interface TurnLoss {
-  /** What was in the way. */
+  /** Why it couldn't be transcribed. */
   trouble: string
-  /** Gives the whole text of the turn. The last try lets the recording go. */
+  /** Returns the whole text of the turn. After the last try, the recording is deleted. */
   tryAgain: (isLast: boolean) => Promise<string>
 }
 
-/** What could not begin a moment ago is still likely to fail. */
+/** The pause before a session is asked for again that couldn't begin: a moment later it would fail once more. */
 const RECOVERY_MS = 5000
 const FAILED = 'Transcription failed.'
 
-/** Each time with one of the two; the capture also when what it hears has changed. */
+/** Called with the capture when that has begun or its sources have changed, and with each delta of the session. */
 type TurnListener = (change: { capture?: SystemAudioCapture; delta?: TranscriptionDeltaEvent }) => void
 
 /**
- * What is said from one moment to another. It is heard from the start; what the session isn't there for yet is kept
- * for it, even when the turn has ended by then.
+ * Records and transcribes one turn. Recording begins at once. What is recorded before the session has begun is sent to
+ * it afterwards, even if the turn has ended by then.
  */
 export class TranscribedTurn {
-  /** Settles once the turn is heard and its session has begun. */
+  /** Settles once the turn is being recorded and its session has begun. */
   readonly begun: Promise<void>
-  /** Settles when the session is asked to end, after which another may be asked for. Its text takes longer. */
+  /** Settles when the session was asked to end. The next one may begin then, although this one's text takes longer. */
   readonly ended: Promise<void>
   private end = () => {}
   private readonly options: TurnOptions
@@ -49,7 +51,7 @@ export class TranscribedTurn {
   private held: string[] = []
   private sessionId: string | undefined
   private failure: string | undefined
-  /** No session could begin when the turn had ended. */
+  /** No session could begin even after the turn had ended. */
   private isRefused = false
   private unsubscribe: (() => void) | undefined
   private stopped: Promise<string> | undefined
@@ -64,7 +66,7 @@ export class TranscribedTurn {
     })
     this.captured = this.capture()
     this.begun = this.begin()
-    // Whoever stops the turn is told as well.
+    // A failure isn't lost: stopping the turn tries again and fails as well.
     this.begun.catch(() => {})
   }
 
@@ -72,7 +74,7 @@ export class TranscribedTurn {
     return this.finals.join(' ').trim()
   }
 
-  /** Nobody is heard from now on. The text follows; without any, what went wrong is a failure. */
+  /** Ends the recording and returns the text. Fails if there is none because something went wrong. */
   stop(): Promise<string> {
     this.stopped ??= this.endAndTranscribe().finally(this.end)
     return this.stopped
@@ -108,7 +110,7 @@ export class TranscribedTurn {
 
   private send(frame: string): void {
     if (this.sessionId === undefined) this.held.push(frame)
-    // The next one is sent in any case.
+    // A frame that fails is lost, and the next one is sent all the same.
     else this.bridge.sendTranscriptionChunk(this.sessionId, frame).catch(() => {})
   }
 
@@ -123,7 +125,7 @@ export class TranscribedTurn {
   private async endAndTranscribe(): Promise<string> {
     const capture = await this.captured
     await capture.stop()
-    // A session that could not begin is asked for once more: everything was heard.
+    // If the session couldn't begin, it is asked for once more: the whole turn is recorded.
     await this.begun.catch(() => {})
     return this.transcribe(this.options.onIncomplete)
   }
@@ -132,7 +134,7 @@ export class TranscribedTurn {
     const lose = (trouble: string) => onIncomplete?.({ trouble, tryAgain: isLast => this.tryAgain(isLast) })
     try {
       const sessionId = await this.openSession()
-      // What went wrong meanwhile is made up for now, or told again.
+      // Stopping makes up for what went wrong during the turn, or reports it again.
       this.failure = undefined
       const stopping = this.bridge.stopTranscription(sessionId, onIncomplete !== undefined)
       this.end()
@@ -140,7 +142,7 @@ export class TranscribedTurn {
       if (trouble !== undefined) lose(trouble)
       if (text || this.text || !this.failure) return text || this.text
     } catch (error) {
-      // Where a service is only away, the back end begins a session all the same. Anything else is tried once more.
+      // The back end begins a session even if the service is out of reach. Any other failure is tried once more only.
       if (!this.isRefused) lose(failureText(error, FAILED))
       this.isRefused = true
       throw error
@@ -152,7 +154,7 @@ export class TranscribedTurn {
   }
 
   private async tryAgain(isLast: boolean): Promise<string> {
-    // The back end gives its sessions a rest by itself.
+    // For a session that has begun, the back end makes the pause.
     if (this.sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
     return this.transcribe(isLast ? undefined : this.options.onIncomplete)
   }

@@ -4,7 +4,7 @@ declare const AudioWorkletProcessor: new () => { port: MessagePort }
 
 const FRAME_LENGTH = 4096
 
-/** Sends on what it hears in frames of equal length, none lost however busy the page is. */
+/** Posts its input to the page in frames of equal length. None is lost, however busy the page is. */
 class FrameProcessor extends AudioWorkletProcessor {
   private frame = new Float32Array(FRAME_LENGTH)
   private length = 0
@@ -18,7 +18,7 @@ class FrameProcessor extends AudioWorkletProcessor {
   }
 
   process([input = []]: Float32Array[][]): boolean {
-    // Without a source there is nothing, not even silence.
+    // While no source is connected, the input has no channel at all, and silence stands in for it.
     const samples = input[0] ?? new Float32Array(128)
     this.frame.set(samples, this.length)
     this.length += samples.length
