@@ -72,7 +72,7 @@ interface ConversationNameProps {
 
 function ConversationName({ onCreate, onEnd }: ConversationNameProps) {
   const [title, setTitle] = useState('')
-  // Enter and Escape take the field away, which it tells as if it had been left.
+  // Enter and Escape remove the field. Its blur event then comes as if somebody had left it, and must save nothing.
   const settled = useRef(false)
 
   async function settle(create: boolean) {

@@ -13,20 +13,20 @@ import { AgentCitationsContext } from '../../foundation/text/AgentCitationsConte
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
-import { findEnding } from '../endingRuns'
+import { endingTranscripts } from '../endingRuns'
 import { useClosingCitations } from './useClosingCitations'
 import { useReplay } from './useReplay'
 
 interface StandupReplayDialogProps {
   run: StandupRun
-  /** By member. */
+  /** The members' pictures, by member id. */
   avatars: ReadonlyMap<string, string>
   onClose: () => void
 }
 
 export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDialogProps) {
-  const ending = findEnding(run.id)
-  const isWritten = useNewestReply(ending, ({ transcript }) => transcript.then(() => true)) ?? !ending
+  const ending = endingTranscripts.find(run.id)
+  const isWritten = useNewestReply(ending, transcript => transcript.then(() => true)) ?? !ending
   const { reply: segments, failure } = useReplyOrFailure(
     `${run.id} ${isWritten}`,
     () => listAsSpoken(run.id),
@@ -119,7 +119,7 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
   )
 }
 
-/** The notes have no start: they stand where they were written. */
+/** Sorts the segments by when they were spoken. Notes weren't spoken, so they stand where they were written. */
 async function listAsSpoken(runId: string): Promise<StandupTranscript[]> {
   const segments = await window.quartzMill.listTranscriptsForRun(runId)
   const began = ({ startedAt, createdAt }: StandupTranscript) => startedAt ?? createdAt

@@ -1,5 +1,5 @@
 import { Pencil, TicketPlus, Trash2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 import type { Project } from '../../../../shared/jira/jiraProjects'
 import { Banner } from '../../../foundation/components/Banner'
@@ -16,6 +16,7 @@ import { excerptOf } from '../../../model/excerptOf'
 import { CreateTicketPanel } from './CreateTicketPanel'
 import { buildBrainstormDraftMarkdown } from './draftMarkdown'
 import { useTicketChoice } from './useTicketChoice'
+import { isBeingCreated, useTicketCreation } from './useTicketCreation'
 
 interface DraftCardProps {
   draft: BrainstormTicketDraft
@@ -24,7 +25,7 @@ interface DraftCardProps {
   onDismissed: () => void
 }
 
-/** They say what kind of text follows, which a glance doesn't need. */
+/** Headings are left out of the excerpt: they only say what kind of text follows. */
 const HEADINGS = /^#+ .*$/gm
 
 type Mode = 'reading' | 'editing' | 'creating'
@@ -33,24 +34,21 @@ interface DraftEdit {
   sessionId: string
   title: string
   description: string
-  /** Cancelled, it is put aside for the next time. */
+  /** False after Cancel, which keeps what was typed for the next time. */
   open: boolean
 }
 
-const keepEdit = (edit: DraftEdit) => edit
+const keepWhole = (edit: DraftEdit) => edit
 
 function describeEdit({ sessionId, title, open }: DraftEdit): Unsaved | undefined {
   return open ? { name: `the draft “${title}”`, place: { brainstormId: sessionId } } : undefined
 }
 
-/** Tickets that were asked for. They come also when their session is left, and whoever returns waits for them. */
-const creations = new Map<string, Promise<BrainstormTicketDraft>>()
-
 export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
   const draftKey = `brainstorm draft ${draft.id}`
-  const [edit, changeEdit] = useDraft<DraftEdit>(draftKey, keepEdit, describeEdit)
+  const [edit, changeEdit] = useDraft<DraftEdit>(draftKey, keepWhole, describeEdit)
   const [mode, setMode] = useState<Mode>(() =>
-    creations.has(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
+    isBeingCreated(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
   )
   const { title, description } = edit ?? { title: draft.title, description: draft.descriptionMarkdown }
   const [working, setWorking] = useState(false)
@@ -76,6 +74,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
     setMode(open ? 'editing' : 'reading')
   }
 
+  /** Runs what changes the draft, and shows the changed draft or why it failed. */
   async function attempt(run: () => Promise<BrainstormTicketDraft>, fallback: string) {
     setWorking(true)
     setMessage(undefined)
@@ -100,35 +99,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       'Unable to save draft.',
     )
 
-  const follow = (creation: Promise<BrainstormTicketDraft>) =>
-    attempt(
-      () =>
-        creation.catch(async error => {
-          // The ticket may be there all the same, which the draft says from now on.
-          const drafts = await window.quartzMill.listBrainstormDrafts(draft.sessionId).catch(() => [])
-          const found = drafts.find(({ id }) => id === draft.id)
-          if (found) onChange(found)
-          throw error
-        }),
-      'Unable to create ticket in Jira.',
-    )
-  const followEarlier = useEffectEvent(() => {
-    const creation = creations.get(draft.id)
-    if (creation) void follow(creation)
-  })
-  useEffect(() => followEarlier(), [])
-
-  async function create(jiraProjectKey: string, issueTypeId: string) {
-    const quartzMill = window.quartzMill.inWorkspace()
-    const { id: draftId, sentAt } = draft
-    const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
-    if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
-    const creation = quartzMill
-      .createJiraTicketFromBrainstormDraft({ draftId, jiraProjectKey, issueTypeId })
-      .finally(() => creations.delete(draftId))
-    creations.set(draftId, creation)
-    await follow(creation)
-  }
+  const create = useTicketCreation(draft, { attempt, confirm, onChange })
 
   async function dismiss() {
     if (!(await confirm(`Dismiss draft “${draft.title}”?`, 'It is deleted for good.', 'Dismiss'))) return
