@@ -226,7 +226,7 @@ test('while nobody sees the page nothing is read, and then once for all that cam
     tell = listener
     return () => {}
   }
-  const end = followWhileSeen(subscribe, actions.takeJiraProgress, gatherJiraProgress)
+  const end = followWhileSeen(subscribe, actions.takeJiraProgress, { gather: gatherJiraProgress })
   const before = store.get()
   tell({ ...progress, changedTicketIds: ['t1', 't2'], goneTicketIds: [] })
   tell({ ...progress, phase: 'projects' })
