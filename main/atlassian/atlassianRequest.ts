@@ -22,28 +22,31 @@ export interface AtlassianChange {
   method: 'POST' | 'PUT'
   /** JSON text. */
   body: string
-  /** The answer says nothing of interest and is not read. */
+  /** Whether the answer says nothing of interest, and isn't read. */
   allowEmptyResponse?: boolean
-  /** For what must not happen twice. */
+  /** Whether the change must not be sent again after a failure, because it must not happen twice. */
   sendOnce?: boolean
 }
 
 type Sent = Partial<Omit<AtlassianChange, 'method'>> & Pick<ProviderRequest, 'method'>
 
-/** What sets Jira and Confluence apart: both are reached at the same site, with the same credentials. */
+/**
+ * What sets requests to Jira and Confluence apart. Both are reached at the same site with the same credentials. The
+ * sentences are those that the user reads.
+ */
 export interface AtlassianService {
   providerId: 'jira' | 'confluence'
   capability: ReadCapability
   missingAddress: string
   wrongLease: string
-  /** Leases are refused for anything but reading. */
+  /** Said when something is to be changed with a lease. Without it, leases may change things, too. */
   readOnlyLease?: string
   authErrorMessage: string
-  /** For what tokens with scopes don't reach. */
+  /** Said of tokens with scopes, if the service can't be reached with them. */
   wrongToken?: string
 }
 
-/** Reads something. */
+/** Asks for something that has to be answered. */
 export async function askAtlassian<Answer>(
   service: AtlassianService,
   site: Site,
@@ -55,7 +58,7 @@ export async function askAtlassian<Answer>(
   return answer
 }
 
-/** Changes something. The answer is nothing when there is none, or when it can't be read: the change was made. */
+/** Changes something. An answer that is missing or can't be read is no failure, since the change was made. */
 export function changeAtlassian<Answer>(
   service: AtlassianService,
   site: Site,
@@ -85,7 +88,7 @@ function send<Answer>(
     isRefusal,
     authErrorMessage,
     failureMessage(status, text, location) {
-      // Every other 401 refuses the credentials.
+      // A 401 that refuses the credentials is told by `authErrorMessage`, so this one is about the token's scopes.
       if (status === 401) return MISSING_SCOPE
       const newName = newNameOf(site.connection.baseUrl ?? '', location)
       return newName ? movedTo(newName) : refusalText(findProvider(providerId)!.name, status, text)
@@ -115,12 +118,15 @@ export function basicAuthorization(email: string, apiToken: string): string {
   return `Basic ${Buffer.from(`${email}:${apiToken}`).toString('base64')}`
 }
 
-/** The second comes after several failures, until the person has signed in with a browser. */
+/**
+ * What Jira's header says of a failed sign-in. The second is said after several failures, until the person has signed
+ * in with a browser.
+ */
 const LOGIN_FAILURES = ['AUTHENTICATED_FAILED', 'AUTHENTICATION_DENIED']
 
 /**
- * An expired token makes the caller anonymous, who is told of empty lists with a good status. Taken at their word,
- * they would read as "all deleted".
+ * Whether an answer means that the credentials are refused, whatever its status. An expired token makes the caller
+ * anonymous, and Jira answers such callers with empty lists. Taken at their word, these would read as "all deleted".
  */
 async function isRefusal(reply: ProviderReply, headers: IncomingHttpHeaders): Promise<boolean> {
   if (LOGIN_FAILURES.includes(headerValue(headers['x-seraph-loginreason']) ?? '')) return true

@@ -9,8 +9,11 @@ const BOARDS = [
 ]
 const ORDER = 'write:issue:jira-software'
 
-/** Atlassian's gateway refuses with 401 what a token has no scope for, although the token is good. */
+/** Whether a 401 of Atlassian's gateway refuses a good token only because it lacks a scope. */
 export const tellsMissingScope = (bodyText: string) => /scope does not match/i.test(bodyText)
 
-/** All of them: scopes can't be added to a token, and nobody wants to make one for each refusal. */
+/**
+ * Names all scopes, whichever is missing: they can't be added to a token, and nobody wants to make a new one for each
+ * refusal.
+ */
 export const MISSING_SCOPE = `The Jira API token lacks a scope. Make one with ${TICKETS.join(', ')}; for boards and sprints also ${BOARDS.join(', ')}; for the backlog's order also ${ORDER}.`

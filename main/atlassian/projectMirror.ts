@@ -6,7 +6,7 @@ import { listJiraProjects } from './jira/projects'
 
 const idsOf = (projects: readonly Project[]) => new Set(projects.map(({ source }) => source.externalId))
 
-/** Everything that Jira shows to the account. Fails rather than leaving out projects that are still there. */
+/** Reads all projects that Jira shows to the account. Fails rather than leaving out any that are still there. */
 export async function readProjects(site: Site): Promise<Project[]> {
   const projects = await listJiraProjects(site)
   const listed = idsOf(projects)
@@ -16,7 +16,7 @@ export async function readProjects(site: Site): Promise<Project[]> {
   return projects
 }
 
-/** Marks all others as deleted, and says how many they were. */
+/** Stores the projects that Jira has. Marks all others as deleted, and returns how many they were. */
 export function storeProjects(connectionId: string, projects: readonly Project[]): number {
   upsertProjects(connectionId, projects)
   return softDeleteMissingProjects(connectionId, idsOf(projects))

@@ -5,7 +5,7 @@ import type { ProviderReadAccess, ReadCapability, ScopedToken } from '../http/pr
 import { awaitSecret } from '../store/connections/connectionSecrets'
 import { findConnectionForActiveWorkspace } from '../store/connections/connections'
 
-/** Confluence has no connection of its own: it is read through the one to Jira. */
+/** What a connection to Jira signs in with, to read Jira or Confluence, which has no connection of its own. */
 export async function resolveAtlassianReadAccess(
   connection: ConnectionSummary,
   capability: Exclude<ReadCapability, 'gitlab-read'>,
@@ -16,7 +16,7 @@ export async function resolveAtlassianReadAccess(
   return token
 }
 
-/** What a connection of the user's own signs in with. */
+/** The token of a connection that the user has made here, and not in the cloud account. */
 export async function readApiToken({ id }: ConnectionSummary): Promise<string | ScopedToken | undefined> {
   const apiToken = await awaitSecret(id, 'apiToken')
   const cloudId = apiToken && (await awaitSecret(id, 'cloudId'))
@@ -28,7 +28,7 @@ export function scopedToken(apiToken: string, cloudId: string): ScopedToken {
   return { mode: 'basic', accessToken: apiToken, apiBase, capability: 'jira-read' }
 }
 
-/** The connection's site, whose access is asked for anew before each request. */
+/** The site of a connection. What it signs in with is looked up before each request. */
 export function atlassianSite(
   connection: ConnectionSummary,
   capability: Exclude<ReadCapability, 'gitlab-read'>,

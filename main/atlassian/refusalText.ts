@@ -1,7 +1,7 @@
 interface RefusalBody {
   message?: unknown
   errorMessages?: unknown
-  /** Jira's by field, Confluence's in a list. */
+  /** Jira gives a text for each field, Confluence a list. */
   errors?: unknown
 }
 

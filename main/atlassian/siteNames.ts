@@ -4,10 +4,13 @@ const TIMEOUT_MS = 10_000
 
 const hostOf = (address = '') => (URL.canParse(address) ? new URL(address).hostname : '')
 
-/** The sites that Atlassian names. They can be renamed, and then redirect from the earlier name. */
+/** Whether Atlassian has named the site. Such sites can be renamed, and then redirect from their earlier names. */
 export const isAtlassianSite = (address?: string) => hostOf(address).endsWith('.atlassian.net')
 
-/** The present name of a site that redirects there. Other redirects lead to a login or a proxy's page. */
+/**
+ * The present name of a site that was renamed, by where it redirects to. Other redirects lead to a login or a proxy's
+ * page.
+ */
 export function newNameOf(address: string, location: string | undefined): string | undefined {
   const host = hostOf(location)
   return isAtlassianSite(location) && host !== hostOf(address) ? host : undefined
@@ -15,7 +18,7 @@ export function newNameOf(address: string, location: string | undefined): string
 
 export const movedTo = (name: string) => `This Jira site has moved to ${name}. Connect it again.`
 
-/** What a site tells anybody: the id that it keeps for good or, since it was renamed, its present name. */
+/** Asks a site what it tells anybody: the id that it keeps for good or, if it was renamed, its present name. */
 export async function askSiteIdentity(address = ''): Promise<{ cloudId?: string; newName?: string }> {
   if (!isAtlassianSite(address)) return {}
   try {
@@ -29,7 +32,10 @@ export async function askSiteIdentity(address = ''): Promise<{ cloudId?: string;
   }
 }
 
-/** Whether an earlier address is that of the same site under a former name. Accounts and projects prove nothing. */
+/**
+ * Whether an earlier address belongs to the same site under a former name. The same accounts and projects would not
+ * prove that.
+ */
 export async function isFormerName(
   earlier: string | undefined,
   present: string | undefined,

@@ -17,7 +17,7 @@ export interface ConnectedSite {
   connection: ConnectionSummary
   /** What the connection signs in with. */
   apiToken: string
-  /** What the clients are handed. */
+  /** The site as the clients take it. */
   jira: Site
   lease(capability: ReadCapability): CloudProviderAccess
 }

@@ -7,17 +7,23 @@ import {
 } from '../store/sync/syncMetadata'
 import { syncScopes } from '../store/sync/syncScopes'
 
-/** Of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all again. */
+/**
+ * The version of the markdown that is made from Jira's and Confluence's texts. A new one makes the next syncs read all
+ * of them again.
+ */
 const TEXT_FORMAT_VERSION = 3
 const TEXT_FORMAT_SCOPE = 'text-format-version'
 
-/** There once the tickets of an account whose language isn't English are read with their priorities. */
+/** The record that is there once translated priorities are understood in all tickets of the connection. */
 const TRANSLATED_PRIORITIES_SCOPE = 'translated-priorities'
 
-/** How far the texts are mirrored. Without these, a sync begins anew. */
+/** The records of how far the texts are mirrored. Without these, a sync begins anew. */
 const CURSORS = [syncScopes.project, syncScopes.comments, syncScopes.pages]
 
-/** Earlier versions knew only English priorities. Has an account's tickets read again, once, if it reads others. */
+/**
+ * Has all tickets read again, once. It is called for accounts that read Jira in another language than English, whose
+ * priorities earlier versions didn't know.
+ */
 export function ensureTranslatedPriorities(connectionId: string): void {
   if (getSyncMetadata(connectionId, TRANSLATED_PRIORITIES_SCOPE)) return
   inTransaction(() => {
@@ -26,7 +32,7 @@ export function ensureTranslatedPriorities(connectionId: string): void {
   })
 }
 
-/** True when texts of an earlier format were mirrored, which are then read again. */
+/** Has texts of an earlier format read again, and says whether there were any. */
 export function ensureTextFormatVersion(connectionId: string): boolean {
   const stored = getSyncMetadata<{ version: number }>(connectionId, TEXT_FORMAT_SCOPE)
   if ((stored?.version ?? 1) >= TEXT_FORMAT_VERSION) return false

@@ -12,7 +12,7 @@ import { listGitLabUsersFromDb } from '../store/gitlab/gitlabUsers'
 import { countIncompleteGitCommitsFromDb } from '../store/gitlab/incompleteCommits'
 import { matchesLinkedGitLabUsers } from './identities/matchesLinkedGitLabUsers'
 
-/** What is stored of the active workspace's GitLab. Without one there is nothing. */
+/** The functions of this file read what is stored of the active workspace's GitLab. Without one, they find nothing. */
 
 const gitlabId = () => findConnectionForActiveWorkspace('gitlab')?.id
 
@@ -27,7 +27,10 @@ export function listCachedGitLabCommits({
   return authors.length > 0 ? listGitCommitsFromDb({ ...filter, connectionId, authors }) : []
 }
 
-/** Commits don't say which user wrote them, only a name and an address, and people have several of both. */
+/**
+ * Finds the names and addresses under which these people commit. A commit doesn't say which user wrote it, only a name
+ * and an address, and people have several of both.
+ */
 function listAuthorsBehind(connectionId: string, userIds: readonly string[]): CommitAuthor[] {
   const isTheirs = matchesLinkedGitLabUsers(
     listGitLabUsersFromDb(connectionId).filter(({ id }) => userIds.includes(id)),

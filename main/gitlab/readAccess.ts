@@ -13,7 +13,7 @@ export async function resolveGitLabReadAccess(connection: ConnectionSummary): Pr
   return token
 }
 
-/** The GitLab of the active workspace. */
+/** The GitLab of the active workspace. Fails with `connectedMessage` unless it is connected. */
 export async function requireConnectedGitLab(
   connectedMessage = 'Connect GitLab before syncing.',
 ): Promise<Site> {
@@ -26,7 +26,7 @@ export interface GitLabProjectSite extends Site {
   project: GitLabProjectRecord
 }
 
-/** Only a project of that GitLab: another one's would be sent this one's token. */
+/** Finds a project of the active workspace's GitLab. Any other's site would be sent this one's token. */
 export async function requireGitLabProjectContext(
   projectId: string,
   missingMessage = 'GitLab project not found.',

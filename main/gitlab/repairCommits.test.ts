@@ -18,16 +18,17 @@ test('reads commits again of which only the sha is known, from GitLab or else fr
   const projects = [site.projects[0]!, site.addProject(), site.addProject()]
   const [shop, closed, mirrored] = projects.map(project => storeTestProject(connected, project))
   const keepSha = ({ id, source }: GitLabProjectRecord, sha: string) => {
-    const known = {
+    const commit = sampleCommit(1, {
+      id: gitCommitId(connection.id, source.externalId, sha),
+      projectId: id,
       sha,
       shortSha: sha.slice(0, 8),
       title: sha,
       message: sha,
       authorName: '',
       authorEmail: undefined,
-    }
-    const commitId = gitCommitId(connection.id, source.externalId, sha)
-    upsertGitCommits(connection.id, [sampleCommit(1, { ...known, id: commitId, projectId: id })])
+    })
+    upsertGitCommits(connection.id, [commit])
   }
   const push = async (index: number) =>
     (await site.push({ message: `QM-1 Number ${index}` }, projects[index]))[0]!

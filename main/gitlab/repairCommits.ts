@@ -26,12 +26,12 @@ const COMMITS_PAGE_SIZE = 50
 interface RepairResult {
   incompleteBefore: number
   repaired: number
-  /** Repairing removes none. */
+  /** Always 0, since repairing removes none. */
   removed: number
   remaining: number
 }
 
-/** Reads those commits again of which nothing but the sha is known. */
+/** Asks GitLab again for the commits of which nothing but the sha is known. */
 export async function repairIncompleteGitCommits(
   onProgress: (progress: LongTaskProgress) => void,
 ): Promise<RepairResult> {
@@ -58,7 +58,7 @@ export async function repairIncompleteGitCommits(
     if (!project) continue
     const place = `Repository ${index + 1} of ${projectIds.length}`
     show(`Refreshing ${project.pathWithNamespace}…`, repaired, { detail: place })
-    const shas = incomplete.flatMap(commit => (commit.projectId === projectId ? commit.sha : []))
+    const shas = incomplete.filter(commit => commit.projectId === projectId).map(({ sha }) => sha)
     repaired += await refreshIncompleteCommitsForProject(run, project, new Set(shas))
     const message = `Repaired ${repaired.toLocaleString()} of ${all} commits…`
     show(message, repaired, { detail: project.pathWithNamespace })
@@ -71,7 +71,7 @@ export async function repairIncompleteGitCommits(
   return { incompleteBefore: total, repaired, removed: 0, remaining }
 }
 
-/** Says how many of the pending commits are whole now, and leaves the others pending. */
+/** Returns how many of the pending commits are whole now, and leaves the others in `pendingShas`. */
 async function refreshIncompleteCommitsForProject(
   run: SyncRun,
   project: GitLabProjectRecord,
@@ -96,7 +96,7 @@ async function refreshIncompleteCommitsForProject(
       if (commits.length < COMMITS_PAGE_SIZE) break
     }
   } catch (error) {
-    // A project that GitLab keeps from this account doesn't hold up the others. Its mirror may still know.
+    // A project that GitLab keeps from this account doesn't hold up the others. Its mirror may still know the commits.
     if (!isRefusedProject(error)) throw error
   }
   const { mirrorPath, mirrorStatus } = getGitLabProjectFromDb(project.id) ?? project
@@ -108,7 +108,7 @@ async function refreshIncompleteCommitsForProject(
   return before - pendingShas.size
 }
 
-/** With all that hangs on them, links made by hand included. */
+/** Removes incomplete commits with all that hangs on them, links made by hand included. */
 export function removeIncompleteGitCommits(): { removed: number; remaining: number } {
   const connection = findConnectionForActiveWorkspace('gitlab')
   if (!connection) return { removed: 0, remaining: 0 }

@@ -46,12 +46,8 @@ export async function listCachedGitLabBranches(projectId: string): Promise<GitLa
   const { project, ...site } = await requireGitLabProjectContext(projectId)
   const branches = await listGitLabBranches(site, project)
   const { defaultBranch } = project
-  // The first ones by name need not have the default one among them.
-  if (
-    branches.length < MOST_LISTED_ENTRIES ||
-    !defaultBranch ||
-    branches.some(({ name }) => name === defaultBranch)
-  )
-    return branches
+  const areAllListed = branches.length < MOST_LISTED_ENTRIES
+  if (areAllListed || !defaultBranch || branches.some(({ name }) => name === defaultBranch)) return branches
+  // GitLab lists the first branches by name, and the default one may come later.
   return [{ name: defaultBranch, default: true }, ...branches]
 }

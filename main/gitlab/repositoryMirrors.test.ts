@@ -21,7 +21,7 @@ test('reads the newest commits after a clone, and later what came since', async 
   await expect(fetchCachedGitLabMirror(id)).rejects.toThrow('Clone this repository before fetching updates.')
   expect(await cloneCachedGitLabProject(id)).toMatchObject({ commitsIngested: 3 })
   await site.push({ message: 'Later', committedAt: at(30) })
-  // The last ten minutes are read again.
+  // Commits from the last ten minutes before the newest one are read again.
   expect(await fetchCachedGitLabMirror(id)).toEqual({ commitsIngested: 3 })
   expect(listGitCommitsFromDb({ connectionId: connection.id })).toHaveLength(4)
 })

@@ -23,13 +23,12 @@ export async function cloneCachedGitLabProject(
   const work = await beginGitLabWork()
   const project = await rereadProject(work, known.project)
   const mirrorPath = await cloneGitLabMirror(work, project)
-  const commitsIngested = await persistMirrorHistory(
-    work,
+  const commitsIngested = await persistMirrorHistory(work, {
     project,
     mirrorPath,
-    historyBegin(),
-    beginCommitLinking(),
-  )
+    linking: beginCommitLinking(),
+    since: historyBegin(),
+  })
   return { mirrorPath, commitsIngested }
 }
 
@@ -41,12 +40,16 @@ export async function fetchCachedGitLabMirror(projectId: string): Promise<{ comm
   const mirrorPath = await fetchGitLabMirror(work, project)
   const newest = getGitCommitSyncStatsForProject(projectId).latestCommittedAt ?? project.lastSyncedAt
   const since = newest && subtractOverlap(newest, INCREMENTAL_SYNC_OVERLAP_MS)
-  return {
-    commitsIngested: await persistMirrorCommits(work, project, mirrorPath, since, beginCommitLinking()),
-  }
+  const commitsIngested = await persistMirrorCommits(work, {
+    project,
+    mirrorPath,
+    linking: beginCommitLinking(),
+    since,
+  })
+  return { commitsIngested }
 }
 
-/** It may have been moved since the list was read, and another project may have taken its place. */
+/** Asks GitLab for the project again: it may have moved since it was listed, and another may have taken its place. */
 async function rereadProject(work: SyncRun, known: GitLabProjectRecord): Promise<GitLabProjectRecord> {
   const project = await getGitLabProject(work, known)
   return store(work, connectionId => {

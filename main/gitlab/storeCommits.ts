@@ -10,13 +10,13 @@ import { usersFromCommits } from './usersFromCommits'
 export interface CommitLinking {
   /** Absent while the workspace has no connected Jira: nothing is linked then. */
   jiraConnectionId?: string
-  /** Only keys of stored tickets count; true when absent. */
+  /** Whether only keys of stored tickets count; true when absent. */
   strictJiraKeys?: boolean
-  /** Those keys, when the caller has them already. */
+  /** The keys of all stored tickets, when the caller has them already. */
   knownKeys?: ReadonlySet<string>
 }
 
-/** With the active workspace's Jira. */
+/** Prepares to link commits to the tickets of the active workspace's Jira. */
 export function beginCommitLinking(strictJiraKeys = true): CommitLinking {
   const jira = findConnectionForActiveWorkspace('jira')
   if (jira?.status !== 'connected') return {}
@@ -24,8 +24,8 @@ export function beginCommitLinking(strictJiraKeys = true): CommitLinking {
 }
 
 /**
- * Writes commits with their authors and changed paths, and links them to the tickets that they mention. Returns how many
- * links that makes. For use within the store function of a run.
+ * Writes commits with their authors and changed paths, and links them to the tickets that they mention. Returns how
+ * many links that makes. For use within the store function of a run.
  */
 export function storeCommits(
   connectionId: string,

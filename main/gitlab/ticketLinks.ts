@@ -11,25 +11,38 @@ import { listMergeRequestsForTicketFromDb } from '../store/gitlab/mergeRequests'
 import { findNewestState } from '../store/gitlab/repeatedCommits'
 import { getTicketFromDb } from '../store/jira/tickets'
 
-/** Both answer the links that the commit then has. */
+/** Links a commit to a ticket by hand, and returns all links that the commit then has. */
 export function manualLinkCommitTicket(
   commitId: string,
   ticketId: string,
   jiraKey: string,
 ): CommitTicketLink[] {
-  const link = { ticketId, jiraKey, linkSource: 'manual', confidence: 1 } as const
-  upsertCommitTicketLinks(statesOf(commitId).map(id => ({ ...link, id: randomUUID(), commitId: id })))
+  upsertCommitTicketLinks(
+    statesOf(commitId).map(stateId => ({
+      id: randomUUID(),
+      commitId: stateId,
+      ticketId,
+      jiraKey,
+      linkSource: 'manual',
+      confidence: 1,
+    })),
+  )
   return listCommitTicketLinksForCommit(commitId)
 }
 
+/** Takes a link away by hand, and returns those that the commit still has. */
 export function manualUnlinkCommitTicket(commitId: string, ticketId: string): CommitTicketLink[] {
-  for (const id of statesOf(commitId)) deleteCommitTicketLink(id, ticketId)
+  for (const stateId of statesOf(commitId)) deleteCommitTicketLink(stateId, ticketId)
   return listCommitTicketLinksForCommit(commitId)
 }
 
-/** Tickets show a commit in its newest state, so what is decided about an earlier one has to hold for that too. */
+/**
+ * The commit and its newest state, if it was rebased or the like since. Tickets show a commit in that state, so what is
+ * decided about an earlier one has to hold for it too.
+ */
 function statesOf(commitId: string): string[] {
-  return [commitId, findNewestState(commitId) ?? []].flat()
+  const newestId = findNewestState(commitId)
+  return newestId === undefined ? [commitId] : [commitId, newestId]
 }
 
 /** The tickets that a commit belongs to, and the merge requests of those. */

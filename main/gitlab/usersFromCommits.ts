@@ -2,10 +2,10 @@ import type { CommitAuthor } from '../store/gitlab/commitQueries'
 import type { GitLabUser } from '../store/gitlab/gitlabUsers'
 import { gitlabUserId } from '../store/gitlab/recordIds'
 
-/** As GitLab numbers its members: an author known by digits alone would take the place of one. */
+/** GitLab numbers its members, so an author who is known by digits alone would take the place of one. */
 const MEMBER_NUMBER = /^\d+$/
 
-/** Each author once, known by the e-mail address, else by the name. */
+/** The authors of commits as users, each once: they are told apart by e-mail address, or by name without one. */
 export function usersFromCommits(connectionId: string, commits: readonly CommitAuthor[]): GitLabUser[] {
   const users = new Map<string, GitLabUser>()
   for (const { authorName, authorEmail } of commits) {

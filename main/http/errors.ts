@@ -1,3 +1,5 @@
+import { SYNC_CANCELLED } from '../../shared/sync/sync'
+
 /** A provider answered that it failed. The message is what the user reads; callers go by the status. */
 export class ProviderError extends Error {
   override name = 'ProviderError'
@@ -20,7 +22,7 @@ export class SyncCancelled extends ProviderAuthError {
   override name = 'SyncCancelled'
 
   constructor(options?: ErrorOptions) {
-    super('Sync cancelled.', options)
+    super(SYNC_CANCELLED, options)
   }
 }
 

@@ -4,10 +4,8 @@ import { deepgramBaseUrl } from './addresses'
 import { isForbidden, requestSpeech, requireOk, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
 
-const FAILED = 'Deepgram request failed'
-
-/** A quarter of a second in which nobody speaks. */
-const MOMENT = pcmChunksToWav([new Uint8Array(8000)])
+/** A recording of a quarter of a second in which nobody speaks. */
+const SILENT_CLIP = pcmChunksToWav([new Uint8Array(8000)])
 
 export interface AudioClip {
   audio: Uint8Array
@@ -17,11 +15,11 @@ export interface AudioClip {
 
 export async function testDeepgramConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const reply = await requestSpeech('deepgram', `${deepgramBaseUrl()}/v1/projects`, apiKey)
-  // A key that may do nothing but transcribe is as good as any.
+  // A key that may only transcribe can't read the projects, but does all that is needed here.
   const isRestricted = !reply.isRefused && isForbidden(reply.status)
-  if (isRestricted && (await listen(apiKey, { audio: MOMENT, mimeType: 'audio/wav' })).isOk)
+  if (isRestricted && (await listen(apiKey, { audio: SILENT_CLIP, mimeType: 'audio/wav' })).isOk)
     return { accountLabel: 'Deepgram' }
-  requireOk(reply, 'Deepgram rejected the API key.', FAILED)
+  requireOk(reply, 'Deepgram rejected the API key.', formatDeepgramError)
   const { projects } = reply.read<{ projects?: { name?: string }[] }>()
   const name = projects?.[0]?.name
   return { accountLabel: name ? `Deepgram — ${name}` : 'Deepgram' }
@@ -33,7 +31,7 @@ interface ListenReply {
 
 export async function transcribeDeepgramClip(apiKey: string, clip: AudioClip): Promise<{ text: string }> {
   const reply = await listen(apiKey, clip, true)
-  requireOk(reply, 'Deepgram rejected the saved API key. Reconnect and try again.', FAILED)
+  requireOk(reply, 'Deepgram rejected the saved API key. Reconnect and try again.', formatDeepgramError)
   const { results } = reply.read<ListenReply>()
   return { text: results?.channels?.[0]?.alternatives?.[0]?.transcript?.trim() ?? '' }
 }
@@ -59,7 +57,11 @@ function listen(
   })
 }
 
-/** Deepgram takes every language for English unless told otherwise. Only this model knows several at once. */
+function formatDeepgramError({ reason, status }: SpeechReply): string {
+  return reason ?? `Deepgram request failed with HTTP ${status}.`
+}
+
+/** Unless it is told otherwise, Deepgram takes every language for English. Only "nova-3" knows several at once. */
 export function deepgramLanguage(model: string | undefined): { language?: string } {
   return (model || defaultDeepgramModelId) === 'nova-3' ? { language: 'multi' } : {}
 }

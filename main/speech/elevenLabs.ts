@@ -5,14 +5,13 @@ import {
   type ElevenLabsVoice,
 } from '../../shared/standups/speech'
 import { elevenLabsBaseUrl } from './addresses'
-import { requestSpeech, requireOk } from './requestSpeech'
+import { requestSpeech, requireOk, type SpeechReply } from './requestSpeech'
 import type { SpeechAccount } from './speechConnection'
 
 const MOST_VOICE_PAGES = 50
 
 const REJECTED = 'ElevenLabs rejected the API key.'
 const REJECTED_SAVED = 'ElevenLabs rejected the saved API key. Reconnect and try again.'
-const FAILED = 'ElevenLabs request failed'
 
 export async function testElevenLabsConnection({ apiKey }: { apiKey: string }): Promise<SpeechAccount> {
   const { user_id, subscription } = await elevenLabsJsonRequest<{
@@ -58,14 +57,20 @@ export async function createElevenLabsTextToSpeech(
     headersTimeout: 30_000,
     bodyTimeout: 120_000,
   })
-  // Some failures are explained in plain text.
-  if (!reply.isOk) reply.reason ||= reply.bytes.toString('utf8').trim()
-  requireOk(reply, REJECTED_SAVED, FAILED)
+  requireOk(reply, REJECTED_SAVED, failed => {
+    // Some failures of this request are explained in plain text.
+    const reason = failed.reason ?? failed.bytes.toString('utf8').trim()
+    return reason || formatElevenLabsError(failed)
+  })
   return { audioBase64: reply.bytes.toString('base64'), mimeType: 'audio/mpeg', outputFormat }
 }
 
 async function elevenLabsJsonRequest<Answer>(path: string, apiKey: string): Promise<Answer> {
   const reply = await requestSpeech('elevenlabs', elevenLabsBaseUrl() + path, apiKey)
-  requireOk(reply, REJECTED, FAILED)
+  requireOk(reply, REJECTED, formatElevenLabsError)
   return reply.read<Answer>()
+}
+
+function formatElevenLabsError({ reason, status }: SpeechReply): string {
+  return reason ?? `ElevenLabs request failed with HTTP ${status}.`
 }

@@ -9,31 +9,32 @@ import { findConnectionForActiveWorkspace } from '../store/connections/connectio
 
 interface SpeechRequest {
   method?: 'GET' | 'POST'
-  /** Beside the one with the key. */
+  /** Headers beside the one that carries the key. */
   headers?: Record<string, string>
   body?: string | Uint8Array
-  /** The longest wait for the headers once the body has left, and the longest pause while the answer arrives. */
+  /** The longest wait for the reply's headers once the request's body was sent, in milliseconds. */
   headersTimeout?: number
+  /** The longest pause while the reply's body arrives, in milliseconds. */
   bodyTimeout?: number
-  /** For what a hiccup of the service must not cost. */
+  /** Sends the request again if the service is overloaded or can't be reached for a moment. */
   isRepeated?: boolean
 }
 
 export interface SpeechReply {
   status: number
   isOk: boolean
-  /** The service refused the key, and not just what it was to pay for. */
+  /** The service doesn't accept the key at all. A used-up quota or a missing right is no refusal. */
   isRefused: boolean
   bytes: Buffer
-  /** What the service says of a failure. */
+  /** The service's own explanation of a failure. */
   reason?: string
-  /** Fails where the reply isn't JSON, such as the page of a login. */
+  /** Parses the reply as JSON. Fails if it is something else, such as the login page of a network. */
   read<Answer>(): Answer
 }
 
 type Failure = Record<string, unknown>
 
-/** How each service wants to be shown the key, how it explains a failure, and how it says that the key is wrong. */
+/** By service: the header that carries the key, where a failure is explained, and how a wrong key is recognised. */
 const SERVICES = {
   elevenlabs: {
     keyHeader: (apiKey: string) => ({ 'xi-api-key': apiKey }),
@@ -58,7 +59,7 @@ type SpeechProviderId = keyof typeof SERVICES
 
 const REPEAT_AFTER_MS = [1000, 4000, 10_000]
 
-/** Reads the whole reply whatever its status. */
+/** Returns the whole reply whatever its status. Fails only if there is none. */
 export async function requestSpeech(
   providerId: SpeechProviderId,
   url: string,
@@ -69,7 +70,7 @@ export async function requestSpeech(
   try {
     for (const pauseMs of isRepeated ? REPEAT_AFTER_MS : []) {
       const reply = await ask().catch(error => {
-        // A recording would take as long again.
+        // Sending a recording that was too slow to send would take as long again.
         if (sent.body && tookTooLong(error)) throw error
       })
       if (reply && reply.status !== 429 && reply.status < 500) return reply
@@ -94,7 +95,10 @@ async function requestOnce(
   return reply
 }
 
-/** A key that is only being tried says nothing about the one that the workspace has. */
+/**
+ * Notes whether the service accepts the workspace's stored key. A key that is only being tried in the settings is
+ * passed over.
+ */
 async function noteKey(
   providerId: SpeechProviderId,
   apiKey: string,
@@ -102,9 +106,9 @@ async function noteKey(
 ): Promise<void> {
   const connection = findConnectionForActiveWorkspace(providerId)
   if (!connection) return
-  // One that can't be read now isn't the one that was used.
-  const known = await awaitSecret(connection.id, 'apiKey').catch(() => undefined)
-  if (known === apiKey) noteAccess(connection, providerId, isRefused ? 401 : status)
+  // If the stored key can't be read now, it isn't the one that was just used.
+  const storedKey = await awaitSecret(connection.id, 'apiKey').catch(() => undefined)
+  if (storedKey === apiKey) noteAccess(connection, providerId, isRefused ? 401 : status)
 }
 
 async function readReply(
@@ -119,7 +123,7 @@ async function readReply(
   return {
     status: statusCode,
     isOk,
-    // With a reason, it is a used-up quota, or a key without that right.
+    // A status 401 or 403 with an explanation means a used-up quota, or a key that lacks this right.
     isRefused: !isOk && (service.refusesKey(failure, statusCode) || (isForbidden(statusCode) && !reason)),
     bytes,
     reason: reason ? String(reason) : undefined,
@@ -133,14 +137,14 @@ async function readReply(
   }
 }
 
-/** Fails with what the user reads: `rejected` for a refused key, else the service's own reason, or what has failed. */
+/** Fails if the request did, with the sentence that the user reads: `rejected` if the service refused the key. */
 export function requireOk(
-  { isOk, isRefused, reason, status }: SpeechReply,
+  reply: SpeechReply,
   rejected: string,
-  failed: string,
+  formatError: (failed: SpeechReply) => string,
 ): void {
-  if (isRefused) throw new Error(rejected)
-  if (!isOk) throw new ProviderError(reason || `${failed} with HTTP ${status}.`, status)
+  if (reply.isRefused) throw new Error(rejected)
+  if (!reply.isOk) throw new ProviderError(formatError(reply), reply.status)
 }
 
 export function isForbidden(status: number): boolean {

@@ -6,7 +6,7 @@ export interface SpeechAccount {
   userId?: string
 }
 
-/** For a key that passed its test. The active workspace comes in when it is saved. */
+/** The connection of a key that has passed its test. Saving it fills in the active workspace. */
 export function speechConnection(
   providerId: 'elevenlabs' | 'deepgram' | 'assemblyai',
   { accountLabel, userId }: SpeechAccount,

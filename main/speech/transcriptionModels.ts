@@ -19,7 +19,7 @@ const MODELS: Record<TranscriptionProviderId, TranscriptionModel[]> = {
   openrouter: [],
 }
 
-/** Those that a service always has; the gateway's are asked for. */
+/** The models that a speech service always offers. There are none for OpenRouter, which is asked for its models. */
 export function staticTranscriptionModels(provider: TranscriptionProviderId): TranscriptionModel[] {
   return [...MODELS[provider]]
 }

@@ -1,5 +1,5 @@
 import { setMaxListeners } from 'node:events'
-import type { SyncProviderId } from '../../shared/sync/sync'
+import { SYNC_ALREADY_RUNNING, type SyncProviderId } from '../../shared/sync/sync'
 import { backgroundSignal, inBackground } from '../http/background'
 
 /** What a running sync looks at between its steps. Its requests end with the signal by themselves. */
@@ -63,8 +63,7 @@ function createSlots(provider: string) {
       workspaceId: string,
       run: (cancellation: SyncCancellation) => Promise<Result>,
     ): Promise<Result> {
-      if (running.has(workspaceId))
-        throw new Error(`A ${provider} sync is already running for this workspace.`)
+      if (running.has(workspaceId)) throw new Error(`A ${provider} ${SYNC_ALREADY_RUNNING}`)
       return cancellable(workspaceId, async cancellation => {
         running.set(workspaceId, cancellation)
         try {

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react'
 import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
+import { isFocusLost } from '../foundation/layers/isFocusLost'
 import { useAttempt } from '../foundation/useAttempt'
 
 interface AccountActionsProps {
@@ -21,7 +22,7 @@ export function AccountActions({ status, onSignIn, onCancel, onSignOut }: Accoun
   // The button that was pressed gives way to others: the keyboard goes on with them.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each status has its own buttons
   useEffect(() => {
-    if (document.activeElement === document.body)
+    if (isFocusLost())
       row.current?.querySelector<HTMLElement>('button:not(:disabled, [aria-disabled="true"])')?.focus()
   }, [status])
 

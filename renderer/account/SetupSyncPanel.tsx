@@ -9,7 +9,7 @@ import { Banner } from '../foundation/components/Banner'
 import { Button } from '../foundation/components/Button'
 import { Heading } from '../foundation/components/Heading'
 import { Spinner } from '../foundation/components/Spinner'
-import { useFocusThrough } from '../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../foundation/layers/useFocusAfterWork'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
 import { formatDateTime } from '../model/formatDateTime'
 import { CloudAssignments } from './CloudAssignments'
@@ -29,7 +29,7 @@ export interface SetupSyncPanelProps {
   onResolve: (input: CloudSyncConflictResolution) => void
 }
 
-/** What the account keeps in step of the workspace that is shown, below the questions about any of them. */
+/** How the setup of the shown workspace is synced with the account, below the questions about any workspace. */
 export function SetupSyncPanel({
   workspace,
   setup,
@@ -41,7 +41,7 @@ export function SetupSyncPanel({
 }: SetupSyncPanelProps) {
   const open = useSteadyCallback(onOpen)
   useEffect(() => void open(), [open])
-  const panel = useFocusThrough<HTMLDivElement>(setup?.status === 'syncing')
+  const panel = useFocusAfterWork<HTMLDivElement>(setup?.status === 'syncing')
   const own = setup?.workspaces.find(({ localWorkspaceId }) => localWorkspaceId === workspace.id)
   const managed = own?.mode === 'cloud'
   const syncing = setup?.status === 'syncing'
@@ -111,7 +111,7 @@ export function SetupSyncPanel({
   )
 }
 
-/** The account's workspaces that aren't on this computer. What a question is about comes down with its answer. */
+/** The account's workspaces that aren't on this computer. One that a question is about comes with its answer. */
 function listMissing({ availableWorkspaces, workspaces, conflicts }: CloudSetupSyncStatus) {
   const known = new Set([...workspaces, ...conflicts].map(({ cloudWorkspaceId }) => cloudWorkspaceId))
   return availableWorkspaces.filter(({ id }) => !known.has(id))

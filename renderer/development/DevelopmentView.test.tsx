@@ -83,6 +83,21 @@ test('a sync is asked for without the click', async () => {
   expect(onSync.mock.calls).toEqual([[]])
 })
 
+test('only what somebody asked for is read out', async () => {
+  answerWith({})
+  const byItself = { syncMessage: 'Syncing commits for acme/api', syncsByItself: true }
+  draw(view(byItself))
+  await expect.element(page.getByRole('status')).toHaveAttribute('aria-live', 'off')
+  draw(
+    view({
+      ...byItself,
+      mirrorWork: { working: false, message: { kind: 'info', text: 'Cloned acme/api.' } },
+    }),
+  )
+  await expect.element(page.getByRole('status')).not.toHaveAttribute('aria-live')
+  await expect.element(page.getByRole('status')).toHaveTextContent('Cloned acme/api.')
+})
+
 test('a quick second tick builds on the first, and no row moves', async () => {
   const saved: string[][] = []
   const answers = [heldAnswer<void>(), heldAnswer<void>()]

@@ -1,9 +1,15 @@
+import { TURN_CANCELLED } from '../../shared/assistant/assistant'
+import { SYNC_CANCELLED } from '../../shared/sync/sync'
+
 /** Put around the message of every failure that crosses from the back end. */
 const WRAPPER = /^Error invoking remote method '[^']*': (?:\w*Error(?:: |$))?/
 
-/** What the back end says when somebody stopped it. A service's own words may speak of something cancelled, too. */
+/**
+ * Whether something failed only because somebody stopped it. The whole text must agree: a service's own failure may speak
+ * of something cancelled, too.
+ */
 export function isStop(failure: string): boolean {
-  return failure === 'Turn cancelled.' || failure === 'Sync cancelled.'
+  return failure === TURN_CANCELLED || failure === SYNC_CANCELLED
 }
 
 /** What went wrong, in the words the back end chose, or the fallback when it said nothing. */

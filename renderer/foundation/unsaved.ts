@@ -13,9 +13,11 @@ export interface Unsaved {
   name: string
   /** What was typed, for somebody who has to take it elsewhere. */
   text?: string
-  /** It was sent. */
+  /** It is on its way to be saved. */
   isSaving?: boolean
-  /** Nothing for what ends by itself. */
+  /**
+   * Where somebody can go on with it. What ends by itself, such as a standup that is being saved, has no such place.
+   */
   place?: UnsavedPlace
 }
 

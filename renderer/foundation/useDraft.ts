@@ -15,10 +15,10 @@ const listeners = new Set<() => void>()
 recall()
 
 /**
- * What somebody writes about a record, kept for that record whatever is shown: it stands there again when the
- * record does, and a change may still reach it when another one is shown. It ends as undefined, or with the window.
- * `afterReload` says what of it a reload keeps, undefined for nothing: an operation that runs is not among it. What is
- * kept counts as unsaved if `describe` gives it a name.
+ * What somebody writes about a record, kept for that record whatever is shown: it stands there again when the record
+ * does, and a change may still reach it when another one is shown. It lasts until it is changed to undefined, or the
+ * window closes. `afterReload` says which part of it outlasts a reload, and leaves out that an operation is running.
+ * That part counts as unsaved if `describe` gives it a name.
  */
 export function useDraft<Draft>(
   key: string,

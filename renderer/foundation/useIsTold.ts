@@ -4,15 +4,16 @@ import { useStateOf } from './useStateOf'
 const NOTICED_MS = 1000
 
 /**
- * Whether people who listen know some news by now. They are no longer live then: whatever is, is read out again when a
- * page comes back that was hidden from screen readers, as it is behind a ticket and on some systems behind any dialog.
+ * Whether people who listen have heard some news by now. The element that holds the news should no longer be a live
+ * region then: screen readers read those out again when a page comes back that was hidden from them, as it is behind a
+ * ticket and on some systems behind any dialog.
  */
 export function useIsTold(news: unknown): boolean {
   const [isTold, setTold] = useStateOf(news, false)
   useEffect(() => {
     if (news === undefined) return
     const timer = setInterval(() => {
-      // Behind a dialog nobody may have heard them yet.
+      // While a dialog is open, nobody may have heard what stands behind it.
       if (document.querySelector('[aria-modal]')) return
       clearInterval(timer)
       setTold(true)

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Heading } from '../foundation/components/Heading'
-import { useFocusInside } from '../foundation/layers/useFocusInside'
+import { useFocusWhileOpen } from '../foundation/layers/useFocusWhileOpen'
 import { enterFromBelow } from '../foundation/motion/enterFromBelow'
 import { SETTINGS_TABS, type SettingsTab, type SettingsTabInputs } from './settingsTabs'
 
@@ -14,8 +14,8 @@ export function SettingsSections({ activeTab, onSelectTab, inputs }: SettingsSec
   const body = useRef<HTMLDivElement>(null)
   const pane = useRef<HTMLDivElement>(null)
   const tab = SETTINGS_TABS.find(({ id }) => id === activeTab) ?? SETTINGS_TABS[0]!
-  // After a wizard the focus would be nowhere.
-  useFocusInside(body)
+  // When a wizard gives way to these sections, the keyboard would otherwise be nowhere.
+  useFocusWhileOpen(body)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tab enters
   useLayoutEffect(() => {
     if (pane.current) return enterFromBelow(pane.current, 10, 240)

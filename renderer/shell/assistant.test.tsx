@@ -283,7 +283,7 @@ test('a question of another screen is about what is chosen, is read without reco
   expect(message).toContain('{"days":9}')
   expect(userMessage.content).toMatch(/^The risk radar flagged: PAY-1 is stuck\. [^{_]+$/)
   expect(scope).toMatchObject({ type: 'space' })
-  // Nor is what follows about the ticket of the question before.
+  // What is asked next isn't about the ticket of the earlier question either.
   await expect.poll(() => page.getByText('Ticket · PAY-1').elements()).toEqual([])
   reply('It waits for a review.')
   await expect.element(thread).toHaveTextContent(/It waits for a review\.$/)

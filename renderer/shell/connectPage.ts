@@ -15,7 +15,7 @@ export function connectPage(store: AppStore, actions: AppActions): () => void {
       if (!preferences || preferences === previous.preferences) return
       const { dataset } = document.documentElement
       dataset.theme = preferences.theme
-      // For last-theme.js, at the next start.
+      // At the next start, last-theme.js shows it before the preferences are read.
       localStorage.setItem('quartzmill.theme', preferences.theme)
       dataset.font = preferences.font
     }),

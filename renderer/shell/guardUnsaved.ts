@@ -17,7 +17,7 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
     const unsaved = listUnsaved(get())
     if (unsaved.length === 0) return
     event.preventDefault()
-    // Whoever stays reads what it was about.
+    // Whoever stays finds a notice that names what isn't saved.
     set(nameUnsaved(unsaved.map(([key]) => key)))
   }
   window.addEventListener('beforeunload', askToStay)
@@ -40,7 +40,7 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
     const found = written.filter(({ place }) => !isInSight(previous, place) && isInSight(state, place))
     if (found.length > 0) set(nameNoLonger(found.map(({ key }) => key)))
   })
-  // Else the notice would come again with the next word that is written there.
+  // What is saved leaves the notice at once. It would seem to be lost again otherwise, as soon as somebody writes there.
   const endFollowing = followUnsaved(() => {
     const all = readUnsaved()
     set(nameNoLonger(get().appNotice?.unsaved?.filter(key => !all.has(key)) ?? []))
@@ -52,7 +52,10 @@ export function guardUnsaved({ get, set, subscribe }: AppStore): () => void {
   }
 }
 
-/** A workspace that is opened has some of its tickets first. */
+/**
+ * Whether other tickets are listed than before, in the same workspace. While one opens, only some of its tickets are
+ * listed, and without Jira none: no ticket has gone from Jira then.
+ */
 function hasNewTickets(state: AppState, previous: AppState): boolean {
   return (
     state.tickets !== previous.tickets &&

@@ -1,3 +1,4 @@
+import { isFocusLost } from '../foundation/layers/isFocusLost'
 import { rememberPlace } from '../foundation/layers/rememberPlace'
 import type { AppStore } from './state/appStore'
 
@@ -14,8 +15,7 @@ export function holdPage({ subscribe }: AppStore): () => void {
     if (isHeld) goBack = rememberPlace(activeElement === body ? null : activeElement)
     body.inert = isHeld
     // The list of workspaces rests while they are switched, and takes the focus once the page is drawn anew.
-    const hasFocus = () => document.activeElement !== body
-    if (!isHeld && !hasFocus()) setTimeout(() => hasFocus() || goBack())
+    if (!isHeld && isFocusLost()) setTimeout(() => isFocusLost() && goBack())
   })
   return () => {
     end()

@@ -9,7 +9,7 @@ interface Shortcut {
   run: keyof { [Name in keyof AppActions as AppActions[Name] extends () => unknown ? Name : never]: true }
 }
 
-/** With Cmd or Ctrl, and from anywhere in the page, fields included. */
+/** They work with Cmd or Ctrl, anywhere in the page, fields included. */
 const shortcuts: Shortcut[] = [
   { key: 'w', shift: true, run: 'cycleWorkspace' },
   { key: 'k', run: 'openCommandPalette' },

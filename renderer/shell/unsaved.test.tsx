@@ -28,7 +28,7 @@ function closingAsks(): boolean {
   return event.defaultPrevented
 }
 
-/** With the backlog in sight. */
+/** Opens the application with the backlog in sight. */
 async function openApp(answers: Partial<QuartzMillBridge>): Promise<void> {
   await page.viewport(1120, 720)
   const bridge = stubBridge({

@@ -24,15 +24,15 @@ import { useTeamStandup } from './useTeamStandup'
 const MOST_AVATARS = 8
 
 export interface StandupTeamProps {
-  /** The Jira space, by key and name. */
+  /** The key and name of the Jira space. */
   title: string
   team: Team
-  /** Of this team or, for a moment, of the one that was shown before. */
+  /** The team with its members. For a moment it may still be the team that was shown before. */
   teamDetail?: TeamDetail
-  /** Why there is no detail. */
+  /** Why the team's detail couldn't be loaded. */
   teamFailure?: string
   connections: readonly ConnectionSummary[]
-  /** Of the active space. */
+  /** The tickets of the active space. */
   tickets: readonly Ticket[]
   isSyncingJira: boolean
   isSyncingGitLab: boolean
@@ -40,7 +40,7 @@ export interface StandupTeamProps {
   onSyncJiraProject: (projectId: string, commentWindowHours: number) => void
   onSyncGitLab: (input: { projectIds: string[] }) => void
   onPresentationActiveChange: (active: boolean) => void
-  /** Takes what the transcript of a meeting lacks. By then another view may be shown. */
+  /** Called with what a meeting's transcript lacks. Another view may be shown by then. */
   onLoss: (loss: string) => void
   renderCommit: StandupRunnerProps['renderCommit']
   onEdit: () => void

@@ -11,7 +11,7 @@ import { heldAnswer, settled } from '../foundation/testing/heldAnswer'
 import { forgetDrafts } from '../foundation/useDraft'
 import { connectionOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
-import { keepEnding } from './endingRuns'
+import { endingNotes, endingTranscripts } from './endingRuns'
 import { StandupView, type StandupViewProps } from './StandupView'
 
 const times = { createdAt: '2026-03-02T08:00:00.000Z', updatedAt: '2026-03-02T08:00:00.000Z' }
@@ -239,7 +239,8 @@ test('words that are missing after a meeting are told also when its team has gon
 
 test('a standup that ends by itself is told as completed in the history that was opened meanwhile', async () => {
   const transcript = heldAnswer<void>()
-  keepEnding('run', { transcript: transcript.answer, notes: new Promise(() => {}) })
+  endingTranscripts.keep('run', transcript.answer)
+  endingNotes.keep('run', new Promise(() => {}))
   let runs: StandupRun[] = [run]
   bridge.listStandupRuns = async () => runs
   show()
@@ -313,8 +314,12 @@ const picture = new File(['picture'], 'ada.png', { type: 'image/png' })
 const storedPicture: TeamAssetData = {
   asset: {
     ...times,
-    ...{ id: 'new', teamId: 'core', memberId: 'ada' },
-    ...{ kind: 'avatar', filePath: '', mimeType: 'image/gif' },
+    id: 'new',
+    teamId: 'core',
+    memberId: 'ada',
+    kind: 'avatar',
+    filePath: '',
+    mimeType: 'image/gif',
   },
   dataUrl: face,
 }
@@ -440,9 +445,26 @@ test('a replay tells what was said in the order in which it was said', async () 
   ])
 })
 
+test('a replay that is opened while the transcript is being written shows it when it is there', async () => {
+  const transcript = heldAnswer<void>()
+  endingTranscripts.keep('run', transcript.answer)
+  endingNotes.keep('run', transcript.answer)
+  const said = { id: 'ada', standupRunId: 'run', kind: 'participant' as const, text: 'All is paid.' }
+  bridge.listTranscriptsForRun = vi
+    .fn(async () => [{ ...said, createdAt: times.createdAt }])
+    .mockResolvedValueOnce([])
+  show()
+  await button(/^Replay/).click()
+  await expect.element(page.getByText('The transcript is still being written.')).toBeVisible()
+  expect(page.getByText('No transcript was recorded').query()).toBeNull()
+  transcript.give()
+  await expect.element(page.getByText('All is paid.')).toBeVisible()
+})
+
 test('notes that are asked for while the transcript is being written come when they are there', async () => {
   const [transcript, notes] = [heldAnswer<void>(), heldAnswer<void>()]
-  keepEnding('run', { transcript: transcript.answer, notes: notes.answer })
+  endingTranscripts.keep('run', transcript.answer)
+  endingNotes.keep('run', notes.answer)
   bridge.getStandupNotes = vi.fn(async () => ({
     id: 'notes',
     standupRunId: 'run',

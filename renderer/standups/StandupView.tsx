@@ -12,10 +12,10 @@ import { TeamEditDialog } from './team/TeamEditDialog'
 import { useTeamDialog } from './useTeamDialog'
 
 export interface StandupViewProps extends Omit<StandupTeamProps, 'team' | 'title' | 'onEdit' | 'onDeleted'> {
-  /** Of the active Jira space. */
+  /** The team of the active Jira space. */
   team?: Team
   activeJiraSpaceId?: string
-  /** The active space alone. */
+  /** Holds the active space only. */
   projects: readonly Project[]
   gitlabProjects: readonly GitLabProject[]
 }
@@ -29,21 +29,21 @@ export function StandupView({
   ...props
 }: StandupViewProps) {
   const dialog = useTeamDialog(props.teamDetail, props.onRefreshTeams)
-  /** The keyboard was at a team that has gone. */
-  const [goesOn, setGoesOn] = useState(false)
+  /** The focus was on a team that was deleted, so it goes to the button that creates the next one. */
+  const [wasDeleted, setWasDeleted] = useState(false)
   const space = projects.find(({ id }) => id === (team?.jiraProjectId ?? activeJiraSpaceId))
   const title = space ? `${space.key} · ${space.name}` : 'Daily standup'
   return (
     <section className="standup-view">
       {team ? (
-        // What was begun for one team, such as its brief, is none of the next one's.
+        // With a key, what was begun for one team, such as its brief, isn't shown for the next one.
         <StandupTeam
           key={team.id}
           {...props}
           team={team}
           title={title}
           onEdit={() => dialog.open(props.teamDetail)}
-          onDeleted={() => setGoesOn(true)}
+          onDeleted={() => setWasDeleted(true)}
         />
       ) : (
         <>
@@ -52,7 +52,7 @@ export function StandupView({
             title="No team for this space yet"
             actions={
               <Button
-                autoFocus={goesOn}
+                autoFocus={wasDeleted}
                 look="primary"
                 icon={Plus}
                 disabled={!activeJiraSpaceId}

@@ -10,7 +10,7 @@ import { formatDateTime } from '../model/formatDateTime'
 
 interface TeamBriefDialogProps {
   brief: TeamBrief
-  /** By member. */
+  /** The members' pictures, by member id. */
   avatars: ReadonlyMap<string, string>
   teamName: string
   regenerating: boolean

@@ -1,17 +1,7 @@
-/** What is still to come of a run whose meeting is over. Neither fails. */
-interface RunEnding {
-  transcript: Promise<unknown>
-  notes: Promise<unknown>
-}
+import { OngoingWork } from '../foundation/OngoingWork'
 
-const endings = new Map<string, RunEnding>()
+/** Transcripts that are still being written although their meeting is over, by run. None of them fails. */
+export const endingTranscripts = new OngoingWork<unknown>()
 
-/** Remembers it for as long as it lasts, so that whoever opens the run can wait for it. */
-export function keepEnding(runId: string, ending: RunEnding): void {
-  endings.set(runId, ending)
-  void ending.notes.then(() => endings.delete(runId))
-}
-
-export function findEnding(runId: string): RunEnding | undefined {
-  return endings.get(runId)
-}
+/** The notes that follow such a transcript by themselves, by run. None of them fails. */
+export const endingNotes = new OngoingWork<unknown>()

@@ -1,17 +1,15 @@
-import type { TeamDetail } from '../../shared/teams/teams'
+import type { TeamDetail, TeamMember } from '../../shared/teams/teams'
 
 const CUES = ['standup_begins', 'up_next', 'standup_complete']
 
-/** Whether a name or a cue has yet to be spoken by the team's voice. */
+/** Whether the team's voice has yet to speak a member's name or a cue. */
 export function lacksClips({ team, members, assets }: TeamDetail): boolean {
-  const spoken = assets.filter(({ voiceId }) => voiceId === team.defaultVoiceId)
-  return (
-    !CUES.every(key => spoken.some(({ cueKey }) => cueKey === key)) ||
-    !members.every(({ id, pronunciation, displayName }) =>
-      spoken.some(
-        ({ kind, memberId, sourceText }) =>
-          kind === 'name_audio' && memberId === id && sourceText === (pronunciation || displayName),
-      ),
+  const clips = assets.filter(({ voiceId }) => voiceId === team.defaultVoiceId)
+  const hasCue = (key: string) => clips.some(({ cueKey }) => cueKey === key)
+  const hasName = ({ id, pronunciation, displayName }: TeamMember) =>
+    clips.some(
+      ({ kind, memberId, sourceText }) =>
+        kind === 'name_audio' && memberId === id && sourceText === (pronunciation || displayName),
     )
-  )
+  return !CUES.every(hasCue) || !members.every(hasName)
 }

@@ -13,20 +13,20 @@ export interface TranscriptionConfig {
   model?: string
 }
 
-/** In the order in which one is picked for a team that has chosen none. */
+/** The order in which a provider is picked for a team that has chosen none. */
 const standupAsrProviderPriority: readonly TranscriptionProviderId[] = [
   'deepgram',
   'assemblyai',
   'openrouter',
 ]
 
-/** The gateway has none: its users choose among their models. */
+/** The model that a provider uses unless another is chosen. OpenRouter has no such model: one must be chosen. */
 export function defaultTranscriptionModelId(provider: TranscriptionProviderId): string | undefined {
   if (provider === 'deepgram') return defaultDeepgramModelId
   return provider === 'assemblyai' ? defaultAssemblyAiModelId : undefined
 }
 
-/** Who writes down a standup: the team's own choice, or else whatever speech service is connected. */
+/** The provider and model that transcribe a standup: the team's choice, or else a speech service that is connected. */
 export function resolveStandupTranscriptionConfig(
   { transcriptionEnabled, transcriptionProvider, transcriptionModel }: Team,
   connections: readonly Pick<ConnectionSummary, 'providerId' | 'status'>[],
@@ -43,14 +43,14 @@ export function resolveStandupTranscriptionConfig(
   return provider && { provider, model: defaultTranscriptionModelId(provider) }
 }
 
-/** For one standup only: the stored team stays as it is. */
+/** Fills in who transcribes this one standup. The stored team stays as it is. */
 export function applyStandupTranscriptionDefaults(
   activity: TeamActivityResult,
   connections: readonly Pick<ConnectionSummary, 'providerId' | 'status'>[],
 ): TeamActivityResult {
   const config = resolveStandupTranscriptionConfig(activity.team, connections)
   if (!config) return activity
-  // Nobody has asked for a transcript, and the gateway has no model by itself.
+  // OpenRouter only transcribes for teams that have asked for it, since they must choose a model for it as well.
   if (!activity.team.transcriptionEnabled && config.provider === 'openrouter') return activity
   const { provider: transcriptionProvider, model: transcriptionModel } = config
   return {

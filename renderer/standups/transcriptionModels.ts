@@ -3,14 +3,14 @@ import type { TranscriptionModel, TranscriptionProviderId } from '../../shared/s
 import { useNewestReply } from '../foundation/useNewestReply'
 import { defaultTranscriptionModelId } from './standupTranscription'
 
-/** Undefined until they are there, and when they can't be listed. */
+/** The provider's models. Undefined while they load, and when they can't be listed. */
 export function useTranscriptionModels(
   provider: TranscriptionProviderId | undefined,
 ): readonly TranscriptionModel[] | undefined {
   return useNewestReply(provider, id => window.quartzMill.listTranscriptionModels(id))
 }
 
-/** The chosen one for as long as it is offered, else the provider's usual one. The empty text means none. */
+/** The chosen model as long as it is offered, else the provider's default. Returns an empty text if there is none. */
 export function settleModelId(
   provider: TranscriptionProviderId,
   models: readonly TranscriptionModel[] | undefined,

@@ -4,7 +4,7 @@ import { type TranscriptionProviderId, transcriptionProviderIds } from '../../sh
 
 type Connection = Pick<ConnectionSummary, 'providerId' | 'status'>
 
-/** Connected here, or provided by the cloud. */
+/** Whether a speech service is connected with a key of the user's own, or provided by QuartzMill Cloud. */
 export function isUsable(
   id: string,
   connections: readonly Connection[],
@@ -16,6 +16,7 @@ export function isUsable(
   )
 }
 
+/** Whether QuartzMill Cloud provides the speech service. */
 export function isManaged(id: string, managed: ManagedServiceCapabilities | undefined): boolean {
   return managed?.capabilities.some(({ providerId, available }) => providerId === id && available) ?? false
 }

@@ -1,7 +1,7 @@
 import { type DragEvent, type KeyboardEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Moves the rows of a list, by dragging them at their handles or with the arrow keys on these. */
+/** Lets people reorder the rows of a list: they drag a row's handle, or focus it and press the arrow keys. */
 export function useReorder(onMove: (from: number, to: number) => void) {
   const [dragged, setDragged] = useState<number>()
   return {
@@ -21,7 +21,7 @@ export function useReorder(onMove: (from: number, to: number) => void) {
         if (!step) return
         event.preventDefault()
         const handle = event.currentTarget
-        // An element that is put elsewhere loses the focus.
+        // The handle loses the focus when its row is moved in the page.
         flushSync(() => onMove(index, index + step))
         handle.focus()
       },

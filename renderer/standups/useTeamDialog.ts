@@ -2,19 +2,20 @@ import { useRef, useState } from 'react'
 import type { TeamDetail } from '../../shared/teams/teams'
 import type { SavedTeam } from './team/useTeamDraft'
 
-/** The dialog that makes or changes a team. A list that can't be read again is no reason to save once more. */
+/** The state of the dialog that creates or edits a team, and what it saves. */
 export function useTeamDialog(shown: TeamDetail | undefined, onRefreshTeams: () => Promise<void>) {
   const [isOpen, setIsOpen] = useState(false)
   const [edited, setEdited] = useState<TeamDetail>()
-  // The space may be changed on another computer: what was typed for one team is none of the next one's.
+  // Another team may be shown while the dialog is open. The dialog stays with the team that it was opened for.
   const detail = shown?.team.id === edited?.team.id ? shown : edited
-  /** Made by a save whose members were then refused. */
+  /** The new team, if it was created but its members were refused. Saving again then must not create it twice. */
   const createdId = useRef<string>(undefined)
+  /** Doesn't fail: the dialog would show that as a failed save, and people would save once more. */
   const refresh = () => onRefreshTeams().catch(() => {})
 
   return {
     isOpen,
-    /** Absent for a new team. */
+    /** The team that is edited. Absent for a new one. */
     detail,
 
     open(team?: TeamDetail) {

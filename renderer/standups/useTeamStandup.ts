@@ -6,7 +6,7 @@ import { failureText } from '../foundation/failureText'
 import { dropDraft } from '../foundation/useDraft'
 import { useReplyOrFailure } from '../foundation/useReplyOrFailure'
 import { useSteadyCallback } from '../foundation/useSteadyCallback'
-import { findEnding } from './endingRuns'
+import { endingTranscripts } from './endingRuns'
 import { lacksClips } from './lacksClips'
 import { applyStandupTranscriptionDefaults } from './standupTranscription'
 import { teamDraftKey } from './team/useTeamDraft'
@@ -14,7 +14,7 @@ import { teamDraftKey } from './team/useTeamDraft'
 interface Meeting {
   activity: TeamActivityResult
   brief?: TeamBrief
-  /** Speaks the names and cues that are missing. Settles when all are there, or with why some aren't. */
+  /** Settles when every name and cue has an audio clip, or with the reason why some have none. */
   speaking: Promise<string | undefined>
 }
 
@@ -29,7 +29,7 @@ interface TeamStandupInputs {
 
 type Task = 'start' | 'brief' | 'delete'
 
-/** What one team's screen does. */
+/** The state and the actions of one team's screen: its standups, its briefs and its deletion. */
 export function useTeamStandup(inputs: TeamStandupInputs) {
   const { team, connections, onPresentationActiveChange } = inputs
   const [meeting, setMeeting] = useState<Meeting>()
@@ -44,14 +44,14 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     { keepLast: true },
   )
 
-  // One whose meeting was left ends by itself, and stands here as completed from then on.
+  // A run whose meeting was left completes by itself. The list is read again then, so that it says so.
   const endingIds = runs
-    ?.flatMap(({ id, completedAt }) => (!completedAt && findEnding(id) ? id : []))
+    ?.flatMap(({ id, completedAt }) => (!completedAt && endingTranscripts.find(id) ? id : []))
     .join(' ')
   useEffect(() => {
     let isShown = true
     for (const id of endingIds?.split(' ') ?? [])
-      void findEnding(id)?.transcript.then(() => {
+      void endingTranscripts.find(id)?.then(() => {
         if (isShown) setMeetingsEnded(count => count + 1)
       })
     return () => {
@@ -73,7 +73,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
 
   const start = () =>
     run('start', 'Unable to start standup.', async () => {
-      // Nobody waits for a voice: meanwhile it is asked who is here.
+      // The missing clips are made while the attendance dialog is open, so that nobody waits for them.
       const speaking = renderClips(team)
       const [activity, overnight] = await Promise.all([
         window.quartzMill.getTeamActivity(team.id),
@@ -86,7 +86,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
       })
     })
 
-  /** The transcript of one that was left may come while the next one is held, or another view is shown. */
+  /** A meeting that was left ends when its transcript is written. By then the next one may be held. */
   const endMeeting = useSteadyCallback((ended: Meeting, loss?: string) => {
     if (loss) inputs.onLoss(loss)
     if (ended === meeting) {
@@ -96,7 +96,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     setMeetingsEnded(count => count + 1)
   })
 
-  /** One that is written while a meeting begins would lie above its stage. It is stored, and opens when asked for. */
+  /** Opens a brief, unless a meeting has begun since it was asked for. It is stored, and can be opened later. */
   const showBrief = useSteadyCallback((found: TeamBrief) => {
     if (!meeting) setBrief(found)
   })
@@ -111,7 +111,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
     run('brief', 'Unable to generate the brief.', async () => {
       try {
         const fresh = await window.quartzMill.generateTeamBrief(team.id)
-        // Whoever has closed the old one didn't wait for it.
+        // If the old brief was closed meanwhile, the new one isn't opened.
         setBrief(shown => shown && fresh)
       } catch (error) {
         setBrief(undefined)
@@ -129,7 +129,7 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
 
   return {
     runs,
-    /** Those that are listed stay, and say enough. */
+    /** Absent while earlier read runs are shown. */
     runsFailure: runs ? undefined : runsFailure,
     meeting,
     brief,
@@ -144,14 +144,17 @@ export function useTeamStandup(inputs: TeamStandupInputs) {
   }
 }
 
-/** A standup is held without voices rather than not at all: tells what went wrong, if anything did. */
+/**
+ * Makes the audio clips that the team lacks. Doesn't fail, since a standup can be held without them: returns the reason
+ * why some are missing, if so.
+ */
 async function renderClips({ id, audioEnabled, defaultVoiceId }: Team): Promise<string | undefined> {
   if (!audioEnabled || !defaultVoiceId) return undefined
   try {
     await window.quartzMill.renderTeamAudio(id)
     return undefined
   } catch (error) {
-    // Without its service, everything may still have been spoken on another day.
+    // Even if the speech service can't be reached now, all clips may have been made earlier.
     const detail = await window.quartzMill.getTeam(id).catch(() => undefined)
     return detail && !lacksClips(detail) ? undefined : failureText(error, 'Unable to generate audio.')
   }

@@ -83,6 +83,9 @@ const turnKeySchema = z.string()
 
 export const agentCancelTurnInputSchema = z.object({ turnKey: turnKeySchema })
 
+/** The error of a turn that ends early because somebody has cancelled it. */
+export const TURN_CANCELLED = 'Turn cancelled.'
+
 export const agentTurnProgressSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('status'), message: z.string() }),
   z.object({ kind: z.literal('tool'), toolName: z.string(), detail: z.string().optional() }),

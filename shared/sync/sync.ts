@@ -2,6 +2,12 @@ import { z } from 'zod'
 import { noInput } from '../noInput'
 import { pushedEvent, request } from '../request'
 
+/** The end of the error that refuses a sync while another one of its provider runs in the workspace. */
+export const SYNC_ALREADY_RUNNING = 'sync is already running for this workspace.'
+
+/** The error of all that ends early because somebody has cancelled the sync. */
+export const SYNC_CANCELLED = 'Sync cancelled.'
+
 export const syncProviderIdSchema = z.enum(['all', 'jira', 'confluence', 'gitlab'])
 export type SyncProviderId = z.output<typeof syncProviderIdSchema>
 

@@ -23,7 +23,7 @@ const ofConnection = (connectionId: string): ConfluenceDocument => ({
 vi.mock('../../http/sleep', { spy: true })
 beforeEach(() => {
   openTestStore()
-  // However busy this machine is, Confluence is not slow.
+  // Waiting never ends here, so that Confluence doesn't count as slow on a busy machine.
   vi.mocked(sleep)
     .mockReset()
     .mockReturnValue(new Promise(() => {}))
@@ -41,8 +41,7 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
   const held = site.hold(/GET .*pages/)
   expect(await open()).toBe('Old')
   const authorId = site.account.accountId
-  const [created, body] = ['2026-03-02T12:00:00.000Z', '<p>New</p>']
-  const version = { number: 2, created, authorId }
+  const created = '2026-03-02T12:00:00.000Z'
   site.pages.push({
     id: '1',
     spaceId: '65537',
@@ -50,13 +49,13 @@ test('shows the text that is here when Confluence fails or is slow, until the pa
     status: 'current',
     authorId,
     created,
-    version,
-    body,
+    version: { number: 2, created, authorId },
+    body: '<p>New</p>',
   })
   held.release()
   await expect.poll(() => getConfluenceDocumentFromDb(page.id)?.body.body).toBe('New')
 
-  // An expired token is told of no page either, nor of its space.
+  // Someone with an expired token is told of no page either, nor of its space.
   site.on(/GET .*pages/, 404)
   const hide = site.on(/GET .*spaces/, { body: { results: [] } })
   expect(await open()).toBe('New')
@@ -69,9 +68,16 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
   const { site, connection } = await connectTestWorkspace()
   const authorId = site.account.accountId
   const created = '2026-03-02T12:00:00.000Z'
-  const version = { number: 2, created, authorId }
-  const page = { id: '1', spaceId: '65537', title: 'Plan', status: 'current', authorId, created } as const
-  site.pages.push({ ...page, version, body: '<p>New</p>' })
+  site.pages.push({
+    id: '1',
+    spaceId: '65537',
+    title: 'Plan',
+    status: 'current',
+    authorId,
+    created,
+    version: { number: 2, created, authorId },
+    body: '<p>New</p>',
+  })
   const [own, foreign] = [ofConnection(connection.id), ofConnection('another')]
   for (const [connectionId, document] of [
     [connection.id, own],
@@ -82,7 +88,7 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
 
   expect(await open(own.id)).toBe('New')
   expect(getConfluenceDocumentFromDb(own.id)).toMatchObject({ body: { body: 'New' }, updatedAt: created })
-  // Moving a page is no change that a list would tell of.
+  // The page was moved, which is no change that a list would tell of.
   upsertConfluenceSpaces(connection.id, [{ id: '2', key: 'OPS', name: 'Operations' }])
   site.spaces.push({ id: '2', key: 'OPS', name: 'Operations' })
   site.pages[0]!.spaceId = '2'
@@ -91,7 +97,7 @@ test('opens a page as it is now, or as it was while Confluence is out of reach',
     spaceId: 'OPS',
     source: { url: `${site.url}/wiki/spaces/OPS/pages/1/Plan` },
   })
-  // The page of the same number on this site is another one.
+  // This site has another page under the same number.
   expect(await open(foreign.id)).toBe('Old')
   await expect(open('nowhere')).rejects.toThrow('That Confluence doc is not in the local cache.')
 

@@ -35,7 +35,7 @@ const RANKED_DOCS = 100
 /** How long a page that is here waits for what Confluence says of it. */
 const PATIENCE_MS = 3_000
 
-/** As Confluence has it now; while Confluence is slow or out of reach, as it was last read. */
+/** The page as Confluence has it now or, while Confluence is slow or out of reach, as it was last read. */
 export async function getCachedConfluenceDocument(id: string): Promise<ConfluenceDocument> {
   const cached = getConfluenceDocumentFromDb(id)
   const connection = findConnectionForActiveWorkspace('jira')
@@ -45,7 +45,7 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   })
   if (!access) return cached ?? fail('Atlassian credentials are missing. Reconnect Jira and try again.')
   if (!cached) return fail('That Confluence doc is not in the local cache.')
-  // On this workspace's site, a page of another one is a different page under the same number.
+  // A page of another workspace's site isn't asked for: this site has a different one under the same number.
   if (id !== docId(connection.id, cached.source.externalId)) return cached
   const reading = readDocument({ connection, access }, cached)
   if (!cached.body.body) return reading
@@ -53,7 +53,7 @@ export async function getCachedConfluenceDocument(id: string): Promise<Confluenc
   return Promise.race([shown, sleep(PATIENCE_MS).then(() => cached)])
 }
 
-/** Stores it too, however late it comes. */
+/** Reads the page from Confluence, and stores it, however late it comes. */
 async function readDocument(site: Site, cached: ConfluenceDocument): Promise<ConfluenceDocument> {
   const { id: connectionId } = site.connection
   try {
@@ -68,7 +68,10 @@ async function readDocument(site: Site, cached: ConfluenceDocument): Promise<Con
   }
 }
 
-/** Someone whose token has expired is told of no page either, nor of its space. */
+/**
+ * Whether the account still sees a space. If it does, a page that is missing there is gone: someone whose token has
+ * expired would be told of no space either.
+ */
 async function isSpaceListed(site: Site, key: string): Promise<boolean> {
   const spaces = await findConfluenceSpaces(site).catch(() => [])
   return spaces?.some(space => space.key === key) ?? false
@@ -78,12 +81,12 @@ function fail(message: string): never {
   throw new Error(message)
 }
 
-/** Newest change first. */
+/** The pages that are stored, the most recently changed first. */
 export function listCachedConfluenceDocs(): DocSummary[] {
   return inCache([], listNewestDocsOfEachSpace)
 }
 
-/** Each with the part of it that matches. */
+/** The pages that match a query, each with the part of it that does. */
 export function searchCachedConfluenceDocs(
   query: string,
   limit = 25,
@@ -97,7 +100,7 @@ export function cachedConfluenceSearchCoverage(): ConfluenceSearchCoverage {
   return inCache({ totalDocs: 0, bodiesIndexed: 0 }, getConfluenceSearchCoverage)
 }
 
-/** The newest pages, those first that have most in common with the ticket. */
+/** The newest pages in a new order: those first that have most in common with the ticket. */
 export function rankCachedConfluenceDocsForTicket(ticketId: string, limit = 25): DocRelevanceResult[] {
   return inCache([], connectionId => {
     const documents = listConfluenceDocumentsFromDb(connectionId, RANKED_DOCS)
@@ -110,7 +113,7 @@ export function rankCachedConfluenceDocsForTicket(ticketId: string, limit = 25):
   })
 }
 
-/** The store would take a missing connection for all of them. */
+/** Looks into the store for the workspace's connection. Without one, the store would look through all of them. */
 function inCache<Found>(nothing: Found, find: (connectionId: string) => Found): Found {
   const connection = findConnectionForActiveWorkspace('jira')
   return connection ? find(connection.id) : nothing

@@ -18,7 +18,10 @@ import { findConfluenceSpaces, selectShownSpaces } from './spaces'
 const CONFLUENCE_PROBE_LIMIT = 10
 const BODIES_LOOKED_FOR = 25
 
-/** Whether Confluence has new pages in the chosen space, or in any without a choice. Nothing where there is none. */
+/**
+ * Finds out whether there are new pages in the chosen space, or in any space without a choice. Returns nothing where
+ * there is no Confluence.
+ */
 export async function checkConfluenceFreshness(connection: ConnectionSummary): Promise<Finding | undefined> {
   const site = atlassianSite(connection, 'confluence-read')
   const listed = await findConfluenceSpaces(site)
@@ -28,10 +31,10 @@ export async function checkConfluenceFreshness(connection: ConnectionSummary): P
   const spaces = selectShownSpaces(listed.length ? listed : cached, chosen)
   if (!spaces.length) return { freshness: 'unknown', pendingSummary: { spaces: 0 } }
 
-  // A sync reads all spaces, whichever is looked at.
+  // A sync reads all spaces, whichever the user has chosen, and notes for all of them how far it came.
   const scope = confluenceSyncScope(joinSpaces(cached, listed))
   const cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
-  // What was never listed to its end is new, and so may all pages be a day later: a refresh lists them soon enough.
+  // A list that never came to its end counts as news without asking, and so does one that is due to be read as a whole.
   const changed =
     cursor?.lastSyncedAt && !cursor.left && !isWholeListDue(site, cursor)
       ? await findChangedDocs(site, spaces, { since: cursor.lastSyncedAt, isWholeSite: !chosen })
@@ -60,7 +63,7 @@ async function findChangedDocs(
   return docs.filter(({ id, updatedAt }) => mirrored.get(id)?.updatedAt !== updatedAt)
 }
 
-/** A refresh goes by the cached spaces once those that are listed have joined them. */
+/** The spaces that a refresh would go by: the cached ones, joined by those that Confluence lists now. */
 function joinSpaces(
   cached: readonly ConfluenceSpace[],
   listed: readonly ConfluenceSpace[],

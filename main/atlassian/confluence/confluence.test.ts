@@ -14,15 +14,17 @@ const dayTime = (day: number) => `2026-03-0${day}T12:00:00.000Z`
 
 function addPage(site: AtlassianSite, day: number, values: Partial<SitePage> = {}) {
   const authorId = site.account.accountId
-  const version = { number: day, created: dayTime(day), authorId }
-  const page = {
+  site.pages.push({
     id: String(day),
     spaceId: '65537',
     title: `Day ${day}`,
     status: 'current',
     authorId,
-  } as const
-  site.pages.push({ ...page, created: dayTime(1), version, body: `<p>Day ${day}</p>`, ...values })
+    created: dayTime(1),
+    version: { number: day, created: dayTime(day), authorId },
+    body: `<p>Day ${day}</p>`,
+    ...values,
+  })
 }
 
 test('lists the pages that changed, and no more of them than it takes', async () => {
@@ -68,11 +70,11 @@ test('lists the pages that changed, and no more of them than it takes', async ()
 })
 
 test('never follows a link to another site', () => {
-  const { apiBase, ...rest } = { apiBase: 'https://gateway.example/ex/confluence/1', accessToken: '' }
+  const apiBase = 'https://gateway.example/ex/confluence/1'
   const lease = {
-    ...rest,
-    apiBase,
     mode: 'bearer',
+    accessToken: '',
+    apiBase,
     webBase: '',
     capability: 'confluence-read',
     expiresAt: '',

@@ -20,7 +20,7 @@ export const confluenceProviderSync: ProviderSync = {
       })
       return confluenceOutcome(refreshed)
     } finally {
-      // However it ended, the page would go on showing that it reads.
+      // Without this, the page would go on showing that pages are read, however the reading has ended.
       if (listed > 0) report('Read')
     }
   },

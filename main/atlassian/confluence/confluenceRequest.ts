@@ -18,7 +18,7 @@ const CONFLUENCE: AtlassianService = {
   wrongToken: 'Confluence needs an API token without scopes. Reconnect Jira with one and try again.',
 }
 
-/** Confluence has no connection of its own: the site's is the Jira connection. */
+/** Reads from Confluence. It has no connection of its own, so the site's is the one to Jira. */
 export function confluenceRequest<Answer>(
   site: Site,
   path: string,
@@ -36,13 +36,13 @@ export function changeConfluence<Answer>(
 }
 
 /**
- * The path of a list's next page. Of the link that Confluence gives only path and query are followed, so that a
- * listing never takes the credentials to another site.
+ * The path of a list's next page. Only the path and the query of Confluence's link are followed, so that a list never
+ * takes the credentials to another site.
  */
 export function normalizeConfluenceNextPath(next: string, access: ProviderReadAccess): string {
   const { pathname, search } = new URL(next, 'https://site')
   const prefix = typeof access === 'string' ? '' : new URL(access.apiBase).pathname.replace(/\/$/, '')
   const path = pathname.startsWith(`${prefix}/`) ? pathname.slice(prefix.length) : pathname
-  // The path of an address such as "x:@else.example" would go on the site's name.
+  // Without a slash, the path of a link such as "x:@else.example" would be read as a part of the site's name.
   return (path.startsWith('/') ? path : `/${path}`) + search
 }

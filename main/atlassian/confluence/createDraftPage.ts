@@ -13,7 +13,7 @@ export interface DraftPageInput {
 }
 
 export interface DraftPage {
-  /** Absent, as the address, when Confluence said yes and no more could be read. */
+  /** Absent, like the address, when Confluence has made the page but its answer couldn't be read. */
   pageId?: string
   url?: string
 }

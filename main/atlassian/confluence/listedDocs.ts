@@ -26,29 +26,39 @@ import { confluencePageLists, confluencePageListsById, readConfluencePages } fro
 
 const CONFLUENCE_SYNC_OVERLAP_MS = 600_000
 
-/** Each of them costs a request of its own, and a few hundred are enough to list a large site anew. */
+/**
+ * With more new spaces than this, all pages are listed anew. Each space costs a request of its own, and a few hundred
+ * requests list a large site.
+ */
 const MOST_NEW_SPACES = 20
 
-/** A page that is opened to more people, restored, moved or deleted counts as unchanged: only a whole list tells. */
+/**
+ * How often all pages are listed. A page that is opened to more people, restored, moved or deleted counts as unchanged,
+ * so that only a whole list tells of it.
+ */
 const WHOLE_LIST_EVERY_MS = DAY_MS
 
-/** More of them at once would hold up the page's requests. */
+/** How many pages are stored at once. More of them would hold up the requests of the window. */
 const DOCS_STORED_AT_ONCE = 200
 
 /** How far the pages of a set of spaces are listed. */
 export interface ConfluencePageCursor {
   spaceKeys: string[]
-  /** Absent until all of them were listed once. */
+  /** When the last refresh began that came to its end. Absent until all pages were listed once. */
   lastSyncedAt?: string
-  /** When the last reading began that listed all pages of the site, changed or not. */
+  /** When the last refresh began that listed all pages of the site, changed or not. */
   wholeAt?: string
   docsSynced: number
-  /** What a refresh that broke off has left to read. All that changed since it began is newer. */
+  /**
+   * What a refresh that broke off has left to read. Pages that changed since it began have moved to the top of the
+   * lists, and are read besides.
+   */
   left?: { startedAt: string; lists: string[]; isWhole?: boolean }
 }
 
-export function isWholeListDue(site: Site, { wholeAt = '' }: ConfluencePageCursor): boolean {
-  return !(Date.parse(serviceTime(site)) - Date.parse(wholeAt) < WHOLE_LIST_EVERY_MS)
+export function isWholeListDue(site: Site, { wholeAt }: ConfluencePageCursor): boolean {
+  if (!wholeAt) return true
+  return Date.parse(serviceTime(site)) - Date.parse(wholeAt) >= WHOLE_LIST_EVERY_MS
 }
 
 export function confluenceSyncScope(spaces: readonly ConfluenceSpace[]): string {
@@ -56,19 +66,28 @@ export function confluenceSyncScope(spaces: readonly ConfluenceSpace[]): string 
   return `${syncScopes.pages}${keys.join(',') || 'all'}`
 }
 
-/** What changed shortly before a time counts as changed since then. */
+/** The time from which on a page counts as changed since `time`: some minutes earlier, to miss none. */
 export function changedSince(time: string | undefined): string | undefined {
   return time && subtractOverlap(time, CONFLUENCE_SYNC_OVERLAP_MS)
 }
 
-/** Fails once the connection is gone. */
+/** One refresh of the pages that are mirrored here. */
 export interface Refresh extends Site {
+  /** Stores something. Fails once the connection is gone. */
   store: (write: () => void) => void
 }
 
 interface Listing {
+  /** Whether the spaces are all that the site has. */
   isWholeSite: boolean
   onListed?: (count: number) => void
+}
+
+interface ListReading {
+  /** Only pages that changed since this time are read. */
+  since?: string
+  /** Is told after each answer which lists are still to be read. */
+  noteUnread?: (lists: string[]) => void
 }
 
 /**
@@ -82,61 +101,64 @@ export async function mirrorListedDocs(
 ): Promise<Map<string, DocSummary>> {
   const { connection, store } = refresh
   const scope = confluenceSyncScope(spaces)
-  // Before the pages are asked for: what changes while they are listed belongs to the next refresh.
+  // The time is taken before the pages are asked for: what changes while they are listed belongs to the next refresh.
   const startedAt = serviceTime(refresh)
   const changed = new Map<string, DocSummary>()
   const listedIds = new Set<string>()
   let docsSynced = 0
 
   const saveCursor = (reached: Pick<ConfluencePageCursor, 'lastSyncedAt' | 'wholeAt' | 'left'>) => {
-    const now: ConfluencePageCursor = { spaceKeys: spaces.map(({ key }) => key), docsSynced, ...reached }
+    const spaceKeys = spaces.map(({ key }) => key)
+    const record: ConfluencePageCursor = { spaceKeys, docsSynced, ...reached }
     store(() => {
-      // Those of the site with fewer spaces have no use any more.
+      // Cursors from when the site had fewer spaces have no use any more.
       if (isWholeSite) deleteSyncMetadataByScopePrefix(connection.id, syncScopes.pages)
-      saveSyncMetadata(connection.id, 'confluence', scope, now)
+      saveSyncMetadata(connection.id, 'confluence', scope, record)
     })
   }
-  const read = async (lists: string[], since: string | undefined, reach?: (unread: string[]) => void) => {
+  const readLists = async (lists: readonly string[], { since, noteUnread }: ListReading = {}) => {
     for await (const { docs, unread } of readConfluencePages(refresh, spaces, lists, changedSince(since))) {
       for (const doc of await storeDocs(refresh, docs)) changed.set(doc.id, doc)
       for (const { source } of docs) listedIds.add(source.externalId)
       docsSynced += docs.length
       if (docs.length) onListed?.(docsSynced)
-      // Lists end with the credentials, too, so that an end counts only once the refresh is through.
-      if (unread.length) reach?.(unread)
+      // A list also ends when the credentials run out, so its end counts only once the whole refresh is through.
+      if (unread.length) noteUnread?.(unread)
     }
   }
   let cursor = getSyncMetadata<ConfluencePageCursor>(connection.id, scope)
   const grown = cursor || !isWholeSite ? undefined : findGrownSite(connection.id, spaces)
   if (grown) {
-    await read(confluencePageLists(grown.added), undefined)
+    await readLists(confluencePageLists(grown.added))
     cursor = grown.cursor
   }
   const { lastSyncedAt, wholeAt, left } = cursor ?? {}
   const isWhole = isWholeSite && readsAllPages(refresh, cursor)
   const since = isWhole ? undefined : lastSyncedAt
-  if (left) docsSynced = cursor!.docsSynced
-  const reach = (lists: string[]) =>
-    saveCursor({ lastSyncedAt, wholeAt, left: { startedAt, lists, isWhole } })
+  if (cursor?.left) docsSynced = cursor.docsSynced
+  const noteUnread = (unread: string[]) =>
+    saveCursor({ lastSyncedAt, wholeAt, left: { startedAt, lists: unread, isWhole } })
 
   const lists = confluencePageLists(spaces, { isWholeSite })
   if (left) {
-    await read(lists, left.startedAt)
-    reach(left.lists)
+    // What changed since the earlier refresh began isn't in the lists that it has left to read.
+    await readLists(lists, { since: left.startedAt })
+    noteUnread(left.lists)
   }
   try {
-    await read(left?.lists ?? lists, since, reach)
+    await readLists(left?.lists ?? lists, { since, noteUnread })
   } catch (error) {
-    // Confluence doesn't take its links for ever.
+    // Confluence refuses the paths of lists that are too old, and then these are read from their beginnings.
     if (!left || !failedWith(error, 400, 404, 410)) throw error
     docsSynced = 0
-    await read(lists, since, reach)
+    await readLists(lists, { since, noteUnread })
   }
-  // Until all were listed once, none that is here can be gone.
+  // Until all pages were listed once, none of those that are stored can be gone.
   if (isWhole && lastSyncedAt) {
     const unlisted = listUnlistedConfluenceDocs(connection.id, listedIds)
-    // Pages change places while they are listed, and an earlier refresh may have listed the first of them.
-    await read(confluencePageListsById(unlisted.map(doc => doc.external_id)), undefined)
+    // They are asked for by their ids: pages change places while they are listed, and an earlier refresh may have
+    // listed the first ones.
+    await readLists(confluencePageListsById(unlisted.map(doc => doc.external_id)))
     await dropDocs(
       refresh,
       unlisted.filter(doc => !listedIds.has(doc.external_id)),
@@ -146,6 +168,7 @@ export async function mirrorListedDocs(
   return changed
 }
 
+/** Whether this refresh lists all pages, as one does that goes on with a whole list. */
 function readsAllPages(site: Site, cursor: ConfluencePageCursor | undefined): boolean {
   if (!cursor?.lastSyncedAt) return true
   return cursor.left ? !!cursor.left.isWhole : isWholeListDue(site, cursor)
@@ -159,8 +182,8 @@ async function dropDocs({ connection, store }: Refresh, docs: readonly { id: str
 }
 
 /**
- * For a site that has got new spaces since its pages were listed: only those of the new ones have yet to be. Nothing when
- * that listing never came to its end, or when there are many new ones.
+ * Finds out which spaces a site has got since its pages were last listed: only the pages of these have yet to be
+ * listed. Returns nothing when that listing never came to its end, or when there are many new spaces.
  */
 function findGrownSite(
   connectionId: string,
@@ -173,7 +196,10 @@ function findGrownSite(
   return added.length <= MOST_NEW_SPACES ? { cursor, added } : undefined
 }
 
-/** Returns those whose texts are to be read. An earlier text is dropped at once, or it would pass for the present one. */
+/**
+ * Stores the listed pages, and returns those whose texts are to be read. An earlier text is dropped at once, or it
+ * would pass for the present one.
+ */
 async function storeDocs({ connection, store }: Refresh, docs: readonly DocSummary[]): Promise<DocSummary[]> {
   const changed: DocSummary[] = []
   await inPortions(docs, portion =>

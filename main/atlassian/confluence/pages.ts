@@ -24,11 +24,17 @@ export const docId = (connectionId: string, pageId: string) => `${connectionId}:
 
 interface PageListing {
   limit?: number
-  /** The spaces are all that there are. Every person may have one, so they are not asked for one by one. */
+  /**
+   * Whether the spaces are all that there are. Then one list serves for all of them: every person may have a space,
+   * which would make many lists.
+   */
   isWholeSite?: boolean
 }
 
-/** Where the lists of the spaces' pages begin: one for all of them, or one for each. Newest change first. */
+/**
+ * The first paths of the lists of the spaces' pages, the most recently changed first: one list for all, or one for
+ * each.
+ */
 export function confluencePageLists(
   spaces: readonly ConfluenceSpace[],
   { limit = 250, isWholeSite = false }: PageListing = {},
@@ -39,10 +45,10 @@ export function confluencePageLists(
   )
 }
 
-/** As many as one answer lists. */
+/** How many pages one answer lists at the most. */
 const PAGES_ASKED_BY_ID = 250
 
-/** The lists of the pages with these ids, as far as they are shown. */
+/** The paths of lists of the pages with these ids. Pages that are hidden, archived or deleted are missing in them. */
 export function confluencePageListsById(externalIds: readonly string[]): string[] {
   const lists: string[] = []
   for (let start = 0; start < externalIds.length; start += PAGES_ASKED_BY_ID) {
@@ -54,11 +60,11 @@ export function confluencePageListsById(externalIds: readonly string[]): string[
 
 interface ListedPages {
   docs: DocSummary[]
-  /** Where to go on from here, and the lists that come after. */
+  /** Where this list goes on, followed by the lists that come after it. */
   unread: string[]
 }
 
-/** What changed at or after a time, one answer after the other. */
+/** Reads lists of pages, one answer after the other, as far as the pages changed at or after a time. */
 export async function* readConfluencePages(
   site: Site,
   spaces: readonly ConfluenceSpace[],
@@ -79,21 +85,21 @@ export async function* readConfluencePages(
   }
 }
 
-/** A page that is certainly no longer to be shown. The message says why. */
+/** Thrown for a page that is certainly no longer to be shown. The message says why. */
 export class PageGone extends Error {
   override name = 'PageGone'
 }
 
 export const PAGE_DELETED = 'That page is no longer in Confluence.'
 
-/** Confluence goes on handing out what lies in its trash. */
+/** What is said of a page that is gone, by its status. Confluence goes on handing out what lies in its trash. */
 const GONE: Record<string, string> = {
   trashed: PAGE_DELETED,
   deleted: PAGE_DELETED,
   archived: 'That page is archived in Confluence.',
 }
 
-/** The page of a summary, with its body. */
+/** Reads a page with its body. */
 export async function getConfluencePage(site: Site, doc: DocSummary): Promise<ConfluenceDocument> {
   const path = `/wiki/api/v2/pages/${encodeURIComponent(doc.source.externalId)}?body-format=storage`
   const page = await confluenceRequest<PageReply>(site, path)

@@ -28,14 +28,21 @@ beforeEach(() => {
   openTestStore()
 })
 
-/** Pages numbered from 1, each last changed an hour after the one before. */
+/** Makes pages that are numbered from 1, each last changed an hour after the one before. */
 function addPages(site: AtlassianSite, count: number): SitePage[] {
   const authorId = site.account.accountId
   for (let number = 1; number <= count; number += 1) {
     const created = new Date(Date.UTC(2026, 0, 1, number)).toISOString()
-    const version = { number: 1, created, authorId }
-    const page = { spaceId: '65537', title: `Page ${number}`, status: 'current', authorId, created } as const
-    site.pages.push({ ...page, id: String(number), version, body: `<p>Text ${number}</p>` })
+    site.pages.push({
+      id: String(number),
+      spaceId: '65537',
+      title: `Page ${number}`,
+      status: 'current',
+      authorId,
+      created,
+      version: { number: 1, created, authorId },
+      body: `<p>Text ${number}</p>`,
+    })
   }
   return site.pages
 }
@@ -209,7 +216,7 @@ test('once a day, ends as Confluence shows it what no new version tells of', asy
   hidden!.restricted = true
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3_600_000 })
   expect((await checkConfluenceFreshness(connection))?.freshness).toBe('changes_available')
-  // An expired token is told of nothing, which is no reason to drop anything.
+  // Someone with an expired token is told of no pages, which is no reason to drop any.
   const signedOut = [
     site.on(/wiki.api.v2.pages/, { body: { results: [] } }),
     site.on('GET /rest/api/3/myself', 401),

@@ -32,12 +32,12 @@ export const NOT_CONNECTED = 'Connect Jira before loading Confluence docs.'
 export const listingText = (doing: 'Reading' | 'Read', count: number) =>
   `${doing} Confluence pages · ${count.toLocaleString()}`
 
-/** A large site fills its cache over several refreshes. */
+/** How many texts one refresh reads. A large site's are all here after several refreshes. */
 const recentBodyPrefetchLimit = 25
 const bodyPrefetchConcurrency = 4
 
 /**
- * Lists what changed since the last time and reads the newest texts. Without space keys, that of every space. `onListed`
+ * Lists the pages that changed since the last time, in these spaces or in all, and reads the newest texts. `onListed`
  * is told how many pages were listed so far.
  */
 export async function refreshConfluenceDocs(
@@ -72,7 +72,10 @@ async function beginRefresh(): Promise<Refresh> {
   }
 }
 
-/** What changed, then the newest of those whose texts were never read: in the spaces that are shown, then in others. */
+/**
+ * Chooses the pages whose texts are to be read: those that changed, then the newest of those that were never read, at
+ * first in the spaces that are shown, then in others.
+ */
 function selectDocsToRead(
   connectionId: string,
   changed: ReadonlyMap<string, DocSummary>,
@@ -86,28 +89,30 @@ function selectDocsToRead(
   return [...docs.values()].slice(0, recentBodyPrefetchLimit)
 }
 
-/** A text that can't be read is read by a later refresh, unless its page is gone. */
+/** Reads the texts of pages. What can't be read is left to a later refresh, unless the page is gone. */
 async function prefetchConfluenceBodies(
   refresh: Refresh,
   docs: readonly DocSummary[],
 ): Promise<Omit<ConfluenceRefreshResult, 'docs'>> {
   const { connection, store } = refresh
-  const read = await mapConcurrent(docs, bodyPrefetchConcurrency, async doc => {
+  const outcomes = await mapConcurrent(docs, bodyPrefetchConcurrency, async doc => {
     try {
       const document = await getConfluencePage(refresh, doc)
       store(() => upsertConfluenceDocument(connection.id, document))
-      return true
+      return 'read'
     } catch (error) {
       if (error instanceof SyncCancelled) throw error
       if (error instanceof PageGone) {
         store(() => deleteConfluenceDocs([doc.id]))
-        return undefined
+        return 'gone'
       }
-      // Otherwise pages that are hidden would take up every later refresh.
+      // A page that is hidden counts as read, or it would take up a place in every later refresh.
       if (failedWith(error, 404)) store(() => settleConfluenceDocBody(doc.id))
-      return false
+      return 'failed'
     }
   })
-  const count = (outcome: boolean) => read.filter(isRead => isRead === outcome).length
-  return { bodiesPrefetched: count(true), bodyPrefetchFailures: count(false) }
+  return {
+    bodiesPrefetched: outcomes.filter(outcome => outcome === 'read').length,
+    bodyPrefetchFailures: outcomes.filter(outcome => outcome === 'failed').length,
+  }
 }

@@ -11,7 +11,7 @@ export interface SpaceReply {
   name?: string
 }
 
-/** Every space that the credentials can see. */
+/** Lists every space that the credentials can see. */
 export async function listConfluenceSpaces(site: Site, limit = 250): Promise<ConfluenceSpace[]> {
   const spaces: ConfluenceSpace[] = []
   for await (const page of listPages<SpaceReply>(site, `/wiki/api/v2/spaces?limit=${limit}`)) {
@@ -20,7 +20,10 @@ export async function listConfluenceSpaces(site: Site, limit = 250): Promise<Con
   return spaces
 }
 
-/** Nothing where there is no Confluence for the account: the site has none, or only others or other tokens may use it. */
+/**
+ * Lists the spaces, or returns nothing where there is no Confluence for the account: the site has none, or only others
+ * or other tokens may use it.
+ */
 export async function findConfluenceSpaces(site: Site): Promise<ConfluenceSpace[] | undefined> {
   const access = await currentAccess(site.access)
   if (typeof access !== 'string' && access.mode === 'basic') return undefined
@@ -34,7 +37,7 @@ export async function findConfluenceSpaces(site: Site): Promise<ConfluenceSpace[
   }
 }
 
-/** The space that the user chose, by its id or key, or all without a choice. */
+/** The spaces that are shown: the one that the user chose by its id or key, or all without a choice. */
 export function selectShownSpaces(spaces: readonly ConfluenceSpace[], chosen?: string): ConfluenceSpace[] {
   return spaces.filter(({ id, key }) => !chosen || id === chosen || key === chosen)
 }

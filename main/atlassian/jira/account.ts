@@ -6,32 +6,32 @@ export const MYSELF_PATH = '/rest/api/3/myself'
 export interface JiraAccount {
   accountId?: string
   displayName?: string
-  /** These three are null where the person's profile hides them. */
+  /** Null, like the time zone and the language, where the person's profile hides it. */
   emailAddress?: string | null
   timeZone?: string | null
-  /** Of the account's language, such as "en_US". */
+  /** The account's language, such as "en_US". */
   locale?: string | null
 }
 
 /**
- * People travel and take their profile along; with the clocks of before, a sync would find nothing new any more.
- * What it misses until the account is read again lies within its overlap.
+ * How long an account counts as known. People travel and change the time zone of their profile, and with the former one
+ * a sync would find nothing new any more. What it misses within this time lies within its overlap.
  */
 const ACCOUNT_TTL_MS = 600_000
 
 const accounts = new Map<string, { account: JiraAccount; readAt: number }>()
 
 /**
- * Whoever the credentials stand for. Only someone signed in is answered, so it has to succeed before anything is
- * taken for deleted on the word of a listing.
+ * Asks Jira whom the credentials stand for. Only someone who is signed in is answered, so this has to succeed before
+ * anything is taken for deleted on the word of a list.
  */
 export function getJiraAccount(site: Site): Promise<JiraAccount> {
   return jiraRequest<JiraAccount>(site, MYSELF_PATH)
 }
 
 /**
- * To be called before ticket pages are read: a query's times are taken for those on the account's clocks. Without
- * an answer, this machine's clocks count.
+ * Reads the account's time zone. To be called before ticket pages are read: Jira takes the times of a query for those
+ * on the account's clocks. Without an answer, this machine's clocks count.
  */
 export async function ensureJiraAccountTimeZone(site: Site): Promise<string | undefined> {
   return (await ensureJiraAccount(site))?.timeZone ?? undefined
@@ -47,7 +47,7 @@ export async function isJiraTranslated(site: Site): Promise<boolean> {
   return !/^en([_-]|$)/i.test(account?.locale ?? 'en')
 }
 
-/** As it was last read when Jira doesn't answer. */
+/** The account, as it was last read when Jira doesn't answer. */
 async function ensureJiraAccount(site: Site): Promise<JiraAccount | undefined> {
   const known = accounts.get(site.connection.id)
   if (known && Date.now() - known.readAt < ACCOUNT_TTL_MS) return known.account

@@ -6,7 +6,7 @@ import { mapBoard, mapBoardColumn, mapSprint } from './mapProject'
 import { listJiraOffsetValues } from './offsetPages'
 import type { JiraBoard, JiraBoardColumn, JiraSprint } from './replies'
 
-/** Without those that only borrow the project's issues. */
+/** Lists the project's boards, without those of other projects that show its issues too. */
 export async function listJiraBoards(site: Site, project: Project): Promise<Board[]> {
   const query = `projectKeyOrId=${encodeURIComponent(project.key)}`
   const boards = await listJiraOffsetValues<JiraBoard>(
@@ -23,8 +23,8 @@ function isJiraBoardInProjectScope({ location }: JiraBoard, projectKey: string):
 }
 
 /**
- * Without those that began on another board, unless that was deleted: a team that replaced its board goes on with the
- * sprint it is in. A board that has no sprints answers HTTP 400.
+ * Lists the board's sprints, without those that began on another board. If that board was deleted, its sprints count: a
+ * team that replaced its board goes on with the sprint it is in. A board that has no sprints answers HTTP 400.
  */
 export async function listJiraSprintsForBoard(site: Site, project: Project, board: Board): Promise<Sprint[]> {
   const { externalId } = board.source
@@ -60,7 +60,7 @@ interface BoardConfiguration {
   columnConfig?: { columns?: JiraBoardColumn[] }
 }
 
-/** The board with its columns. */
+/** Reads the board with its columns. */
 export async function getJiraBoardConfiguration(site: Site, project: Project, board: Board): Promise<Board> {
   const path = `/rest/agile/1.0/board/${encodeURIComponent(board.source.externalId)}/configuration`
   const { name, columnConfig } = await jiraRequest<BoardConfiguration>(site, path)

@@ -21,8 +21,8 @@ export interface CommentReading {
 }
 
 /**
- * All of a ticket's comments, oldest first. With `since`, newest first, and only as many pages as it takes to reach
- * that time; the last of them may hold older comments too.
+ * Lists all of a ticket's comments, the oldest first. With `since`, the newest come first, and only as many pages are
+ * read as it takes to reach that time. The last of them may hold older comments too.
  */
 export async function listJiraComments(
   site: Site,
@@ -42,7 +42,7 @@ export async function listJiraComments(
     const isPast = !!since && comments.every(({ created }) => (utcTime(created) ?? '') < since)
     const isLast = comments.length === 0 || (page.startAt ?? startAt) + comments.length >= total
     if (isPast || isLast) {
-      // One that was deleted between two pages moves another out of both.
+      // A comment that is deleted while the pages are read moves another one out of all of them.
       const isComplete = isLast && totals.size === 1 && all.length >= total
       return { comments: all.map(comment => mapComment(site.connection.id, comment)), isComplete }
     }

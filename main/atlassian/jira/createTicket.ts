@@ -17,7 +17,7 @@ export interface JiraIssueType {
   name: string
 }
 
-/** The first page of them, without those for sub-tasks. */
+/** Lists the types that a new ticket of the project may have: the first page of them, without those for sub-tasks. */
 export async function getJiraCreateMetadata(site: Site, projectKey: string): Promise<JiraIssueType[]> {
   const path = `/rest/api/3/issue/createmeta/${encodeURIComponent(projectKey)}/issuetypes`
   const { issueTypes = [] } = await jiraRequest<{ issueTypes?: (JiraIssueType & { subtask?: boolean })[] }>(
@@ -27,11 +27,12 @@ export async function getJiraCreateMetadata(site: Site, projectKey: string): Pro
   return issueTypes.filter(({ subtask }) => !subtask).map(({ id, name }) => ({ id, name }))
 }
 
-/** The ticket as Jira has it. Once it exists there, failing to read it back is no failure. */
-export function createJiraTicket(
-  site: Site,
-  input: JiraCreateTicketInput & { priorityId?: string },
-): Promise<Ticket> {
+interface NewTicket extends JiraCreateTicketInput {
+  priorityId?: string
+}
+
+/** Creates a ticket and returns it as Jira has it. Once it exists there, failing to read it back is no failure. */
+export function createJiraTicket(site: Site, input: NewTicket): Promise<Ticket> {
   return sendOrFind(
     site,
     () => sendTicket(site, input),
@@ -42,20 +43,13 @@ export function createJiraTicket(
 
 async function sendTicket(
   site: Site,
-  {
-    projectKey,
-    issueTypeId,
-    title,
-    description,
-    labels,
-    priorityId,
-  }: JiraCreateTicketInput & { priorityId?: string },
+  { projectKey, issueTypeId, title, description, labels, priorityId }: NewTicket,
 ): Promise<Ticket> {
   const fields = {
     project: { key: projectKey },
     issuetype: { id: issueTypeId },
     summary: title,
-    // Not every project's screen has a field for it.
+    // An empty description is left out, since not every project has a field for it on its screen.
     description: isBlank(description) ? undefined : markdownToAdf(description),
     labels: labels?.length ? labels : undefined,
     priority: priorityId ? { id: priorityId } : undefined,
@@ -75,7 +69,7 @@ async function sendTicket(
   }
 }
 
-/** Jira's search knows of a ticket some seconds after it was created. */
+/** A ticket is searched for several times, because Jira's search knows of it only some seconds after it was created. */
 const SEARCHES = 11
 const SEARCH_INTERVAL_MS = 2_000
 

@@ -12,7 +12,7 @@ const MAX_ASSIGNABLE_USERS = 50
 
 type EditableFields = Record<string, { allowedValues?: JiraPriority[] }>
 
-/** What may be changed on a ticket now, and to what. */
+/** Asks what may be changed on a ticket now, and to what. */
 export async function getJiraEditMetadata(site: Site, ticket: Ticket): Promise<TicketEditMetadata> {
   const [fields, assigneeOptions, transitionOptions] = await Promise.all([
     readEditableFields(site, ticket),
@@ -59,8 +59,9 @@ async function priorityOptions(
 }
 
 /**
- * 50 of them, by their bare account ids: those first whom the mirror knows, since a company may let everyone be assigned.
- * Jira looks for them among as many people as it is asked for, 1000 at the most, and then leaves out those who can't be.
+ * Lists 50 people to whom the ticket can be assigned, under Jira's own account ids. Those whom the mirror knows come
+ * first, since a company may let everyone be assigned. Jira takes as many people as it is asked for, 1000 at the most,
+ * and then leaves out those to whom it can't be assigned.
  */
 export async function listJiraAssignableUsers(site: Site, ticket: Pick<Ticket, 'key'>): Promise<Person[]> {
   const query = `issueKey=${encodeURIComponent(ticket.key)}&maxResults=1000`

@@ -13,11 +13,11 @@ export interface JiraHistory {
 
 export interface JiraChange {
   field: string
-  /** For the fields "status" and "resolution", Jira's ids. */
+  /** The former value. For the fields "status" and "resolution" it is Jira's id. */
   from?: string | null
   to?: string | null
   fromString?: string | null
-  /** A text, too, but every object has a function of this name. */
+  /** The new value's name. It isn't typed as a text, because without one this is the function that every object has. */
   toString: unknown
 }
 
@@ -31,7 +31,7 @@ interface ChangelogReply {
   total?: number
 }
 
-/** Oldest first. */
+/** Reads one page of an issue's changes, the oldest first. */
 export async function listJiraIssueChangelogPage(
   site: Site,
   issueKey: string,
@@ -58,7 +58,7 @@ export interface JiraBulkChangelogPage {
   nextPageToken?: string
 }
 
-/** The changes of status and resolution of many issues at once. Not every site can: those answer HTTP 400 or 404. */
+/** Reads the changes of status and resolution of many issues at once. Sites that can't do so answer HTTP 400 or 404. */
 export async function listJiraBulkChangelogPage(
   site: Site,
   issueIdsOrKeys: readonly string[],
@@ -81,7 +81,10 @@ export async function listJiraBulkChangelogPage(
   return { issues, nextPageToken: reply.nextPageToken }
 }
 
-/** Jira's documents give the times of many issues' histories in seconds; above this, a number is one of milliseconds. */
+/**
+ * Times that are larger numbers than this are taken for milliseconds. Jira's documents give those of many issues'
+ * histories in seconds.
+ */
 const MOST_SECONDS = 100_000_000_000
 
 function mapHistory({ created, ...history }: HistoryReply): JiraHistory {

@@ -2,20 +2,20 @@ import type { Site } from '../../http/accessSource'
 import { failedWith, SyncCancelled } from '../../http/errors'
 import { jiraRequest } from './jiraRequest'
 
-/** Where a site keeps what has no field of one name everywhere. */
+/** The fields in which a site keeps sprints and story points. Their ids differ between sites. */
 export interface SiteFields {
   sprint: string
-  /** Projects of either kind have a field of their own. */
+  /** Team-managed and company-managed projects have a field of their own each. */
   storyPoints: string[]
 }
 
-/** What most sites have. */
+/** The fields of most sites. */
 const USUAL_FIELDS: SiteFields = { sprint: 'customfield_10020', storyPoints: [] }
 
 interface JiraField {
   id: string
   name?: string
-  /** Where the account reads another one. */
+  /** The English name, for accounts that read Jira in another language. */
   untranslatedName?: string
   schema?: { type?: string; custom?: string }
 }
@@ -23,8 +23,8 @@ interface JiraField {
 const issueFields = new Map<string, Promise<SiteFields>>()
 
 /**
- * Read once for each connection. Where Jira doesn't tell them, the usual ones count. A failure that passes fails here,
- * too: tickets that were stored without their story points would stay so until they change.
+ * Reads a site's fields, once for each connection. Where Jira doesn't tell them, the usual ones count. A failure that
+ * may pass fails here, too: tickets that were stored without their story points would stay so until they change.
  */
 export async function ensureJiraIssueFields(site: Site): Promise<SiteFields> {
   const { id } = site.connection
@@ -36,7 +36,7 @@ export async function ensureJiraIssueFields(site: Site): Promise<SiteFields> {
   } catch (error) {
     if (issueFields.get(id) === reading) issueFields.delete(id)
     if (failedWith(error, 400, 401, 403, 404, 500)) return USUAL_FIELDS
-    // Whoever else began to read them was stopped.
+    // Another sync had begun to read them, and it was stopped, which is no reason to stop this one.
     if (known && error instanceof SyncCancelled) return ensureJiraIssueFields(site)
     throw error
   }
@@ -51,7 +51,9 @@ async function readIssueFields(site: Site): Promise<SiteFields> {
   }
 }
 
-/** Team-managed projects have a type of their own for them, the others a number that goes by its name. */
+/**
+ * Whether a field holds story points. Team-managed projects have a type for them, the others a number with that name.
+ */
 function holdsStoryPoints({ name, untranslatedName, schema }: JiraField): boolean {
   return (
     schema?.custom === 'com.pyxis.greenhopper.jira:jsw-story-points' ||

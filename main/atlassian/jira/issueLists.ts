@@ -22,10 +22,13 @@ interface IssueListReply {
   nextPageToken?: string
 }
 
-/** As much of a ticket as these lists are good for: they write its texts as wiki markup. */
+/**
+ * What is taken from these lists of a ticket. They give its texts as wiki markup, so that it is read again by its id.
+ */
 export interface ListedIssue {
-  /** That of its ticket here. */
+  /** The id of the mirrored ticket. */
   id: string
+  /** Jira's own id. */
   externalId: string
   projectId: string
   updatedAt: string
@@ -85,8 +88,8 @@ async function listIssueIdPage(
 }
 
 /**
- * Jira removes the lists by offset on 2027-01-30. Once their successors have answered a connection, only those are
- * asked through it.
+ * The connections for which Jira's new lists, which go by page tokens, have answered. Only those are asked for them
+ * from then on. Jira removes the earlier lists, which go by offset, on 2027-01-30.
  */
 const moved = new Set<string>()
 
@@ -106,7 +109,7 @@ async function listIssuePage(
       if (!failedWith(error, 404, 410)) throw error
     }
   }
-  // An offset means nothing here: whoever was half-way begins again.
+  // The new lists know no offsets, so whoever had read half of an earlier list begins again.
   const token = typeof start === 'string' ? `&nextPageToken=${encodeURIComponent(start)}` : ''
   const path = `/rest/software/1.0/${list}/issue?${query}${token}`
   const { issues = [], isLast, nextPageToken } = await jiraRequest<IssueListReply>(site, path)
@@ -114,7 +117,7 @@ async function listIssuePage(
   return { issues, nextStartAt: isLast ? undefined : nextPageToken }
 }
 
-/** Some answers say how many there are, others whether more follow. */
+/** Finds out where a list by offset goes on. Some answers say how many issues there are, others whether more follow. */
 function offsetPage({ issues = [], total, isLast }: IssueListReply, start: number): IssueListPage {
   const next = start + issues.length
   const isDone = issues.length === 0 || (isLast ?? (total !== undefined && next >= total))

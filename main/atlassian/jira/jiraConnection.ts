@@ -31,7 +31,10 @@ export function normalizeJiraBaseUrl(site: string): string {
   return url.origin
 }
 
-/** Sent at once and only once: someone waits for it, and a wrong token doesn't get better. */
+/**
+ * Finds out whose credentials these are. The question is sent at once and only once: someone waits for the answer, and
+ * a wrong token doesn't get better.
+ */
 export async function testJiraConnection(input: JiraConnectInput): Promise<JiraConnectionTest> {
   try {
     const baseUrl = normalizeJiraBaseUrl(input.site)
@@ -49,7 +52,7 @@ export async function testJiraConnection(input: JiraConnectInput): Promise<JiraC
   }
 }
 
-/** A site takes a token with scopes for a wrong one. */
+/** Asks the site for the account, then Atlassian's gateway: a site takes a token with scopes for a wrong one. */
 async function findAccount(
   baseUrl: string,
   input: JiraConnectInput,
@@ -58,7 +61,7 @@ async function findAccount(
   const { cloudId } = answer.statusCode === 401 ? await askSiteIdentity(baseUrl) : {}
   if (!cloudId) return { account: readAccount(baseUrl, answer) }
   const { apiBase } = scopedToken(input.apiToken, cloudId)
-  // Where nobody gets to the gateway, it is the site's refusal that counts.
+  // Where the gateway can't be reached, the site's refusal counts.
   const atGateway = await askForAccount(apiBase, input).catch(() => answer)
   return { account: readAccount(apiBase, atGateway), cloudId }
 }
@@ -90,7 +93,7 @@ function readAccount(address: string, { statusCode, location, text }: AccountAns
   )
 }
 
-/** The caller gives it its workspace. */
+/** Makes the record of a new connection, to which the caller gives its workspace. */
 export function createJiraConnection(input: JiraConnectInput, result: JiraConnectionTest): ConnectionSummary {
   return {
     id: randomUUID(),

@@ -16,7 +16,7 @@ test('takes an expired token for a refusal, although Jira answers with an empty 
   await expect(listJiraTicketPage(jira, ['QM'])).rejects.toThrow(refused)
   expect(site.asked('GET /rest/api/3/project/search').map(({ status }) => status)).toEqual([200])
 
-  // After several wrong ones, Jira looks at no token any more until the person has signed in with a browser.
+  // After several wrong tokens, Jira looks at none any more until the person has signed in with a browser.
   site.on(/project\/search/, (_, answer) => {
     const reply = answer()
     return { ...reply, headers: { ...reply.headers, 'x-seraph-loginreason': 'AUTHENTICATION_DENIED' } }

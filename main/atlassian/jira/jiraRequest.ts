@@ -15,7 +15,7 @@ const JIRA: AtlassianService = {
   authErrorMessage: 'Jira rejected the saved credentials. Reconnect Jira and try again.',
 }
 
-/** `path` begins with "/rest/" and carries its query, encoded. */
+/** Reads from Jira. `path` begins with "/rest/" and carries its query, encoded. */
 export function jiraRequest<Answer>(site: Site, path: string, question?: AtlassianQuestion): Promise<Answer> {
   return askAtlassian<Answer>(JIRA, site, path, question)
 }

@@ -5,8 +5,8 @@ export function quoteJql(text: string): string {
 const HOUR_MS = 3_600_000
 
 /**
- * A bound of a search, moved off the hour that comes twice when the clocks go back: nobody can tell which of the two
- * Jira takes it for. `step` says which way finds more rather than less.
+ * Writes a time as the bound of a search. One in the hour that comes twice when the clocks go back is moved out of it,
+ * since nobody can tell which of the two Jira takes it for. `step` says in which direction the search finds more.
  */
 export function formatJiraBound(value: string, step: -1 | 1, timeZone?: string): string {
   const shown = (time: number) => formatJiraDateTime(time, timeZone)
@@ -16,8 +16,8 @@ export function formatJiraBound(value: string, step: -1 | 1, timeZone?: string):
 }
 
 /**
- * A time as a query takes it: on the clocks of the account that asks, to the minute. Without a time zone, on
- * those of this machine.
+ * Writes a time as a query takes it: to the minute, on the clocks of the account that asks. Without a time zone, those
+ * of this machine count.
  */
 function formatJiraDateTime(time: number, timeZone?: string): string {
   const format = new Intl.DateTimeFormat('en-US', {

@@ -8,11 +8,19 @@ import { projectId, sprintId, statusId, ticketId } from './recordIds'
 import type { JiraIssue, JiraStatus } from './replies'
 import { normalizeStatusCategory } from './vocabularies'
 
-/** `known` is what the site's own fields say, and its language: `ensureJiraIssueFields`, `arePrioritiesTranslated`. */
+/** What can't be read from an issue alone, since it depends on the site and the account. */
+interface SiteValues {
+  /** The value of the site's field for sprints, as `ensureJiraIssueFields` finds it. */
+  sprints?: unknown
+  storyPoints?: number
+  /** Whether priorities have names in another language than English: see `arePrioritiesTranslated`. */
+  isTranslated?: boolean
+}
+
 export function mapIssue(
   connection: ConnectionSummary,
   issue: JiraIssue,
-  known: { sprints?: unknown; storyPoints?: number; isTranslated?: boolean } = {},
+  { sprints, storyPoints, isTranslated }: SiteValues = {},
 ): Ticket {
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
@@ -29,11 +37,11 @@ export function mapIssue(
     status,
     assignee: mapOptionalUser(connection.id, fields.assignee),
     reporter: mapOptionalUser(connection.id, fields.reporter),
-    priority: normalizePriority(fields.priority, known.isTranslated),
+    priority: normalizePriority(fields.priority, isTranslated),
     labels: fields.labels ?? [],
-    ...mapIssueSprints(connection.id, known.sprints, doneSince),
+    ...mapIssueSprints(connection.id, sprints, doneSince),
     children: [],
-    customFields: { jiraProjectKey: fields.project?.key, storyPoints: known.storyPoints },
+    customFields: { jiraProjectKey: fields.project?.key, storyPoints },
     createdAt: utcTime(fields.created) ?? now,
     updatedAt: utcTime(fields.updated) ?? now,
   }
@@ -51,39 +59,46 @@ export function mapIssueStatus(
   }
 }
 
-/** The first of the fields that holds a number. */
+/** The number in the first of these fields that holds one. */
 export function mapStoryPoints(issue: JiraIssue, fields: readonly string[]): number | undefined {
   return fields.map(field => issue.fields?.[field]).find(value => typeof value === 'number')
 }
 
 interface SprintEntry {
-  id?: number | string
+  id: number | string
   name?: string
   state?: string
   completeDate?: string
 }
 
 /**
- * The field keeps every sprint that the issue was ever in, the closed ones first. `doneSince` is absent for an open
- * issue, and empty where Jira doesn't tell.
+ * Reads an issue's present and former sprints from the site's field for them. It keeps every sprint that the issue was
+ * ever in, the closed ones first. `doneSince` is absent for an open issue, and empty where Jira doesn't tell.
  */
 export function mapIssueSprints(
   connectionId: string,
   value: unknown,
   doneSince?: string,
 ): Pick<Ticket, 'sprint' | 'formerSprintIds'> {
-  const named = [value].flat() as (SprintEntry | null | undefined)[]
-  const sprints = named.filter(sprint => sprint?.id !== undefined) as SprintEntry[]
+  const entries: unknown[] = Array.isArray(value) ? value : [value]
+  const sprints = entries.filter(isSprintEntry)
   const current = currentSprint(sprints, doneSince)
   const former = sprints.filter(sprint => sprint !== current && sprint.state === 'closed')
-  const idOf = ({ id }: SprintEntry) => sprintId(connectionId, id!)
+  const idOf = ({ id }: SprintEntry) => sprintId(connectionId, id)
   return {
     sprint: current && { id: idOf(current), name: current.name ?? `Sprint ${current.id}` },
     formerSprintIds: former.length ? former.map(idOf) : undefined,
   }
 }
 
-/** Only what was finished in a closed sprint is still there: the rest went on, if only to the backlog. */
+function isSprintEntry(entry: unknown): entry is SprintEntry {
+  return typeof entry === 'object' && entry !== null && 'id' in entry && entry.id !== undefined
+}
+
+/**
+ * The sprint that an issue is in now. An issue stays in a closed sprint only if it was finished there: all others went
+ * on, if only to the backlog.
+ */
 function currentSprint(sprints: readonly SprintEntry[], doneSince?: string): SprintEntry | undefined {
   const inState = (state: string) => sprints.find(sprint => sprint.state === state)
   const last = sprints.at(-1)

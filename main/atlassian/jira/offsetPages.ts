@@ -25,7 +25,7 @@ export async function listJiraOffsetValues<Value>(
   }
 }
 
-/** Not every list says how long it is. */
+/** Whether a page is the last one. Not every list says so, or how long it is. */
 function isOffsetPageDone(
   { isLast, startAt = 0, total }: OffsetPage<unknown>,
   valuesLength: number,

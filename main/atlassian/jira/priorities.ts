@@ -15,8 +15,8 @@ const KNOWN: Record<string, TicketPriority> = {
 type MaybePriority = JiraPriority | null | undefined
 
 /**
- * Sites may name their priorities as they like; only the five of old are known here. Where Jira names them in another
- * language, their ids tell.
+ * Finds out which of Jira's own five priorities this is. Sites may have others, which aren't known here. Where Jira
+ * names them in another language than English, they are known by their ids.
  */
 export function normalizePriority(priority: MaybePriority, isTranslated = false): TicketPriority | undefined {
   const name = priority?.name?.toLowerCase()
@@ -27,7 +27,7 @@ function byId(priority: MaybePriority): TicketPriority | undefined {
   return KNOWN[priority?.id ?? '']
 }
 
-/** Asks for the account's language only where it matters. */
+/** Whether Jira names its own priorities in another language. The account is asked for only where that matters. */
 export async function arePrioritiesTranslated(
   site: Site,
   priorities: readonly MaybePriority[],

@@ -7,7 +7,7 @@ import { mapProject } from './mapProject'
 import { listJiraOffsetValues } from './offsetPages'
 import type { JiraProject, JiraStatus } from './replies'
 
-/** Those whose tickets the account may see. Jira would list an administrator the closed ones too. */
+/** Lists the projects whose tickets the account may see. To an administrator, Jira would list the closed ones too. */
 export async function listJiraProjects(site: Site): Promise<Project[]> {
   const projects = await listJiraOffsetValues<JiraProject>(
     site,
@@ -17,7 +17,7 @@ export async function listJiraProjects(site: Site): Promise<Project[]> {
   return projects.map(project => mapProject(site.connection, project))
 }
 
-/** Jira lists them by issue type, so that most come up several times. */
+/** Lists the statuses of a project, each once. Jira lists them by issue type, so that most come up several times. */
 export async function listJiraStatuses(site: Site, project: Project): Promise<Status[]> {
   const path = `/rest/api/3/project/${encodeURIComponent(project.key)}/statuses`
   const issueTypes = await jiraRequest<{ statuses?: JiraStatus[] }[]>(site, path)

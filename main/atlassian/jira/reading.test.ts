@@ -122,9 +122,15 @@ test('reads priorities and story points of an account in any language', async ()
   site.account.locale = 'de_DE'
   site.priorities.push({ id: '10001', name: 'Blocker' })
   for (const priorityId of ['1', '5', '10001']) site.addIssue({ priorityId, storyPoints: 3 })
-  const name = { name: 'Story-Punkte', untranslatedName: 'Story Points' }
   site.on('GET /rest/api/3/field', {
-    body: [{ id: 'customfield_10016', ...name, schema: { type: 'number' } }],
+    body: [
+      {
+        id: 'customfield_10016',
+        name: 'Story-Punkte',
+        untranslatedName: 'Story Points',
+        schema: { type: 'number' },
+      },
+    ],
   })
   const { tickets } = await listJiraTicketPage(jira, ['QM'])
   expect(tickets.map(({ key, priority }) => [key, priority]).sort()).toEqual([

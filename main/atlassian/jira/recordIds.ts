@@ -1,4 +1,4 @@
-/** The ids of mirrored records: Jira's own, made distinct between connections. */
+/** The functions of this file make the ids of mirrored records: Jira's own ids, made distinct between connections. */
 
 export const projectId = (connectionId: string, externalId: string) => `${connectionId}:project:${externalId}`
 
@@ -14,10 +14,10 @@ export const statusId = (connectionId: string, projectInternalId: string, extern
 
 export const userId = (connectionId: string, accountId: string) => `${connectionId}:user:${accountId}`
 
-/** By the issue's number, which stays when its key changes. */
+/** A ticket's id is made from the issue's number, which stays when its key changes. */
 export const ticketId = (connectionId: string, externalId: string) => `${connectionId}:ticket:${externalId}`
 
 export const commentId = (connectionId: string, externalId: string) => `${connectionId}:comment:${externalId}`
 
-/** Jira's own id again. */
+/** The id that Jira gave the record. */
 export const externalIdOf = (recordId: string) => recordId.slice(recordId.lastIndexOf(':') + 1)

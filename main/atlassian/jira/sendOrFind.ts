@@ -3,8 +3,8 @@ import { AnswerLost } from '../../http/errors'
 import { serviceTime } from '../../http/serviceTime'
 
 /**
- * Sends what must not go out twice. When the answer never came, `find` looks for what may have arrived, and what it
- * finds counts as the answer: told of a failure, people would send it again.
+ * Sends what must not go out twice. When no answer comes, `find` looks for what may have arrived, and what it finds
+ * counts as the answer: told of a failure, people would send it again. If it finds nothing, they are given the advice.
  */
 export async function sendOrFind<Result>(
   site: Site,

@@ -15,7 +15,7 @@ import { userId } from './recordIds'
 import type { JiraComment, JiraIssue } from './replies'
 import { sendOrFind } from './sendOrFind'
 
-/** Only what is present is changed. */
+/** What is to be changed of a ticket. A field that is absent stays as it is. */
 export interface JiraTicketPatch {
   title?: string
   /** Markdown. */
@@ -26,7 +26,10 @@ export interface JiraTicketPatch {
   assigneeId?: string | null
 }
 
-/** Returns the description as it reads now, when it was changed. `baseDescription` is what its change began from. */
+/**
+ * Changes a ticket in Jira, and returns its description as it reads now, if that was changed. `baseDescription` is the
+ * text that the writer began with.
+ */
 export async function updateJiraTicket(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
@@ -48,7 +51,7 @@ export async function updateJiraTicket(
   return description && adfToMarkdown(description)
 }
 
-/** Jira's description as it is now, with what the writer changed and nothing else. */
+/** Puts what the writer has changed, and nothing else, into the description that Jira has now. */
 async function mergeIntoJira(
   site: Site,
   path: string,
@@ -63,7 +66,7 @@ async function mergeIntoJira(
   return mergeDescription(document, text)
 }
 
-/** `status` is where the transition leads, by its Jira id. */
+/** Moves a ticket to another status. `status` is Jira's id of the one that the transition leads to. */
 export async function transitionJiraTicket(
   site: Site,
   ticket: Pick<Ticket, 'key'>,
@@ -89,7 +92,7 @@ export async function transitionJiraTicket(
 
 export interface JiraRankInput {
   issueKey: string
-  /** One of the two. */
+  /** The ticket's new neighbor, given by its key as one of these two. */
   rankBeforeIssue?: string
   rankAfterIssue?: string
 }
@@ -98,7 +101,7 @@ interface RankReply {
   entries?: { status?: number; errors?: string[] }[]
 }
 
-/** Jira tells of an issue that it could not move under a good status. */
+/** Moves a ticket in the backlog. Jira answers with a good status even if it could not, and says so in the answer. */
 export async function rankJiraTicket(
   site: Site,
   { issueKey, rankBeforeIssue, rankAfterIssue }: JiraRankInput,
@@ -116,7 +119,7 @@ export async function rankJiraTicket(
     throw new ProviderError(refusalText('Jira', failed.status!, JSON.stringify(failed)), failed.status!)
 }
 
-/** The comment as Jira has it now; nothing when it was posted but the answer could not be read. */
+/** Posts a comment and returns it as Jira has it. Nothing when it was posted but the answer could not be read. */
 export async function addJiraComment(
   site: Site,
   ticketKey: string,

@@ -10,7 +10,7 @@ import { arePrioritiesTranslated } from './priorities'
 import { ticketId } from './recordIds'
 import type { JiraIssue } from './replies'
 
-/** All that a ticket record is made from, but for the fields that differ between sites. */
+/** The fields that a ticket record is made from, but for those that differ between sites. */
 const TICKET_FIELDS = [
   'summary',
   'description',
@@ -39,12 +39,15 @@ export interface JiraTicketPage {
 export interface TicketPageQuery {
   maxResults?: number
   nextPageToken?: string
-  /** Both to the minute: seconds are dropped. */
+  /** Both times count to the minute: their seconds are dropped. */
   updatedSince?: string
   updatedBefore?: string
 }
 
-/** Newest update first. The account's time zone has to be known by now: see `ensureJiraAccountTimeZone`. */
+/**
+ * Reads one page of the projects' tickets, the most recently updated first. The account's time zone has to be known by
+ * now: see `ensureJiraAccountTimeZone`.
+ */
 export function listJiraTicketPage(
   site: Site,
   projectKeys: readonly string[],
@@ -68,7 +71,7 @@ function newestFirst(
   return `${clauses.filter(Boolean).join(' AND ')} ORDER BY updated DESC`.trim()
 }
 
-/** The newest hundred, without what they say. */
+/** Lists when the hundred most recently updated tickets of a project were last updated. */
 export async function listJiraUpdates(
   site: Site,
   projectKey: string,
@@ -87,15 +90,9 @@ export async function searchJiraIssuesByJql(site: Site, jql: string, maxResults 
   return (await searchTickets(site, { jql, maxResults })).tickets
 }
 
-async function searchTickets(
-  site: Site,
-  query: { jql: string; maxResults: number; nextPageToken?: string },
-): Promise<JiraTicketPage> {
+async function searchTickets(site: Site, query: Omit<SearchQuery, 'fields'>): Promise<JiraTicketPage> {
   const known = await ensureJiraIssueFields(site)
-  const { issues = [], nextPageToken } = await search(site, {
-    ...query,
-    fields: allFields(known),
-  })
+  const { issues = [], nextPageToken } = await search(site, { ...query, fields: allFields(known) })
   return { tickets: await mapTickets(site, issues, known), nextPageToken }
 }
 
@@ -107,12 +104,12 @@ export async function getJiraTicket(site: Site, ticketKey: string): Promise<Tick
   return ticket!
 }
 
-/** As many as Jira reads at once. */
+/** How many tickets Jira reads at once by their ids. */
 export const TICKETS_READ_BY_ID = 100
 
 /**
- * What is stored under Jira's own ids, whether its search knows of it or not. Left out are tickets that are gone,
- * hidden or archived.
+ * Reads tickets by Jira's own ids, whether its search knows of them or not. Those that are gone, hidden or archived are
+ * left out.
  */
 export async function readJiraTicketsById(site: Site, externalIds: readonly string[]): Promise<Ticket[]> {
   const known = await ensureJiraIssueFields(site)
@@ -148,7 +145,7 @@ export interface JiraIssueKeyPage {
   nextPageToken?: string
 }
 
-/** Which issues a project has, by key, and when each was last updated. */
+/** Lists the issues of a project in the order of their keys, with the time when each was last updated. */
 export async function listJiraIssueKeyPage(
   site: Site,
   projectKey: string,
@@ -165,14 +162,16 @@ export async function listJiraIssueKeyPage(
   return { issues, nextPageToken: reply.nextPageToken }
 }
 
-/** As many as one answer holds when nothing but their ids is asked for. */
+/** How many issues one answer holds when nothing but their ids is asked for. */
 const ORDERED_IDS_PER_PAGE = 1000
 
-/** The tickets of a project that are still to be planned or worked on, in the order that its team has given them. */
+/**
+ * Lists the tickets of a project that are still to be planned or worked on, in the order that its team has given them.
+ */
 export async function listJiraBacklogOrder(site: Site, projectKey: string): Promise<string[]> {
   const open = '(statusCategory != Done OR sprint in openSprints())'
   const jql = `project = ${quoteJql(projectKey)} AND ${open} ORDER BY Rank ASC`
-  // One that is moved while the pages are read may come up on two of them.
+  // A ticket that is moved while the pages are read may come up on two of them.
   const ids = new Set<string>()
   let nextPageToken: string | undefined
   do {
@@ -183,12 +182,19 @@ export async function listJiraBacklogOrder(site: Site, projectKey: string): Prom
   return [...ids]
 }
 
-function search(site: Site, query: object): Promise<SearchReply> {
+interface SearchQuery {
+  jql: string
+  maxResults: number
+  fields: readonly string[]
+  nextPageToken?: string
+}
+
+function search(site: Site, query: SearchQuery): Promise<SearchReply> {
   const body = JSON.stringify(query)
   return jiraRequest<SearchReply>(site, '/rest/api/3/search/jql', { method: 'POST', body })
 }
 
-/** Jira's own estimate. */
+/** How many issues a project has, by Jira's own estimate. */
 export async function countJiraIssuesForProject(site: Site, projectKey: string): Promise<number> {
   const path = '/rest/api/3/search/approximate-count'
   const body = JSON.stringify({ jql: `project = ${quoteJql(projectKey)}` })

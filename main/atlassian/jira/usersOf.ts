@@ -2,7 +2,10 @@ import type { Comment, Person, Ticket } from '../../../shared/jira/jiraTickets'
 import type { JiraHistory } from './histories'
 import { mapUser } from './mapUser'
 
-/** The people that records name. They are stored first, since the records' rows point to them. */
+/**
+ * The functions of this file find the people whom records name. They are stored before the records, whose rows point to
+ * them.
+ */
 
 export function usersFromTickets(tickets: readonly Ticket[]): Person[] {
   return distinct(tickets.flatMap(({ assignee, reporter }) => [assignee, reporter]))

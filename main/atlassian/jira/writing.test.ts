@@ -70,7 +70,7 @@ test('says so when nobody knows whether something arrived', async () => {
   await expect(transitionJiraTicket(jira, { key: 'QM-1' }, '21', '10001')).rejects.toThrow(
     'Jira did not answer. The move may have arrived: sync before you try again.',
   )
-  // Somebody else's comment of the same words, and one's own from before.
+  // Somebody else's comment has the same words, and so has an earlier one of one's own.
   site.issues[0]!.comments.push(
     {
       id: '1',

@@ -7,7 +7,7 @@ export type Place = 'page' | 'panel' | 'quote' | 'item' | 'cell'
 
 const INLINE = ['mention', 'emoji', 'status', 'date', 'inlineCard', 'mediaInline']
 
-/** Jira refuses them anywhere else. */
+/** The places in which Jira takes each of these blocks. It refuses them anywhere else. */
 const BLOCKS: Record<string, readonly Place[]> = {
   mediaSingle: ['page', 'panel', 'quote', 'item', 'cell'],
   mediaGroup: ['page', 'panel', 'quote', 'cell'],
@@ -16,22 +16,23 @@ const BLOCKS: Record<string, readonly Place[]> = {
 }
 
 /**
- * What markdown only names: people, pictures, dates and the like. Whoever writes a text anew finds them here by their
- * names, and puts each back once, the first for the first.
+ * The nodes of an earlier document that markdown only names: people, pictures, dates and the like. Whoever writes the
+ * text anew finds them here by these names. Each node is given out once, and of several with one name the first comes
+ * first.
  */
 export class NamedNodes {
-  readonly #inline = new Map<string, AdfNode[]>()
-  readonly #blocks = new Map<string, AdfNode[]>()
-  readonly #links = new Map<string, AdfMark>()
+  private readonly inline = new Map<string, AdfNode[]>()
+  private readonly blocks = new Map<string, AdfNode[]>()
+  private readonly links = new Map<string, AdfMark>()
 
   constructor(replaced: readonly ForeignNode[] = []) {
-    for (const node of replaced) this.#collect(node)
+    for (const node of replaced) this.collect(node)
   }
 
-  #collect(node: ForeignNode): void {
+  private collect(node: ForeignNode): void {
     const isBlock = String(node.type) in BLOCKS
     if (isBlock || INLINE.includes(String(node.type))) {
-      const names = isBlock ? this.#blocks : this.#inline
+      const names = isBlock ? this.blocks : this.inline
       const name = adfNodeToMarkdown(isBlock ? node : { type: 'paragraph', content: [node] })
       const known = names.get(name)
       if (known) known.push(node as AdfNode)
@@ -40,26 +41,27 @@ export class NamedNodes {
     }
     for (const mark of Array.isArray(node.marks) ? node.marks.filter(isRecord) : []) {
       const target = targetOf(mark)
-      if (target) this.#links.set(target, mark as AdfMark)
+      if (target) this.links.set(target, mark as AdfMark)
     }
-    for (const child of childNodes(node)) this.#collect(child)
+    for (const child of childNodes(node)) this.collect(child)
   }
 
+  /** The mark of an earlier link to the same target. */
   link(target: string): AdfMark | undefined {
-    return this.#links.get(target)
+    return this.links.get(target)
   }
 
-  /** The text, cut where something stands that it only names. */
+  /** Cuts a text into pieces, and puts a node in place of each one that only names it. */
   cutInline(text: string): (string | AdfNode)[] {
-    return cut(text, this.#inline)
+    return cut(text, this.inline)
   }
 
-  /** The same for what can't stand in a line, as far as it may stand in such a place. */
+  /** Does the same with the nodes that can't stand in a line, as far as Jira takes them in this place. */
   cutBlocks(text: string, place: Place): (string | AdfNode)[] {
-    // Within a line, an address is one all the same.
+    // An address names a card only where it stands alone. Within a line, it is an address.
     const isMeant = ({ type }: AdfNode, name: string) =>
       BLOCKS[type]!.includes(place) && (type.startsWith('media') || name === text.trim())
-    return cut(text, this.#blocks, isMeant)
+    return cut(text, this.blocks, isMeant)
   }
 }
 
@@ -82,7 +84,7 @@ function cut(
   return end < text.length || end === 0 ? [...pieces, text.slice(end)] : pieces
 }
 
-/** "@Mia" isn't meant by "@Miami", nor a date by a longer number. */
+/** Finds the names as whole words: "@Miami" doesn't mean "@Mia", nor a longer number a date. */
 function patternOf(names: readonly string[]): RegExp {
   const longestFirst = names.toSorted((one, other) => other.length - one.length)
   const written = longestFirst.map(name => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'))

@@ -1,4 +1,7 @@
-/** A node of the Atlassian document format, as we write it. No interface, or it would be no record to read from. */
+/**
+ * A node of the Atlassian document format, as we write it. It is a type and no interface, because only a type can be
+ * passed on as a `ForeignNode`.
+ */
 export type AdfNode = {
   type: string
   attrs?: Record<string, unknown>
@@ -18,7 +21,7 @@ export interface AdfDocument {
   content: AdfNode[]
 }
 
-/** Jira refuses a text node without text, and marks without any. */
+/** A text as nodes: none for an empty one, since Jira refuses that, as it does an empty list of marks. */
 export function textNodes(text: string, marks: readonly AdfMark[] = []): AdfNode[] {
   return text ? [{ type: 'text', text, ...(marks.length > 0 && { marks: [...marks] }) }] : []
 }

@@ -22,7 +22,7 @@ export function adfNodeToMarkdown(node: ForeignNode): string {
   try {
     return renderBlock(node)
   } catch (error) {
-    // Nested deeper than the call stack reaches: its text is all that is left to show.
+    // The node is nested deeper than the call stack reaches, so that only its text can be shown.
     if (error instanceof RangeError) return collectRawText(node)
     throw error
   }
@@ -73,10 +73,10 @@ function renderChildBlocks(node: ForeignNode): string {
   return joinBlocks(childNodes(node).map(renderBlock))
 }
 
-/** How much further in everything stands that belongs to an item. */
+/** How much further in the lines under an item stand that belong to it. */
 const ITEM_INDENT = '  '
 
-/** In lines, so that a deeply nested list is put together once and not again at every level. */
+/** Writes a list as lines, so that a deeply nested one is put together once and not again at every level. */
 function renderList(list: ForeignNode, indent: string): string[] {
   const order = attribute(list, 'order')
   const first = typeof order === 'number' ? order : 1
@@ -168,7 +168,7 @@ function renderCard(node: ForeignNode): string {
   return url ? `<${url}>` : ''
 }
 
-/** Jira writes the milliseconds as text. */
+/** A date without its time. Jira gives the milliseconds as text. */
 function renderDate(timestamp: unknown): string {
   const isGiven = typeof timestamp === 'number' || (typeof timestamp === 'string' && !isBlank(timestamp))
   const date = new Date(isGiven ? Number(timestamp) : Number.NaN)

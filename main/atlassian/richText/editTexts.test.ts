@@ -23,7 +23,7 @@ const lineBreak = { type: 'hardBreak' }
 const red = { type: 'textColor', attrs: { color: '#ff0000' } }
 const link = { type: 'link', attrs: { href: 'https://a.example/(b)' } }
 
-/** Every letter of a document, doubled by itself. */
+/** What a document becomes when one of its letters is doubled, for every letter. */
 function* doubledLetters(document: AdfNode) {
   const textNodes = (inner: AdfNode): AdfNode[] =>
     inner.text ? [inner] : (inner.content ?? []).flatMap(textNodes)

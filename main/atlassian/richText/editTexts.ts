@@ -6,17 +6,19 @@ import { mapTexts } from './mapTexts'
 import { joinBlocks } from './markdownParts'
 import { TRACE_MARK, traceMarks, withoutTraceMarks } from './traceMarks'
 
-/** A line of one text of the nodes, and where it stands in a line of their markdown. */
+/** Where a line of one of the nodes' texts stands in a line of their markdown. */
 interface Stretch {
+  /** The place of the text among all texts of the nodes. */
   text: number
+  /** The place of the line in that text. */
   line: number
   start: number
   end: number
 }
 
 /**
- * The nodes with the user's corrections put into the texts in which they were made, so that all else about the nodes
- * stays. Nothing when a change goes beyond a text, or may be meant as markdown.
+ * Puts the user's corrections into those texts of the nodes in which they were made, so that all else about the nodes
+ * stays. Returns nothing when a change goes beyond a text, or may be meant as markdown.
  */
 export function editTexts(nodes: readonly AdfNode[], edited: string): AdfNode[] | undefined {
   const before = splitLines(render(nodes))
@@ -36,7 +38,7 @@ function render(nodes: readonly AdfNode[]): string {
   return joinBlocks(nodes.map(adfNodeToMarkdown)).trim()
 }
 
-/** Puts the changes of one line into their texts. False when one of them lies in none. */
+/** Puts the changes of one line into their texts. False when a change lies in none of them. */
 function correct(texts: string[][], stretches: readonly Stretch[], before: string, after: string): boolean {
   if (beginsOtherwise(before, after)) return false
   const whole = findChange(before, after)
@@ -52,17 +54,19 @@ function correct(texts: string[][], stretches: readonly Stretch[], before: strin
   return true
 }
 
-/** What stands in a line from `start` to `end`, and what is written in its place. */
+/** A change of a line: `typed` takes the place of what stood from `start` to `end`. */
 interface Change {
   start: number
   end: number
   typed: string
 }
 
+/** A change that lies within one text. */
 interface HeldChange extends Change {
   stretch: Stretch
 }
 
+/** Finds the change from the first to the last letter that differs. */
 function findChange(before: string, after: string): Change {
   const shorter = Math.min(before.length, after.length)
   let start = 0
@@ -72,7 +76,7 @@ function findChange(before: string, after: string): Change {
   return { start, end: before.length - rest, typed: after.slice(start, after.length - rest) }
 }
 
-/** Takes apart what was changed in several places. `start` is where it begins. */
+/** Finds each changed word by itself in a stretch that was changed in several places. It begins at `start`. */
 function findWords(before: string, after: string, start: number): Change[] {
   const changes: Change[] = []
   let at = start
@@ -91,7 +95,10 @@ function splitWords(text: string): string[] {
   return text.match(/[\p{L}\p{M}\p{N}]+|./gsu) ?? []
 }
 
-/** Finds the text that a change lies in, if need be with another blank or letter that reads the same. */
+/**
+ * Finds the text that a change lies in. If need be, the change moves along the line to where it comes to the same:
+ * "a " typed before "a b" is also " a" typed after the first "a".
+ */
 function holdChange(stretches: readonly Stretch[], line: string, change: Change): HeldChange | undefined {
   if (/[`*~[\]<>|]/.test(change.typed)) return undefined
   for (const move of [moveLeft, moveRight])
@@ -103,7 +110,7 @@ function holdChange(stretches: readonly Stretch[], line: string, change: Change)
   return undefined
 }
 
-/** What comes or goes with the blank behind it could as well do so with the one before it. */
+/** The change that begins one letter earlier and leads to the same line, if there is one. */
 function moveLeft(line: string, { start, end, typed }: Change): Change | undefined {
   const previous = line[start - 1]
   const isSame = typed ? start === end && previous === typed.at(-1) : previous === line[end - 1]
@@ -111,6 +118,7 @@ function moveLeft(line: string, { start, end, typed }: Change): Change | undefin
   return { start: start - 1, end: end - 1, typed: typed && previous + typed.slice(0, -1) }
 }
 
+/** The change that begins one letter later and leads to the same line, if there is one. */
 function moveRight(line: string, { start, end, typed }: Change): Change | undefined {
   const next = line[end]
   const isSame = typed ? start === end && next === typed[0] : next === line[start]
@@ -118,7 +126,7 @@ function moveRight(line: string, { start, end, typed }: Change): Change | undefi
   return { start: start + 1, end: end + 1, typed: typed && typed.slice(1) + next }
 }
 
-/** False when the text isn't written as it is, or two changes meet. */
+/** Writes changes into the line of a text. False when the markdown writes that line otherwise, or two changes meet. */
 function rewrite(lines: string[], stretch: Stretch, before: string, changes: readonly Change[]): boolean {
   let changed = ''
   let at = stretch.start
@@ -130,7 +138,7 @@ function rewrite(lines: string[], stretch: Stretch, before: string, changes: rea
   changed += before.slice(at, stretch.end)
   const text = lines[stretch.line]!
   const written = before.slice(stretch.start, stretch.end)
-  // In a table, "|" has a backslash before it. Blanks at the ends may not have been written.
+  // The markdown of a table has a backslash before each "|", and may lack the blanks at the ends of a text.
   const isEscaped = !text.includes(written)
   const own = isEscaped ? written.replaceAll('\\|', '|') : written
   const place = text.indexOf(own)
@@ -140,7 +148,7 @@ function rewrite(lines: string[], stretch: Stretch, before: string, changes: rea
   return true
 }
 
-/** "- " before a sentence is meant as a list. */
+/** Whether a line now begins with other markdown than before: "- " typed before a sentence is meant as a list. */
 function beginsOtherwise(before: string, after: string): boolean {
   const now = beginning(after)
   return now !== undefined && now !== beginning(before)
@@ -152,15 +160,16 @@ function beginning(line: string): string | undefined {
   return /^(#{1,6}\s|`{3}|(?:-{3,}|\*{3,}|_{3,})\s*$)/.exec(text)?.[0]
 }
 
+/** A line of a text that was written between marks, to be found again. */
 interface TracedLine {
   text: number
   line: number
-  /** Blanks at the ends stay outside the marks, since they decide how a text is written. */
+  /** The blanks at the line's ends. They stay outside the marks, since they decide how a text is written. */
   lead: string
   trail: string
 }
 
-/** Finds out where each text stands in the markdown: writes it once more with marks around every text. */
+/** Finds out where each text stands in the markdown, by writing that once more with marks around every text. */
 function traceTexts(nodes: readonly AdfNode[], lines: readonly string[]) {
   const texts: string[][] = []
   const traced: TracedLine[] = []
@@ -183,7 +192,7 @@ function traceTexts(nodes: readonly AdfNode[], lines: readonly string[]) {
 }
 
 function readTrace(marked: string, line: string | undefined, traced: readonly TracedLine[]): Stretch[] {
-  // Written otherwise with marks than without them, it tells nothing.
+  // If the marks have changed how the line is written, nothing can be told from it.
   if (withoutTraceMarks(marked) !== line) return []
   const stretches: Stretch[] = []
   let marks = 0

@@ -6,8 +6,8 @@ import { elements, rawText } from './storageElements'
 type RenderContent = (content: readonly StorageNode[]) => string
 
 /**
- * What the present editor adds to a page: panels, decisions and apps. Each is an "ac:adf-node" with its attributes and
- * its content. What follows it tells the same once more, for older readers.
+ * Writes what only Confluence's present editor knows: panels, decisions and apps. Each is an "ac:adf-node" with its
+ * attributes and its content. What follows that node tells the same once more, for older readers, and is left out.
  */
 export function renderExtension(extension: StorageElement, renderContent: RenderContent): string {
   const nodes = elements(extension).filter(({ tag }) => tag === 'ac:adf-node')
@@ -32,7 +32,7 @@ function panelName(panel: StorageElement): string {
   return !name || name === 'custom' ? 'panel' : name
 }
 
-/** As people read it, else the last part of its key. */
+/** The name of an app as people read it, or else the last part of its key. */
 function appName(app: StorageElement): string {
   const key = editorAttribute(app, 'extension-key')
   return editorAttribute(app, 'text') ?? key?.split('/').at(-1) ?? 'app'

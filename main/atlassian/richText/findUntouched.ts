@@ -7,22 +7,23 @@ export interface Untouched {
   end: number
 }
 
+/** Nodes that follow one another in the new lines, the last one first. */
 interface Chain extends Untouched {
   before?: Chain
 }
 
 /**
- * Finds the nodes whose trimmed text still stands in the lines as whole lines between empty ones: as many as
- * possible, in their order.
+ * Finds the nodes whose trimmed text still stands in the lines as whole lines between empty ones. Of all ways to match
+ * them in their order, it takes one that finds the most.
  */
 export function findUntouched(texts: readonly string[], lines: readonly string[]): Untouched[] {
   const starts = indexParagraphs(lines)
-  // At each length, the chain that ends earliest: it leaves the most room for the nodes to come.
+  // Holds for each length the chain that ends earliest, which leaves the most room for the nodes to come.
   const chains: Chain[] = []
   texts.forEach((text, node) => {
     const height = text.split('\n').length
     let length = chains.length
-    // From the last place to the first, so that a node never follows itself.
+    // The places are tried from the last to the first, so that a node never follows itself.
     for (const start of placesOf(text, lines, starts).reverse()) {
       const end = start + height
       // The longer a chain, the later it ends.
@@ -36,7 +37,7 @@ export function findUntouched(texts: readonly string[], lines: readonly string[]
   return withoutFenced(untouched.reverse(), lines)
 }
 
-/** Where each run of lines without an empty one begins, by its trimmed text. */
+/** Finds out where the paragraphs begin, by their trimmed texts. */
 function indexParagraphs(lines: readonly string[]): Map<string, number[]> {
   const starts = new Map<string, number[]>()
   let start = 0
@@ -51,6 +52,7 @@ function indexParagraphs(lines: readonly string[]): Map<string, number[]> {
   return starts
 }
 
+/** The lines in which a node's text may begin. */
 function placesOf(text: string, lines: readonly string[], starts: Map<string, number[]>): number[] {
   const own = text.split('\n')
   const firstEmpty = own.findIndex(isBlank)
@@ -62,7 +64,7 @@ function placesOf(text: string, lines: readonly string[], starts: Map<string, nu
   })
 }
 
-/** What the user put between fences has become code, although it reads as before. */
+/** Leaves out what the user has put between fences: it has become code, although it reads as before. */
 function withoutFenced(untouched: readonly Untouched[], lines: readonly string[]): Untouched[] {
   const isNew = (line: number) => !untouched.some(({ start, end }) => start <= line && line < end)
   const lastClosing = lines.findLastIndex((line, place) => isClosingFence(line, '```') && isNew(place))

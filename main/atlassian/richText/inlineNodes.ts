@@ -5,19 +5,19 @@ import type { NamedNodes } from './NamedNodes'
 
 const MARKS = { strong: 'strong', emphasis: 'em', strike: 'strike' }
 
-/** The text of one block as Jira's nodes. */
+/** Turns the text of one block into Jira's nodes. */
 export function inlineNodes(text: string, named: NamedNodes): AdfNode[] {
   return writeForms(findInlineForms(text), [], named)
 }
 
-/** The innermost of `marks` comes first. */
+/** Writes parts of a text with the `marks` around them, of which the innermost comes first. */
 function writeForms(forms: readonly InlineForm[], marks: readonly AdfMark[], named: NamedNodes): AdfNode[] {
   return forms.flatMap(form => {
     switch (form.type) {
       case 'text':
         return writeText(form.text, marks, named)
       case 'code':
-        // Beside code, Jira takes nothing but a link.
+        // Jira takes no other mark beside that of code than a link.
         return writeLines(form.text, [{ type: 'code' }, ...marks.filter(({ type }) => type === 'link')])
       case 'card': {
         const card = named.cutInline(`<${form.text}>`)[0]!

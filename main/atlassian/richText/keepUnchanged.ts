@@ -4,8 +4,8 @@ import { adfNodeToMarkdown } from './adfToMarkdown'
 import { editTexts } from './editTexts'
 
 /**
- * The nodes of a text that was written anew, with all that reads as it did before taken from the former nodes: of a
- * table with a new row, the other rows stay as they are. `parent` is what holds both.
+ * Takes the former nodes in place of those new ones that read the same: of a table with a new row, the other rows stay
+ * as they are. `parent` is the node that holds them all.
  */
 export function keepUnchanged(
   parent: AdfNode,
@@ -22,35 +22,39 @@ export function keepUnchanged(
     removed = []
     added = []
   }
-  let [old, next] = [0, 0]
+  let oldPlace = 0
+  let newPlace = 0
   for (const { type } of diffLines(before.map(read), after.map(read))) {
     if (type === 'same') {
       writeChanged()
-      kept.push(before[old]!)
+      kept.push(before[oldPlace]!)
     }
-    if (type === 'removed') removed.push(before[old]!)
-    if (type === 'added') added.push(after[next]!)
-    if (type !== 'added') old += 1
-    if (type !== 'removed') next += 1
+    if (type === 'removed') removed.push(before[oldPlace]!)
+    if (type === 'added') added.push(after[newPlace]!)
+    if (type !== 'added') oldPlace += 1
+    if (type !== 'removed') newPlace += 1
   }
   writeChanged()
   return kept
 }
 
-/** A node alone in its parent, which is read for what it says of it. A task by itself would say nothing. */
+/** A copy of the parent with this node alone, since some nodes can only be read within their parent. */
 function holding(parent: AdfNode, node: AdfNode): AdfNode {
   const isLine = parent.type === 'taskItem' || parent.type === 'decisionItem'
   return { ...(isLine ? { type: 'paragraph' } : parent), content: [node] }
 }
 
-/** A row with merged cells is written with empty ones at its end, so that all rows are equally long. */
+/**
+ * Leaves out the empty cells at the end of a row, but never leaves it fewer than `least` cells. Markdown fills up rows
+ * with merged cells in this way, so that all are equally long.
+ */
 function withoutFiller(row: AdfNode, least = 0): AdfNode {
   if (row.type !== 'tableRow' || !row.content) return row
   const last = row.content.findLastIndex(cell => adfNodeToMarkdown(cell))
   return { ...row, content: row.content.slice(0, Math.max(least, last + 1)) }
 }
 
-/** What a node becomes whose text was changed in its place. */
+/** Changes a node into what was written in its place, and keeps as much of it as possible. */
 function change(parent: AdfNode, before: AdfNode, written: AdfNode): AdfNode[] {
   const after = withoutFiller(written, before.content?.length)
   const text = adfNodeToMarkdown(holding(parent, after))

@@ -9,7 +9,7 @@ interface TextPlace {
 
 export type ChangeText = (text: string, place: TextPlace) => string
 
-/** What else a user sees as text. A fold without a title reads "Details". */
+/** Attributes that users see as text, and what they see where there is none: a fold without a title reads "Details". */
 const TITLES: Record<string, readonly [attribute: string, shown?: string]> = {
   media: ['alt'],
   mediaInline: ['alt'],
@@ -18,7 +18,7 @@ const TITLES: Record<string, readonly [attribute: string, shown?: string]> = {
   nestedExpand: ['title', 'Details'],
 }
 
-/** Copies nodes with their texts changed, always in the same order. A text node left empty goes. */
+/** Copies nodes with their texts changed, always in the same order. A text node that is left empty is dropped. */
 export function mapTexts(nodes: readonly AdfNode[], change: ChangeText): AdfNode[] {
   return nodes.flatMap((node, place) => {
     const { text, attrs, content, marks = [] } = node

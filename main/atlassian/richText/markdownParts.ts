@@ -1,29 +1,29 @@
 import { isBlank } from '../../../shared/text/markdownLines'
 import { withoutTraceMarks } from './traceMarks'
 
-/** Confluence refuses a page for one of them. */
+/** Drops characters for one of which Confluence would refuse a whole page. */
 export function withoutControlCharacters(text: string): string {
   return text.replace(/(?![\t\n\r])\p{Cc}|\p{Cs}|[\uFFFE\uFFFF]/gu, '')
 }
 
-/** Blocks stand apart by an empty line; those without text are left out. */
+/** Puts an empty line between blocks, and leaves out those without text. */
 export function joinBlocks(blocks: readonly string[]): string {
   return blocks.filter(block => !isBlank(block)).join('\n\n')
 }
 
-/** The fence is longer than any in the code. */
+/** Puts code between fences that are longer than any in the code. */
 export function codeBlock(language: string, code: string): string {
   const longest = Math.max(2, ...Array.from(code.matchAll(/^\s*(`{3,})/gm), ([, marks]) => marks!.length))
   const fence = '`'.repeat(longest + 1)
   return `${fence}${language}\n${code}\n${fence}`
 }
 
-/** Puts further lines under the first. */
+/** Moves all lines but the first further in. */
 export function indentLines(text: string, indent: string): string {
   return text.includes('\n') ? text.replace(/\n(?=[^\n])/g, `\n${indent}`) : text
 }
 
-/** Marks do not work next to white space, so that of the text's ends goes outside them. */
+/** Writes a text between marks. White space at its ends goes outside them, since marks don't work next to it. */
 export function markBetweenBlanks(text: string, write: (inner: string) => string): string {
   const inner = text.trim()
   if (inner === text) return write(inner)
@@ -35,7 +35,7 @@ export function quote(text: string): string {
   return `> ${text.replace(/\n/g, '\n> ')}`
 }
 
-/** An information panel or the like. */
+/** A quote with a title, for an information panel or the like. */
 export function titledQuote(title: string, text: string): string {
   return quote(`**${title}:** ${text}`)
 }
@@ -48,10 +48,13 @@ export function tableCell(text: string): string {
   return text.replace(/\n+/g, ' ').replaceAll('|', '\\|').trim()
 }
 
-/** Thousands of short rows under a wide one would be filled up to a thousand times the length of their page. */
+/**
+ * Larger tables keep rows of different lengths. Filled up, thousands of short rows under a wide one could be a thousand
+ * times as long as their page.
+ */
 const MOST_FILLED_CELLS = 100_000
 
-/** The first row is the header, whatever its cells are. */
+/** Writes a table. Its first row becomes the header, whatever its cells are. */
 export function table(rows: readonly string[][]): string {
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0)
   const isFilled = width * rows.length <= MOST_FILLED_CELLS
@@ -63,14 +66,19 @@ export function table(rows: readonly string[][]): string {
   return filled.join('\n')
 }
 
-/** Where a link leads, as markdown can hold it: a ")" would end it there. */
+/** The target of a link as it can stand in markdown, where a ")" would end it. */
 export function linkTarget(href: string): string {
   return href.replaceAll(')', '%29').replace(/\s/g, encodeURIComponent)
 }
 
-/** A single "*" beside a letter is a character: see `findInlineForms`. */
+/**
+ * Whether the "*" of an emphasis would stand between two letters. There it is read as a character: see
+ * `findInlineForms`.
+ */
 export function touchesLetters(before: string, inner: string, after = ''): boolean {
-  const [start, own, end] = [before, inner, after].map(withoutTraceMarks) as [string, string, string]
+  const start = withoutTraceMarks(before)
+  const own = withoutTraceMarks(inner)
+  const end = withoutTraceMarks(after)
   return (
     (/[\p{L}\p{N}]$/u.test(start) && /^[^\s*]/.test(own)) ||
     (/^[\p{L}\p{N}]/u.test(end) && /[^\s*]$/.test(own))

@@ -29,7 +29,7 @@ const lineBreak = { type: 'hardBreak' }
 const picture = (alt: string) =>
   node('mediaSingle', { layout: 'center' }, leaf('media', { type: 'file', id: '1', collection: '', alt }))
 
-/** Both ways: what the one side writes, the other reads, and Jira takes it. */
+/** Markdown and document for both ways: what one side writes, the other reads back, and Jira takes it. */
 test.each<[string, string, object[]]>([
   ['lines and paragraphs', 'a\n b\n\nc', [paragraph('a', lineBreak, ' b'), paragraph('c')]],
   [

@@ -11,7 +11,7 @@ import { NamedNodes, type Place } from './NamedNodes'
 
 /**
  * Turns markdown into a document for Jira, which refuses every document with one node in a wrong place. `named` holds
- * what the text may name of an earlier document.
+ * the nodes of an earlier document that the text may name.
  */
 export function markdownToAdf(markdown: string, named = new NamedNodes()): AdfDocument {
   const blocks = parseMarkdownBlocks(withoutControlCharacters(markdown))
@@ -76,6 +76,7 @@ function writeParagraph(text: string, place: Place, named: NamedNodes): AdfNode[
 
 const DECISION = '(decision) '
 
+/** The texts of a list's decisions. Nothing when an item is something else. */
 function readDecisions(items: readonly MarkdownBlock[][]): string[] | undefined {
   const texts = items.map(([first, second]) => (first?.type === 'paragraph' && !second ? first.text : ''))
   return texts.every(text => text.startsWith(DECISION))
@@ -92,7 +93,7 @@ function writeDecisions(texts: readonly string[], named: NamedNodes): AdfNode {
   return { type: 'decisionList', attrs: { localId: randomUUID() }, content }
 }
 
-/** A task holds one text. The tasks under it follow it in a list of their own. */
+/** Writes a task. In Jira it holds one text, and the tasks under it follow it in a list of their own. */
 function writeTask({ isDone, blocks }: MarkdownTask, named: NamedNodes): AdfNode[] {
   const lines = blocks.flatMap(block => (block.type === 'paragraph' ? [block.text] : []))
   const attrs = { localId: randomUUID(), state: isDone ? 'DONE' : 'TODO' }

@@ -12,7 +12,7 @@ export function markdownToStorage(markdown: string): string {
   return parseMarkdownBlocks(withoutControlCharacters(markdown)).map(writeBlock).join('')
 }
 
-/** Confluence has no panels of these kinds, but ones of their colours. */
+/** Confluence's names for panels that it doesn't have by these names, but in these colours. */
 const PANELS: Record<string, string> = { error: 'warning', success: 'tip' }
 
 function writeBlock(block: MarkdownBlock): string {
@@ -64,7 +64,7 @@ function writeCode(code: string, language: string | undefined): string {
   return macro('code', `${parameter}<ac:plain-text-body><![CDATA[${text}]]></ac:plain-text-body>`)
 }
 
-/** An item of one text needs no paragraph. */
+/** Writes an item of a list. If it has only one text, that needs no paragraph. */
 function writeItem(blocks: readonly MarkdownBlock[]): string {
   const [first, ...others] = blocks
   if (first?.type !== 'paragraph' || others.some(({ type }) => type === 'paragraph'))

@@ -50,7 +50,7 @@ const task = (value: string, state = 'TODO') => ({
 })
 const tasks = (...content: object[]) => ({ type: 'taskList', attrs: { localId: '1' }, content })
 
-/** Two of its rows have merged cells. */
+/** A table of which two rows have merged cells. */
 const mergedTable = (...cells: object[]) => ({
   type: 'table',
   content: [row(cell('a'), cell('b'), cell('c')), row(cell('All', { colspan: 3 })), row(...cells)],
@@ -59,7 +59,7 @@ const mergedTable = (...cells: object[]) => ({
 interface Case {
   name: string
   before: object[]
-  /** The text as the user leaves it. Given a function, what it makes of the document's own markdown. */
+  /** The text as the user leaves it, or a function that makes it from the document's own markdown. */
   edit: string | ((markdown: string) => string)
   after: object[]
 }
@@ -314,7 +314,7 @@ test('Jira takes the document, whatever somebody makes of a text', () => {
       const line = dice.pick(lines)
       const at = dice.below(line.length + 1)
       const changed = line.slice(0, at) + dice.pick(bits) + dice.pick(bits) + line.slice(at)
-      // Somewhere else, or in its place.
+      // The changed line goes into the text, or takes the place of another one.
       lines.splice(dice.below(lines.length), dice.roll() < 0.5 ? 0 : 1, changed)
     }
     checkDocument(mergeDescription(document, lines.join('\n')), 'description')

@@ -8,10 +8,10 @@ import { markdownToAdf } from './markdownToAdf'
 import { NamedNodes } from './NamedNodes'
 
 /**
- * The document for a text that the user edited as markdown, which can't hold all that a document has. So every node at
- * the top stays as it is when its markdown still stands in the text. In the others, a correction goes into the very
- * text that it was made in; whatever is more than that is converted, and keeps of the former nodes what still reads
- * the same.
+ * Makes the document for a text that the user edited as markdown, which can't hold all that a document has. So every
+ * node at the top stays as it is when its markdown still stands in the text. In the others, a correction goes into the
+ * very text that it was made in. Whatever is more than that is converted, and keeps of the former nodes what still
+ * reads the same.
  */
 export function mergeDescription(document: unknown, markdown: string): AdfDocument {
   if (isBlank(markdown)) return markdownToAdf('')
@@ -36,6 +36,7 @@ export function mergeDescription(document: unknown, markdown: string): AdfDocume
   return { type: 'doc', version: 1, content }
 }
 
+/** What a stretch of nodes becomes for which something else is written now. `texts` are their own. */
 function replaceNodes(replaced: AdfNode[], texts: string[], written: string): AdfNode[] {
   if (isBlank(written)) return withUnseen([], replaced, texts)
   const corrected = editTexts(replaced, written)
@@ -47,7 +48,7 @@ function replaceNodes(replaced: AdfNode[], texts: string[], written: string): Ad
   return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
 }
 
-/** What is written under the title of a fold stays in it. */
+/** Keeps what is written under the title of a fold within it. Nothing when its title was changed. */
 function mergeFold(fold: AdfNode, written: string): AdfNode[] | undefined {
   const lines = splitLines(written)
   const [title] = splitLines(adfNodeToMarkdown(fold))
@@ -59,8 +60,8 @@ function mergeFold(fold: AdfNode, written: string): AdfNode[] | undefined {
 }
 
 /**
- * What a stretch of nodes becomes when new blocks replace its text. The user never saw the nodes without any, so
- * those stay: each after as many blocks as there were nodes with text before it.
+ * Puts the nodes without text back between the new blocks. The user never saw them, so they stay: each after as many
+ * blocks as there were nodes with text before it.
  */
 function withUnseen(blocks: AdfNode[], replaced: AdfNode[], texts: string[]): AdfNode[] {
   const seen = texts.filter(Boolean).length

@@ -1,14 +1,14 @@
 import { decodeHTMLStrict } from 'entities'
 
 export interface StorageElement {
-  /** In lower case, with its namespace: "ac:structured-macro". */
+  /** The name in lower case with its namespace, such as "ac:structured-macro". */
   tag: string
-  /** As written. Few are ever asked for, so `attributeOf` reads them when they are. */
+  /** All attributes as they are written. Few are ever asked for, so `attributeOf` reads them when they are. */
   attributes: string
   children: readonly StorageNode[]
 }
 
-/** Text is held as it reads, without entities. */
+/** An element or a text, which is held as it reads, without entities. */
 export type StorageNode = StorageElement | string
 
 const VOID_TAGS = new Set([
@@ -23,8 +23,8 @@ const VOID_TAGS = new Set([
 ])
 
 /**
- * Deeper than any page is nested. What stands deeper still joins the element at this depth, so that a page of
- * unclosed tags can't exhaust the call stack of whoever walks the tree.
+ * How deep elements are nested at the most, which is deeper than in any page. What stands deeper joins the element at
+ * this depth, so that a page of unclosed tags can't exhaust the call stack of whoever walks the tree.
  */
 const MAX_DEPTH = 60
 
@@ -41,7 +41,7 @@ interface Tag {
 
 /** Reads Confluence's storage format, whatever its errors, and returns the nodes at its top. */
 export function parseStorage(source: string): readonly StorageNode[] {
-  /** Nodes whose parent is still open. An element takes those that follow it when it closes. */
+  /** The nodes whose parent is still open. An element that closes takes those that came after it. */
   const pending: StorageNode[] = []
   const open: { element: StorageElement; tag: Tag; firstChild: number }[] = []
   const tags = new Map<string, Tag>()
@@ -57,9 +57,10 @@ export function parseStorage(source: string): readonly StorageNode[] {
 
   function openElement(raw: string): void {
     const isClosed = raw.endsWith('/')
-    const nameEnd = raw.search(/\s/)
-    const tag = tagOf(nameEnd >= 0 ? raw.slice(0, nameEnd) : isClosed ? raw.slice(0, -1) : raw)
-    const attributes = nameEnd < 0 ? '' : raw.slice(nameEnd)
+    const written = isClosed ? raw.slice(0, -1) : raw
+    const nameEnd = written.search(/\s/)
+    const tag = tagOf(nameEnd < 0 ? written : written.slice(0, nameEnd))
+    const attributes = nameEnd < 0 ? '' : written.slice(nameEnd)
     const element = { tag: tag.name, attributes, children: NO_CHILDREN }
     if (open.length < MAX_DEPTH) pending.push(element)
     if (isClosed || tag.isVoid) return
@@ -72,6 +73,12 @@ export function parseStorage(source: string): readonly StorageNode[] {
     tag.open -= 1
     if (open.length < MAX_DEPTH && firstChild < pending.length) element.children = pending.splice(firstChild)
     return tag
+  }
+
+  /** Closes an element with all that is still open inside it. */
+  function closeUpTo(tag: Tag): void {
+    let closed = closeInnermost()
+    while (closed !== tag) closed = closeInnermost()
   }
 
   let at = 0
@@ -91,8 +98,7 @@ export function parseStorage(source: string): readonly StorageNode[] {
       if (end < 0) break
       if (source[start + 1] === '/') {
         const tag = tagOf(source.slice(start + 2, end).trim())
-        // Closes all that was opened inside it as well.
-        if (tag.open > 0) while (closeInnermost() !== tag);
+        if (tag.open > 0) closeUpTo(tag)
       } else {
         openElement(source.slice(start + 1, end))
       }
@@ -121,7 +127,10 @@ export function attributeOf({ attributes }: StorageElement, wanted: string): str
   return value === undefined ? undefined : decodeEntities(value)
 }
 
-/** Each once, so that "&amp;lt;" reads "&lt;". What names no character stays as written. */
+/**
+ * Puts characters in place of the entities that name them, each once, so that "&amp;lt;" reads "&lt;". An entity that
+ * names no character stays as it is written.
+ */
 function decodeEntities(text: string): string {
   if (!text.includes('&')) return text
   return text.replace(/&(?:#\d+|#x[\da-f]+|\w+);/gi, written => {

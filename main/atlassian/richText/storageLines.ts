@@ -4,10 +4,10 @@ import { linkTarget, markBetweenBlanks as mark, touchesLetters } from './markdow
 import { attributeOf, type StorageElement, type StorageNode } from './parseStorage'
 import { elements, findChild, rawText } from './storageElements'
 
-/** Who an account is. A page has only the ids of those it mentions. */
+/** Tells the name of the person behind an account. Pages have only the account ids of the people that they mention. */
 export type NameOf = (accountId: string) => string | undefined
 
-/** A block's own text. White space counts inside it, not at its ends. */
+/** Writes the text of a block, without the white space at its ends. */
 export function renderLine(nodes: readonly StorageNode[], nameOf: NameOf): string {
   return renderInline(nodes, nameOf).trim()
 }
@@ -84,7 +84,7 @@ function collapse(text: string): string {
   return /\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text
 }
 
-/** In a line, a macro is what people see of it. */
+/** Writes a macro that stands in a line, as what people see of it there. */
 function renderInlineMacro(macro: StorageElement, nameOf: NameOf): string {
   const name = attributeOf(macro, 'ac:name')
   if (name === 'status') {

@@ -26,7 +26,7 @@ function renderBlocks(nodes: readonly StorageNode[], nameOf: NameOf): string {
   return joinBlocks(renderParts(nodes, isBlock, line => renderParagraph(line, nameOf), nameOf))
 }
 
-/** Each block, and what stands between two of them as one part. */
+/** Writes each block as a part, and what stands between two blocks as one part, too. */
 function renderParts(
   nodes: readonly StorageNode[],
   isBlock: (node: StorageNode) => node is StorageElement,
@@ -51,14 +51,17 @@ function renderParts(
   return parts
 }
 
-/** What stands in a paragraph, and often without one: in cells, and on pages that an older editor wrote. */
+/**
+ * The elements that can be part of a line. Lines often stand outside of any paragraph: in cells, and on pages that an
+ * older editor wrote.
+ */
 const INLINE = new Set(
   'a abbr b big cite code del em font i img ins kbd mark s small span strike strong sub sup time tt u br'
     .split(' ')
     .concat('ac:emoticon', 'ac:inline-comment-marker', 'ac:placeholder'),
 )
 
-/** False for an element that holds a block. */
+/** Whether a node can be part of a line. An element that holds a block can't. */
 function isInline(node: StorageNode): boolean {
   if (typeof node === 'string' || node.tag === 'ac:link') return true
   const { tag, children } = node
@@ -69,7 +72,7 @@ function isMacro(node: StorageNode): node is StorageElement {
   return typeof node !== 'string' && (node.tag === 'ac:structured-macro' || node.tag === 'ac:macro')
 }
 
-/** Macros without any text beside them are told by their names. */
+/** Writes a line. Macros without any text beside them are written as blocks, with their names. */
 function renderParagraph(nodes: readonly StorageNode[], nameOf: NameOf): string {
   const macros = nodes.filter(isMacro)
   const others = macros.length ? nodes.filter(node => !isMacro(node)) : nodes
@@ -115,7 +118,7 @@ function renderBlockNode(node: StorageElement, nameOf: NameOf): string {
   }
 }
 
-/** How much further in everything stands that belongs to an item. */
+/** How much further in the lines under an item stand that belong to it. */
 const ITEM_INDENT = '  '
 
 function renderHtmlList(list: StorageElement, nameOf: NameOf): string {
@@ -130,7 +133,7 @@ function renderHtmlList(list: StorageElement, nameOf: NameOf): string {
     .join('\n')
 }
 
-/** Each paragraph, and the text between them, on lines of its own. */
+/** The blocks of an item, and the texts between them, each on lines of its own. */
 function renderItem({ children }: StorageElement, nameOf: NameOf): string[] {
   const lines = renderParts(children, isItemBlock, line => renderLine(line, nameOf), nameOf)
   return lines.filter(text => !isBlank(text))

@@ -1,9 +1,11 @@
-/** Characters that no text may hold, by the standard's own word. */
-const [BEGIN, NUMBERED, END] = ['\uFDD0', '\uFDD1', '\uFDD2']
+// Unicode keeps these characters for programs' own use, and no text should hold them.
+const BEGIN = '\uFDD0'
+const NUMBERED = '\uFDD1'
+const END = '\uFDD2'
 
 export const TRACE_MARK = new RegExp(`${BEGIN}(\\d+)${NUMBERED}|${END}`, 'g')
 
-/** Puts marks around a text, by which it is found again in what is written of it. */
+/** Puts marks with a number around a text, so that it is found again in the markdown that is made from it. */
 export function traceMarks(number: number, text: string): string {
   return BEGIN + number + NUMBERED + text + END
 }

@@ -1,3 +1,4 @@
+import type { Ticket } from '../../../shared/jira/jiraTickets'
 import type { JiraSyncRun } from './jiraRun'
 import { type ProjectSync, saveProjectCursor } from './projectCursor'
 import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } from './ticketPage'
@@ -6,8 +7,9 @@ const MAX_BACKFILL_PAGES_PER_PROJECT = 20
 const MINUTE_MS = 60_000
 
 /**
- * Reads on from the oldest ticket so far. Queries know times to the minute only, so each one covers the whole minute
- * of the boundary, and a minute that holds more than a page is read to its end before the run may leave off.
+ * Reads the project's older tickets, from the oldest that is here back in time. False after a failure. Queries know
+ * times to the minute only, so each one covers the whole minute of the boundary, and a minute that holds more than a
+ * page is read to its end before the run may leave off.
  */
 export async function backfillTickets(run: JiraSyncRun, sync: ProjectSync): Promise<boolean> {
   const { key } = sync.project
@@ -36,7 +38,10 @@ function minuteOf(time: string): number {
   return Math.floor(Date.parse(time) / MINUTE_MS)
 }
 
-/** After a change to hundreds of tickets at once, a project that was complete needs no whole reading. */
-function hasMetKnownTickets(sync: ProjectSync, tickets: Parameters<typeof isPageKnown>[1]): boolean {
+/**
+ * Whether the reading has come to tickets that are here already. A project that was complete before hundreds of its
+ * tickets changed at once needs no reading back to its beginning.
+ */
+function hasMetKnownTickets(sync: ProjectSync, tickets: readonly Ticket[]): boolean {
   return !sync.wasBackfilling && isPageKnown(sync, tickets)
 }

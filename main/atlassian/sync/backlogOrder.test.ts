@@ -9,7 +9,7 @@ import { connectMirror } from './testing'
 const asksForOrder = ({ body }: AskedRequest) => String(body.jql).includes('Rank')
 const [TO_DO, DONE] = ['10000', '10002']
 
-/** A project whose newest tickets are the last in Jira's backlog, but for one that was done long ago. */
+/** Connects a project whose newest tickets are the last in Jira's backlog, but for one that was done long ago. */
 async function connectBacklog() {
   const mirror = await connectMirror()
   const { site, connection } = mirror
@@ -41,7 +41,7 @@ test("the backlog stands in Jira's order, whoever arranged it", async () => {
   expect(order()).toEqual(['QM-5', 'QM-1', 'QM-3', 'QM-4'])
   expect(inJira(site)).toEqual(order())
 
-  // A colleague puts one at the top, and another into the running sprint.
+  // A colleague puts one ticket at the top, and another into the running sprint.
   site.issues[3]!.rank = -9
   site.issues[1]!.sprintIds = [1]
   site.issues[0]!.statusId = DONE

@@ -12,18 +12,18 @@ export function noteBacklogMove(): void {
   moves += 1
 }
 
-/** Puts the tickets of a project in Jira's order, which none of them tells. */
+/** Reads the order of a project's backlog, which no ticket tells by itself. */
 export async function syncBacklogOrder(run: JiraSyncRun, { id, key }: Project): Promise<void> {
   stopIfAsked(run)
   const movesBefore = moves
   try {
     const ticketIds = await listJiraBacklogOrder(run, key)
     await store(run, connectionId => {
-      // Jira may have given the order from before the move. The next run reads it again.
+      // After a move, Jira's answer may still be the order from before it. The next run reads it again.
       if (moves === movesBefore) saveBacklogOrder(connectionId, id, ticketIds)
     })
   } catch (error) {
-    // Sites without Jira Software have no ranks, and answer so.
+    // Sites without Jira Software have no ranks and answer HTTP 400, which is no failure.
     if (!failedWith(error, 400)) warnOfFailure(run, `${key}: backlog order failed`, error)
   }
 }

@@ -11,7 +11,7 @@ import { SEARCH_LAG_MS } from './ticketPage'
 const JIRA_BOARD_ISSUE_PAGE_SIZE = 50
 const MAX_BOARD_ISSUE_PAGES_PER_BOARD = 3
 
-/** Gives the boards their tickets. One that wasn't read to its end, or to the limit, keeps those it had. */
+/** Reads which tickets the boards show. A board that can't be read to its end, or to the limit, keeps those it had. */
 export async function syncBoardIssuePages(run: JiraSyncRun, boards: readonly Board[]): Promise<Board[]> {
   const read = await workOn(run, boards, async board => {
     try {
@@ -47,7 +47,7 @@ async function readBoardIssueIds(
   }
 }
 
-/** Jira's lists may not know of the ticket yet. */
+/** Whether a ticket is so new that Jira's lists may not know of it yet. */
 function isNew(run: JiraSyncRun, ticketId: string): boolean {
   const createdAt = getTicketFromDb(ticketId)?.createdAt
   return !!createdAt && createdAt > subtractOverlap(serviceTime(run), SEARCH_LAG_MS)

@@ -9,10 +9,10 @@ import { syncScopes } from '../../store/sync/syncScopes'
 export interface BoardMetadata {
   projectId: string
   projectKey: string
-  /** In Jira's order. */
+  /** The project's boards in Jira's order. */
   boards: Board[]
   syncedAt: string
-  /** When their columns were last read; absent where an earlier version wrote the record. */
+  /** When the boards' columns were last read. Absent where an earlier version wrote the record. */
   configuredAt?: string
 }
 
@@ -27,8 +27,9 @@ export function saveBoardMetadata(connectionId: string, metadata: BoardMetadata)
 }
 
 /**
- * A new ticket is on every board of its project until a sync reads their tickets again: a check for news finds none in
- * what is here already. A board without a list shows all of its project's tickets anyway.
+ * Puts a new ticket on every board of its project, until a sync reads again which tickets they show. That may take a
+ * while, since a ticket that is here already is no news. A board without a list shows all of its project's tickets
+ * anyway.
  */
 export function addToBoards(connectionId: string, { id, projectId }: Pick<Ticket, 'id' | 'projectId'>): void {
   const stored = getBoardMetadata(connectionId, projectId)
@@ -39,7 +40,7 @@ export function addToBoards(connectionId: string, { id, projectId }: Pick<Ticket
   saveBoardMetadata(connectionId, { ...stored, boards })
 }
 
-/** What `mapProject` makes of the boards of each selected project in the active workspace, as one list. */
+/** Passes the boards of each selected project in the active workspace to `mapProject`, and joins what it returns. */
 export function mapSelectedProjectBoardMetadata<Found>(
   mapProject: (project: Project, metadata: BoardMetadata | undefined) => Found[],
 ): Found[] {

@@ -77,7 +77,7 @@ test('a ticket made here stands on the board before the next sync reads it', asy
     ['Work', 2],
     ['Whole project', 0],
   ])
-  // The list of a board may know of it only later.
+  // Jira's list of a board's tickets may know of the new one only later.
   const [{ id }, created] = site.issues as [SiteIssue, SiteIssue]
   site.on(BOARD_ISSUES, { body: { issues: [{ id }], total: 1 } })
   await sync()

@@ -7,6 +7,7 @@ import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } fr
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'
 import { type JiraSyncRun, report } from './jiraRun'
 
+/** How long the columns of a project's boards count as known. */
 const BOARD_CONFIG_TTL_MS = DAY_MS
 
 interface ProjectBoards {
@@ -14,7 +15,10 @@ interface ProjectBoards {
   sprints: Sprint[]
 }
 
-/** A project whose boards can't be listed has none in this run; what is stored of them stays. */
+/**
+ * Reads the boards and sprints of all projects. One whose boards can't be listed has none in this run, and what is
+ * stored of them stays.
+ */
 export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoards> {
   const lists = await workOn(run, run.selectedProjects, async project => {
     const { id: projectId, key } = project
@@ -23,7 +27,7 @@ export async function syncBoardsAndSprints(run: JiraSyncRun): Promise<ProjectBoa
     try {
       return { project, boards: await listJiraBoards(run, project) }
     } catch (error) {
-      // Sites without Jira Software answer so.
+      // Sites without Jira Software answer HTTP 403, which is no failure.
       if (!failedWith(error, 403)) warnOfFailure(run, `${key}: board/sprint sync failed`, error)
       return undefined
     }
@@ -46,8 +50,9 @@ interface ListedBoards {
 }
 
 /**
- * A board that lies in no project is listed by all whose tickets it shows. It stays with the one that has it, or it
- * would wander between them with its sprints; a new one goes to the first.
+ * Leaves each board with one project only. A board that lies in no project is listed for all whose tickets it shows. It
+ * stays with the project that has it here, or it would wander between them with its sprints. A new one goes to the
+ * first.
  */
 function assignBoardsToProjects({ connection }: JiraSyncRun, lists: readonly ListedBoards[]): ListedBoards[] {
   const owners = new Map<string, string>()
@@ -67,11 +72,11 @@ async function syncBoards(run: JiraSyncRun, project: Project, listed: readonly B
   const { id: projectId, key: projectKey } = project
   const stored = getBoardMetadata(run.connection.id, projectId)
   const configuredAt = stored?.configuredAt ?? stored?.syncedAt
-  const mayLend = isFresh(configuredAt)
+  const areColumnsFresh = isFresh(configuredAt)
   const configured = await Promise.all(
     listed.map(board => {
       const before = stored?.boards.find(({ id }) => id === board.id)
-      return before && mayLend ? before : configureBoard(run, project, board, before)
+      return before && areColumnsFresh ? before : configureBoard(run, project, board, before)
     }),
   )
   const boards = configured.filter(board => board !== undefined)
@@ -81,7 +86,7 @@ async function syncBoards(run: JiraSyncRun, project: Project, listed: readonly B
     projectKey,
     boards,
     syncedAt,
-    configuredAt: mayLend ? configuredAt : syncedAt,
+    configuredAt: areColumnsFresh ? configuredAt : syncedAt,
   }
   await store(run, connectionId => saveBoardMetadata(connectionId, metadata))
   return boards
@@ -91,7 +96,10 @@ function isFresh(configuredAt: string | undefined): boolean {
   return !!configuredAt && Date.now() - Date.parse(configuredAt) < BOARD_CONFIG_TTL_MS
 }
 
-/** Jira lists boards that it won't show, such as those whose filter is private. One stays as it was, if it was here. */
+/**
+ * Reads a board with its columns. Jira also lists boards that it won't show, such as those whose filter is private.
+ * Such a board stays as it was before, if it was here.
+ */
 async function configureBoard(
   run: JiraSyncRun,
   project: Project,
@@ -108,7 +116,9 @@ async function configureBoard(
   }
 }
 
-/** Only when every board told its sprints, those that none has any more are known. */
+/**
+ * Reads the sprints of a project's boards. Sprints that no board has any more are deleted if all boards told theirs.
+ */
 async function syncSprints(run: JiraSyncRun, project: Project, boards: readonly Board[]): Promise<Sprint[]> {
   const lists = await Promise.all(boards.map(board => listSprints(run, project, board)))
   const listed = lists.flatMap(sprints => sprints ?? [])
@@ -123,7 +133,10 @@ async function syncSprints(run: JiraSyncRun, project: Project, boards: readonly 
   return sprints
 }
 
-/** The boards of team-managed projects have sprints only where the team wants them; the others answer HTTP 400. */
+/**
+ * Lists a board's sprints, or returns nothing after a failure. Boards of team-managed projects have sprints only where
+ * the team wants them, and answer HTTP 400 otherwise.
+ */
 async function listSprints(run: JiraSyncRun, project: Project, board: Board): Promise<Sprint[] | undefined> {
   if (board.type !== 'scrum' && board.type !== 'simple') return []
   try {

@@ -107,7 +107,7 @@ test('knows what was finished under a workflow that is gone, or in another proje
   expect(moves(reviewed)).toEqual(['Old 78 other'])
   expect(countCompletedTickets(connection.id, ago(30), ago(0)).size).toBe(0)
 
-  // The project takes one of them in again, as something else.
+  // The project takes in one of the removed statuses again, in another category.
   site.statuses.push({ id: '78', name: 'In Review', category: 'indeterminate' })
   site.projects[0]!.statusIds.push('78')
   await sync()

@@ -22,7 +22,10 @@ import { parseStatusEventsFromHistories, statusesFromHistories } from './statusE
 const CHANGELOG_MAX_RESULTS = 100
 const CHANGELOG_BATCH_SIZE = 100
 const BULK_CHANGELOG_SUPPORT_SCOPE = 'jira-changelog-support'
-/** How long a site that could not tell many histories at once isn't asked for them again: it may have been a hitch. */
+/**
+ * How long a site isn't asked for many histories at once after it refused. It is asked again: that may have been a
+ * hitch.
+ */
 const BULK_CHANGELOG_PAUSE_MS = DAY_MS
 
 interface TicketKey {
@@ -31,8 +34,8 @@ interface TicketKey {
 }
 
 /**
- * The status changes of the tickets that were updated since the last time, and of those that have only come now. A run
- * that ends before it has read them all leaves the others to the next.
+ * Reads the status changes of the tickets that were updated since the last time, and of those that were `returned`
+ * because they had been missing. A run that ends before it has read them all leaves the others to the next.
  */
 export async function syncJiraChangelogForProject(
   run: JiraSyncRun,
@@ -53,7 +56,7 @@ export async function syncJiraChangelogForProject(
   await store(run, id => saveHistoryCursor(id, sync, reading))
 }
 
-/** Newest update first. */
+/** Lists the tickets whose histories are still to be read, the most recently updated first. */
 function listTicketsToRead(
   connectionId: string,
   projectId: string,
@@ -68,7 +71,7 @@ function listTicketsToRead(
   )
 }
 
-/** `noteProgress` gets the last ticket of each batch. */
+/** Reads the histories of tickets in batches. `noteProgress` gets the last ticket of each one. */
 async function readHistories<Ticket extends TicketKey>(
   run: JiraSyncRun,
   projectId: string,
@@ -85,10 +88,11 @@ async function readHistories<Ticket extends TicketKey>(
 
 function isBulkSupported(connectionId: string): boolean {
   const support = getSyncMetadata<{ refusedAt?: string }>(connectionId, BULK_CHANGELOG_SUPPORT_SCOPE)
-  return !(Date.now() - Date.parse(support?.refusedAt ?? '') < BULK_CHANGELOG_PAUSE_MS)
+  if (!support?.refusedAt) return true
+  return Date.now() - Date.parse(support.refusedAt) >= BULK_CHANGELOG_PAUSE_MS
 }
 
-/** False when the site can't do it, which is remembered for a while. */
+/** Reads the histories of a batch together. False when the site can't do that, which is remembered for a while. */
 async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: TicketKey[]): Promise<boolean> {
   const ticketByExternalId = new Map(batch.map(ticket => [externalIdOf(ticket.id), ticket]))
   const externalIds = [...ticketByExternalId.keys()]
@@ -102,7 +106,8 @@ async function syncBatchAtOnce(run: JiraSyncRun, projectId: string, batch: Ticke
         run,
         projectId,
         page.issues.map(({ issueId, issueKey, histories }) => ({
-          // Jira mostly leaves the key out, and it may have changed meanwhile.
+          // A ticket is found by its id, if possible: Jira mostly leaves the key out, and it may have changed
+          // meanwhile.
           ticket: ticketByExternalId.get(issueId) ?? batch.find(({ key }) => key === issueKey),
           histories,
         })),
@@ -132,7 +137,7 @@ async function syncJiraChangelogBatchByTicket(
   }
 }
 
-/** Nothing for a ticket that was deleted or hidden since it was mirrored. */
+/** Reads a page of a ticket's history. It is empty for a ticket that was deleted or hidden since it was mirrored. */
 async function readTicketChangelog(
   run: JiraSyncRun,
   { key }: TicketKey,

@@ -28,14 +28,14 @@ interface JiraProjectProbe {
   commentGapTickets: number
 }
 
-/** Whether Jira has anything new, found out with one short search for each project. */
+/** Finds out whether Jira has anything new, with one short search for each project. */
 export async function checkJiraFreshness(connection: ConnectionSummary): Promise<Finding> {
   if (hasNoSpaceToSync(connection)) return { freshness: 'unknown', pendingSummary: { selectedProjects: 0 } }
   await resolveAtlassianReadAccess(connection, 'jira-read')
   const selected = listSelectedProjectsFromDb(connection.id)
   const site = atlassianSite(connection, 'jira-read')
   if (!selected.length) {
-    // The first sync is still to come, which needs a project.
+    // The first sync is still to come, and there is something to sync once Jira has a project.
     const freshness = (await listJiraProjects(site)).length ? 'changes_available' : 'up_to_date'
     return { freshness, pendingSummary: { selectedProjects: 0 } }
   }
@@ -57,12 +57,15 @@ export async function checkJiraFreshness(connection: ConnectionSummary): Promise
   }
 }
 
-/** Once a first sync has found the projects, it is for the user to leave all of them out. */
+/** Whether the user has left out all projects, which is possible once a first sync has found them. */
 export function hasNoSpaceToSync({ id }: ConnectionSummary): boolean {
   return !listSelectedProjectsFromDb(id).length && !!getSyncMetadata(id, INITIAL_SYNC_SCOPE)
 }
 
-/** A large site is complete after several runs, which read their way back in time. */
+/**
+ * Lists the projects whose older tickets are still missing, with how far back each is read: a large site is complete
+ * after several runs. Nothing when there is none.
+ */
 export function missingOlderTickets({ id }: ConnectionSummary): string | undefined {
   const boundaries = listSelectedProjectsFromDb(id).flatMap(project => {
     const boundary = getProjectCursor(id, project.id)?.backfillBefore

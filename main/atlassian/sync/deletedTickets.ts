@@ -18,7 +18,10 @@ import { readTicketsOfProject } from './ticketsOfProject'
 
 const DELETION_SWEEP_INTERVAL_MS = DAY_MS
 const MAX_DELETION_SWEEP_PAGES_PER_PROJECT = 1000
-/** A search that forgets one ticket in twenty has told of nearly all after three. */
+/**
+ * How often a project's tickets are listed in a row. Even a search that forgets one in twenty has told of nearly all
+ * after three.
+ */
 const MAX_SWEEPS_IN_A_ROW = 5
 
 export const reconcileSyncScope = (projectId: string) => syncScopes.reconcile + projectId
@@ -29,19 +32,21 @@ interface SweepInput {
   now: number
 }
 
+/** Says whether all tickets are to be listed, only counted, or left alone until the older ones are here. */
 export function deletionSweepDecision({
   backfillActive,
   lastReconciledAt,
   now,
 }: SweepInput): 'skip-backfill' | 'sweep-due' | 'count-check' {
   if (backfillActive) return 'skip-backfill'
-  const age = now - Date.parse(lastReconciledAt ?? '')
+  if (!lastReconciledAt) return 'sweep-due'
+  const age = now - Date.parse(lastReconciledAt)
   return age < DELETION_SWEEP_INTERVAL_MS ? 'count-check' : 'sweep-due'
 }
 
-/** What is known since the last sweep. */
+/** What the last sweep has noted of a project. A sweep lists all of its tickets to find those that were deleted. */
 interface SweepRecord {
-  /** Absent while the first sweep is under way. */
+  /** When the last sweep ended. Absent while the first one is under way. */
   lastReconciledAt?: string
   /** How many of the project's tickets Jira has without listing them. */
   unlisted?: number
@@ -58,9 +63,9 @@ function saveSweepRecord(connectionId: string, projectId: string, record: SweepR
 }
 
 /**
- * Marks the tickets that Jira no longer has, and reads those that it has and that are missing or outdated here. Returns
- * the latter: their histories may be missing too. A run may end before it has read these, so the next ones return the
- * same tickets until `settleReturnedTickets` is called.
+ * Marks the tickets that Jira no longer has as deleted, and reads those that are missing or outdated here. Returns the
+ * latter, whose histories may be missing too. A run may end before it has read these, so the next runs return the same
+ * tickets until `settleReturnedTickets` is called.
  */
 export async function reconcileDeletedTicketsForProject(
   run: JiraSyncRun,
@@ -84,7 +89,7 @@ function listReturnedTickets(connectionId: string, projectId: string): Pick<Tick
   })
 }
 
-/** To be called once their histories are read. */
+/** Forgets which tickets were returned. To be called once their histories are read. */
 export async function settleReturnedTickets(run: JiraSyncRun, { id: projectId }: Project): Promise<void> {
   await store(run, connectionId => {
     const record = getSweepRecord(connectionId, projectId)
@@ -104,11 +109,14 @@ async function isSweepDue(run: JiraSyncRun, { id: projectId, key }: Project): Pr
   const expected = countTicketsForScope({ connectionId, projectId }) - (record?.unlisted ?? 0)
   const estimate = run.ticketCounts.get(projectId)
   if (estimate === undefined || estimate >= expected) return false
-  // Tickets may have been made since the run began, so a lower count has to be a present one.
+  // The estimate is from the beginning of the run, and tickets may have been made since. So Jira is asked again.
   return (await countJiraIssuesForProject(run, key)) < expected
 }
 
-/** What the search forgot while the pages were read, it may have forgotten again while it was asked for all. */
+/**
+ * Sweeps until no ticket turns up any more that was updated a while ago. Jira's search forgets some while it is asked
+ * for all, so that one sweep may not find all that are missing here.
+ */
 async function sweepUntilWhole(run: JiraSyncRun, project: Project): Promise<void> {
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
   for (let sweeps = 0; sweeps < MAX_SWEEPS_IN_A_ROW; sweeps += 1) {
@@ -123,7 +131,9 @@ function isOutdated(here: TicketState | undefined, { updatedAt }: TicketState): 
   return !here || here.updatedAt < updatedAt
 }
 
-/** Returns those that were missing or outdated. */
+/**
+ * Compares Jira's list of a project's tickets with those here once, and returns the ones that were missing or outdated.
+ */
 async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<Ticket[]> {
   const { id: projectId, key } = project
   const settledBefore = subtractOverlap(serviceTime(run), SEARCH_LAG_MS)
@@ -133,17 +143,18 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
   await getJiraAccount(run)
   const here = listLiveTicketsOfProject(run.connection.id, projectId)
   const unlisted = [...here.keys()].filter(id => !listed.has(id))
-  // With its project's key, that of a ticket changes without an update.
+  // When a project gets another key, so do its tickets, without counting as updated.
   const behind = [...listed].filter(
     ([id, inJira]) => isOutdated(here.get(id), inJira) || here.get(id)?.key !== inJira.key,
   )
-  // Under load, the search leaves out tickets that are there.
+  // Tickets that aren't listed are asked for by their ids, since under load Jira's search leaves out some that are
+  // there.
   const toRead = [...unlisted, ...behind.map(([id]) => id)]
   if (toRead.length) await noteReturnedTickets(run, projectId, toRead)
   const found = await readTicketsOfProject(run, projectId, toRead)
   const existing = new Set(found.map(({ source }) => source.externalId))
   const deleted = await store(run, connectionId => {
-    // Jira was asked for none that came here meanwhile.
+    // Tickets that came here meanwhile stay: Jira wasn't asked for them.
     const reported = new Set(listLiveTicketsOfProject(connectionId, projectId).keys())
     for (const id of unlisted) if (!existing.has(id)) reported.delete(id)
     const isUnlisted = ({ source, updatedAt }: Ticket) =>
@@ -151,7 +162,8 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
     saveSweepRecord(connectionId, projectId, {
       ...getSweepRecord(connectionId, projectId),
       lastReconciledAt: new Date().toISOString(),
-      // One that was only just made is listed soon, and would then stand for another that was deleted.
+      // A ticket that was only just made doesn't count: it is listed soon, and would then stand for one that was
+      // deleted.
       unlisted: found.filter(isUnlisted).length,
     })
     return softDeleteMissingTicketsForProject(connectionId, projectId, reported)
@@ -161,7 +173,9 @@ async function sweepDeletedTickets(run: JiraSyncRun, project: Project): Promise<
   return found.filter(ticket => isOutdated(here.get(ticket.source.externalId), ticket))
 }
 
-/** Before they are stored, for they would then no longer be missing. */
+/**
+ * Notes tickets whose histories are to be read. To be called before they are stored, when they are no longer missing.
+ */
 async function noteReturnedTickets(
   run: JiraSyncRun,
   projectId: string,
@@ -174,7 +188,7 @@ async function noteReturnedTickets(
   })
 }
 
-/** By Jira's own ids. Nothing when there are more than a sweep takes. */
+/** Lists all issues of a project by Jira's own ids. Returns nothing when there are more than a sweep takes. */
 async function listIssues(run: JiraSyncRun, key: string): Promise<Map<string, TicketState> | undefined> {
   const listed = new Map<string, TicketState>()
   let nextPageToken: string | undefined

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../shared/dayMs'
 import { subtractOverlap } from '../../http/subtractOverlap'
 import { inTransaction } from '../../store/database'
 import { listProjectsFromDb } from '../../store/jira/jiraProjects'
@@ -9,13 +10,15 @@ import {
 import { syncScopes } from '../../store/sync/syncScopes'
 import { changelogSyncScope, type HistoryCursor } from './historyCursor'
 
-/** There once the tickets are read with the sprints that they were in, and their histories for 180 days. */
+/**
+ * The record that is there once tickets are read with the sprints that they were in, and their histories for 180 days.
+ */
 const WHOLE_HISTORIES_SCOPE = 'whole-histories'
-const EARLIER_LOOKBACK_MS = 120 * 86_400_000
+const EARLIER_LOOKBACK_MS = 120 * DAY_MS
 
 /**
- * Earlier versions read histories back for 120 days only, and kept no sprint that a ticket had left. Has all tickets and
- * histories read again, once. What is here stays until then, and so does the time since when it is known.
+ * Has all tickets and histories read again, once: earlier versions read histories back for 120 days only, and kept no
+ * sprint that a ticket had left. What is here stays until then, and so does the time since which it is known.
  */
 export function ensureWholeHistories(connectionId: string): void {
   if (getSyncMetadata(connectionId, WHOLE_HISTORIES_SCOPE)) return

@@ -6,10 +6,10 @@ import type { JiraSyncRun } from './jiraRun'
 import { JIRA_SYNC_PAGE_SIZE } from './projectCursor'
 import { MAX_INITIAL_SYNC_PAGES_PER_PROJECT } from './projectTickets'
 
-/** There since a connection's first sync ended. */
+/** The record that is there since a connection's first sync ended. */
 export const INITIAL_SYNC_SCOPE = 'initial-ticket-sync'
 
-/** Returns the connection as it is stored afterwards. */
+/** Notes the end of a run, and returns the connection as it is stored then. */
 export async function finalizeJiraSyncMetadata(run: JiraSyncRun): Promise<ConnectionSummary> {
   const { selectedProjects, pagesSynced, ticketsSynced, cancelled } = run
   const syncedAt = new Date().toISOString()

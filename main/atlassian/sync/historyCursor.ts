@@ -11,17 +11,17 @@ const CHANGELOG_LOOKBACK_MS = 180 * DAY_MS
 export interface HistoryCursor {
   projectId: string
   projectKey: string
-  /** When the last reading began that came to the end of what was new. Absent before the first. */
+  /** When the last run began that read the histories of all newly updated tickets. Absent before the first. */
   lastSyncedAt?: string
-  /** Histories of tickets that were last updated in this time may be missing still. Absent once all are here. */
+  /** Tickets that were last updated in this time may still lack their histories. Absent once all are here. */
   missing?: { since: string; until: string }
-  /** All moves since then are known. Absent while the first reading is under way. */
+  /** The time since which all moves are known. Absent while the first reading is under way. */
   historySince?: string
 }
 
 export const changelogSyncScope = (projectId: string) => syncScopes.histories + projectId
 
-/** From when on all moves of a project's tickets are known. */
+/** The time since which all moves of a project's tickets are known. */
 export function getHistorySince(connectionId: string, projectId: string): string | undefined {
   return getSyncMetadata<HistoryCursor>(connectionId, changelogSyncScope(projectId))?.historySince
 }
@@ -47,8 +47,9 @@ export function beginHistoryReading(
 }
 
 /**
- * `reached` tells of a reading under way, newest tickets first, when the last one was updated. Tickets that a backfill
- * has yet to bring are missing with their histories.
+ * Notes how far histories are read. While a run is still reading them, the most recently updated tickets first,
+ * `reached` is when the last of those was updated. Tickets that a backfill has yet to bring lack their histories as
+ * well.
  */
 export function saveHistoryCursor(
   connectionId: string,

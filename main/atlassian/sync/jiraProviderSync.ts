@@ -37,7 +37,7 @@ export function jiraSyncStatus({ cancelled, warnings, confluenceError }: JiraSyn
   return warnings?.length || confluenceError ? 'partial' : 'success'
 }
 
-/** Only teams' standups need comments, as far back as the longest of them looks. */
+/** Which comments to read. Only the standups of teams need any, as far back as the longest of them looks. */
 function commentsForTeams(): { includeComments: boolean; commentWindowHours?: number } {
   const windows = listTeams(getActiveWorkspaceId()).map(({ activityWindowHours }) => activityWindowHours)
   if (!windows.length) return { includeComments: false }

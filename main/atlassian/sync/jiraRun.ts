@@ -9,7 +9,7 @@ import { createSyncProgressReporter, type SyncProgressReporter } from './progres
 export interface JiraSyncRun extends SyncRun {
   readonly progress: SyncProgressReporter
   selectedProjects: Project[]
-  /** How many tickets each project has, by its id: Jira's estimate as the run began. */
+  /** How many tickets each project had when the run began, by its id and Jira's estimate. */
   readonly ticketCounts: Map<string, number>
   pagesSynced: number
   ticketsSynced: number
@@ -33,8 +33,9 @@ export function beginJiraRun(
 interface RunReport {
   phase: JiraSyncProgress['phase']
   message: string
-  /** The id of the project that it is about. */
+  /** The id of the project that the message is about. */
   projectId?: string
+  /** Whether a step of the setup is done. */
   setupTick?: boolean
   changes?: JiraSyncChanges
 }

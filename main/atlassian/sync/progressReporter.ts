@@ -35,7 +35,9 @@ export function createSyncProgressReporter(
   }
 }
 
-/** The setup takes the first eighth, the tickets nearly all of the rest; only the end shows 100. */
+/**
+ * How far a run is: the setup takes the first eighth, and the tickets nearly all of the rest. Only the end shows 100.
+ */
 function percentOf({ phase, ticketsSynced }: ProgressReport, ticketsTotal: number, setup: number): number {
   if (phase === 'complete') return 100
   if (phase === 'cancelled') {

@@ -10,9 +10,9 @@ export const INCREMENTAL_SYNC_OVERLAP_MS = 1_800_000
 export interface ProjectCursor {
   projectId: string
   projectKey: string
-  /** When the last reading of the newest tickets began that came to its end. */
+  /** When the last run began that read all newly updated tickets. */
   lastSyncedAt: string
-  /** Tickets last updated before this time may be missing still. Absent once all are here. */
+  /** Tickets that were last updated before this time may still be missing. Absent once all are here. */
   backfillBefore?: string
   pageSize: number
   pagesSynced: number
@@ -29,8 +29,9 @@ export function getProjectCursor(connectionId: string, projectId: string): Proje
 export interface ProjectSync {
   project: Project
   startedAt: string
-  /** What the run found: absent when it is the project's first. */
+  /** When the run before it began. Absent in the project's first. */
   lastSyncedAt?: string
+  /** Whether older tickets were still missing when the run began. */
   wasBackfilling: boolean
   backfillBefore?: string
   pagesSynced: number

@@ -3,7 +3,10 @@ import { store, warnOfFailure, workOn } from '../../sync/run'
 import { listJiraStatuses } from '../jira/projects'
 import { type JiraSyncRun, report } from './jiraRun'
 
-/** Returns how many there are. One that Jira stops reporting stays: tickets and their histories may name it. */
+/**
+ * Reads the statuses of all projects, and returns how many there are. One that Jira no longer has stays here, since
+ * tickets and their histories may name it.
+ */
 export async function syncProjectStatuses(run: JiraSyncRun): Promise<number> {
   const counts = await workOn(run, run.selectedProjects, async project => {
     const { id: projectId, key } = project

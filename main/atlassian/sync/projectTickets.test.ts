@@ -26,7 +26,7 @@ const moved = (id: string, created: string): SiteHistory => ({
   items: [{ field: 'status', from: '10000', to: '10001' }],
 })
 
-/** The searches for whole tickets, not for keys. */
+/** Finds the searches for whole tickets, not for keys. */
 const ticketPages = (site: AtlassianSite) =>
   site.asked(SEARCH).filter(({ body }) => (body.fields as string[]).length > 1)
 
@@ -225,7 +225,7 @@ test('stays whole while the search forgets tickets, and gets back what was lost'
   const scope = reconcileSyncScope(`${connection.id}:project:10010`)
   for (let day = 0; day < 10; day += 1) {
     saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })
-    // As if an earlier run had been told nothing of it.
+    // The ticket changed so long ago that only an earlier run could have found it, whose search forgot it.
     Object.assign(site.issues[day]!, { summary: 'Changed', updated: ago(5 * HOUR) })
     expect(await sync()).not.toHaveProperty('warnings')
     expect(stored()).toBe(150)
@@ -277,7 +277,7 @@ test('follows a project to its new key, and the old key to a new project', async
   const keys = () => listTicketsFromDb(connection.id).map(({ key }) => key)
   expect(keys().sort()).toEqual(['OLD-1', 'OLD-2', 'QM-1'])
 
-  // Deleted there, and imported again under its key.
+  // A ticket was deleted in Jira, and another one was imported under its key.
   site.issues.splice(1, 1)
   site.addIssue({ projectKey: 'OLD', key: 'OLD-2' })
   await sync({ projectIds })
@@ -319,7 +319,7 @@ test('a ticket that was only just made hides no deletion', async () => {
   })
   const [newest] = site.issues.splice(2, 1)
   site.on('POST /rest/api/3/issue/bulkfetch', (_, answer) => {
-    // The search doesn't know of it yet.
+    // The newest ticket is there for whoever asks by its id, but the search doesn't know of it yet.
     site.issues.push(newest!)
     const reply = answer()
     site.issues.pop()
@@ -339,7 +339,7 @@ test('reads the histories of tickets that came back, although the run that broug
   addIssues(site, 2, () => ago(100 * HOUR))
   site.issues[0]!.histories = [moved('1', ago(100 * HOUR))]
   await sync()
-  // No search told of it at the time.
+  // The ticket was moved before the last run, but no search told of that at the time.
   Object.assign(site.issues[1]!, { updated: ago(50 * HOUR), histories: [moved('2', ago(50 * HOUR))] })
   const scope = reconcileSyncScope(`${connection.id}:project:10010`)
   saveSyncMetadata(connection.id, 'jira', scope, { lastReconciledAt: ago(25 * HOUR) })

@@ -19,7 +19,7 @@ import { isPageKnown, oldestTicketUpdatedAt, readTicketPage, storeTicketPage } f
 export const MAX_INITIAL_SYNC_PAGES_PER_PROJECT = 5
 
 /**
- * Each project's newest tickets first, then the older ones that are missing still, then what was deleted, then the
+ * Reads each project's newest tickets, then the older ones that are still missing, then which were deleted, then the
  * status histories, and at last the order of the backlog. A project of any size is complete after a few runs.
  */
 export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
@@ -45,6 +45,7 @@ export async function syncProjectTicketPages(run: JiraSyncRun): Promise<void> {
   })
 }
 
+/** Reads the tickets that were updated since the last run. False after a failure. */
 async function syncNewestTickets(run: JiraSyncRun, sync: ProjectSync): Promise<boolean> {
   const { project, lastSyncedAt } = sync
   const updatedSince = lastSyncedAt && subtractOverlap(lastSyncedAt, INCREMENTAL_SYNC_OVERLAP_MS)

@@ -12,10 +12,13 @@ import type { JiraSyncRun } from './jiraRun'
 
 const MAX_MERGE_REQUESTS = 5000
 const PORTION = 500
-/** A commit may mention several tickets, of which one is there and another is yet to come. */
+/**
+ * For how many days a commit with links is looked at again. It may mention several tickets, of which one is there and
+ * another is yet to come.
+ */
 const RELINKED_DAYS = 7
 
-/** Commits and merge requests may be here before the tickets that they mention. */
+/** Links commits and merge requests to tickets that have only come after them. */
 export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun): Promise<void> {
   const { quartzmillWorkspaceId } = run.connection
   const gitlab = findConnectionByWorkspaceAndProviderFromDb(quartzmillWorkspaceId, 'gitlab')
@@ -23,7 +26,7 @@ export async function relinkCachedGitCommitsToFreshJiraTickets(run: JiraSyncRun)
   const knownKeys = listKnownJiraKeysFromDb(run.connection.id)
   const recent = new Date(Date.now() - RELINKED_DAYS * DAY_MS).toISOString()
   const commits: Pick<GitCommit, 'id' | 'title' | 'message'>[] = []
-  // Only those are kept that mention a ticket: of a hundred thousand, most may mention none.
+  // Only commits that mention a ticket are kept in memory: of a hundred thousand, most may mention none.
   await readUnlinkedGitCommits(gitlab.id, recent, commit => {
     const mentioned = parseJiraKeysFromCommitMessage(commit.title, commit.message)
     if (mentioned.some(({ key }) => knownKeys.has(key))) commits.push(commit)

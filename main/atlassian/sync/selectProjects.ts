@@ -6,6 +6,7 @@ import { readProjects, storeProjects } from '../projectMirror'
 import { INITIAL_SYNC_SCOPE } from './finishRun'
 import type { JiraSyncRun } from './jiraRun'
 
+/** Brings the list of projects up to date, and returns it. */
 export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
   const projects = await readProjects(run)
   const deleted = await store(run, connectionId => storeProjects(connectionId, projects))
@@ -15,8 +16,9 @@ export async function syncProjects(run: JiraSyncRun): Promise<Project[]> {
 }
 
 /**
- * The projects that a run works on: those asked for, or the user's selection, which is all of them at first. Later,
- * none means none: the only one selected may be hidden for an hour, and nobody asked for the others.
+ * The projects that a run works on: those asked for, or the user's selection, which is all of them at first. After the
+ * first sync, an empty selection means none: the only selected project may be hidden for an hour, and nobody asked for
+ * the others.
  */
 export function resolveSelectedProjects(
   connectionId: string,

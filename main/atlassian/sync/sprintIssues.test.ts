@@ -13,11 +13,11 @@ import { connectMirror } from './testing'
 
 const ago = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()
 
-/** The sprint's pages with whole tickets, not with ids. */
+/** Whether a request is for a sprint's tickets with more than their ids. */
 const isFullPage = ({ path, query }: { path: string; query: Record<string, string> }) =>
   path === '/rest/agile/1.0/sprint/1/issue' && query.fields !== 'id'
 
-/** Last updated long ago, so that only the sprint's own pages tell where they are. */
+/** Adds tickets that were last updated long ago, so that only the sprint's own pages tell where they are. */
 function addIssues(site: AtlassianSite, count: number, sprintIds = [1]) {
   for (let index = 0; index < count; index += 1)
     site.addIssue({ created: ago(100), updated: ago(90), sprintIds })
@@ -109,13 +109,14 @@ test('a closed sprint is read until it was read closed, and takes no ticket from
   ]
   addIssues(site, 4)
   await sync()
-  // It ran on past its end, and one ticket was finished. Two others went on into the next one, one to the backlog.
+  // The sprint is closed after its end with one ticket finished. Two others go on into the next one, one to the
+  // backlog.
   Object.assign(site.sprints[0]!, { state: 'closed' })
   Object.assign(site.sprints[1]!, { state: 'active' })
   site.issues[0]!.sprintIds = [1, 2]
   site.issues[1]!.sprintIds = [2]
   site.issues[2]!.statusId = '10002'
-  // The closed one comes last, when the other has its tickets already.
+  // The closed sprint's tickets come last, when the next sprint has its own already.
   site.on(isFullPage, async (_, answer) => {
     await setTimeout(200)
     return answer()

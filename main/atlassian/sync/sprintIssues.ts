@@ -24,13 +24,13 @@ interface SprintIssueRecord {
   ticketsSynced: number
   /** When the sprint's tickets were last read, or found to be the same. */
   syncedAt: string
-  /** What the sprint was then; absent where an earlier version wrote the record. */
+  /** The sprint's state at that time. Absent where an earlier version wrote the record. */
   state?: Sprint['state']
 }
 
 export const sprintIssueSyncScope = (sprintId: string) => `jira-sprint-issues:${sprintId}`
 
-/** Makes the sprints' tickets here those that Jira has in them. */
+/** Brings up to date which tickets are in the sprints, with the tickets themselves. */
 export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly Sprint[]): Promise<void> {
   const projectIds = new Set(run.selectedProjects.map(({ id }) => id))
   const chosen = selectSprintsForIssueSync(sprints).filter(({ projectId }) => projectIds.has(projectId))
@@ -47,7 +47,7 @@ export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly S
     let read: SprintReading
     try {
       read = await readSprintIssues(run, sprint)
-      // Jira doesn't count it as an update of a ticket that its sprint ended without it.
+      // When a sprint ends, its unfinished tickets leave it without counting as updated, so all of them are read again.
       const outdated = hasClosed ? read.issues : selectNewerTickets(read.issues)
       const externalIds = outdated.map(({ externalId }) => externalId)
       await readTicketsOfProject(run, sprint.projectId, externalIds)
@@ -58,7 +58,7 @@ export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly S
   })
 }
 
-/** Nothing moves in or out of a closed sprint. */
+/** Whether a sprint was read after it was closed. From then on, nothing moves in or out of it. */
 export function isClosedSprintAlreadySynced(
   { state, endsAt }: Sprint,
   record: Pick<SprintIssueRecord, 'state' | 'syncedAt'> | undefined,
@@ -66,7 +66,9 @@ export function isClosedSprintAlreadySynced(
   return state === 'closed' && !!endsAt && record?.state === 'closed' && record.syncedAt > endsAt
 }
 
-/** A check that fails finds nothing out: the sprint is then read in full. */
+/**
+ * Whether the sprint has the same tickets as here. False when that can't be found out: the sprint is then read in full.
+ */
 async function sprintMembershipUnchanged(run: JiraSyncRun, sprint: Sprint): Promise<boolean> {
   const ids = new Set<string>()
   let startAt: PageStart | undefined = 0
@@ -91,7 +93,7 @@ interface SprintReading {
   isCapped: boolean
 }
 
-/** All before anything is stored, so that a failure half-way empties no sprint. */
+/** Reads all of a sprint's tickets before any is stored, so that a failure half-way empties no sprint. */
 async function readSprintIssues(run: JiraSyncRun, sprint: Sprint): Promise<SprintReading> {
   const issues = new Map<string, ListedIssue>()
   let startAt: PageStart = 0
@@ -111,7 +113,7 @@ async function readSprintIssues(run: JiraSyncRun, sprint: Sprint): Promise<Sprin
   }
 }
 
-/** All at once, which tickets the sprint has. */
+/** Stores which tickets the sprint has, all at once. */
 async function storeMembership(
   run: JiraSyncRun,
   sprint: Sprint,

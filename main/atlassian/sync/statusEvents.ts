@@ -32,7 +32,7 @@ export function parseStatusEventsFromHistories(
   )
 }
 
-/** What the changes tell of the statuses between which tickets moved. */
+/** Finds the statuses between which tickets moved, with the names that the changes tell. */
 export function statusesFromHistories(
   connectionId: string,
   projectId: string,

@@ -117,7 +117,7 @@ test('a project that is closed to an administrator keeps no other from its ticke
   site.addIssue()
   expect(await sync()).toMatchObject({ projectsSynced: 1, ticketsSynced: 1 })
 
-  // Closed between the list and the estimate.
+  // The project is closed to the account after it was listed, so that its tickets can't be counted.
   site.on('POST /rest/api/3/search/approximate-count', 400)
   site.addIssue()
   expect(await sync()).not.toHaveProperty('warnings')
@@ -284,7 +284,6 @@ test('reads texts of an earlier format again, and says so', async () => {
 test('refreshes Confluence at the end, whose failure is not that of the run', async () => {
   const { site, progress, sync } = await connectMirror()
   const authorId = site.account.accountId
-  const version = { number: 1, created: NOON, authorId }
   site.pages.push({
     id: '1',
     spaceId: '65537',
@@ -292,7 +291,7 @@ test('refreshes Confluence at the end, whose failure is not that of the run', as
     status: 'current',
     authorId,
     created: NOON,
-    version,
+    version: { number: 1, created: NOON, authorId },
     body: '',
   })
   expect((await sync({ includeConfluence: true })).confluence?.docs).toHaveLength(1)

@@ -22,13 +22,13 @@ import { syncProjectComments } from './ticketComments'
 import { tryRefreshConfluence } from './tryRefreshConfluence'
 
 export interface JiraSyncOptions {
-  /** That of the workspace's slot in the registry. */
+  /** The cancellation of the workspace's slot in the registry. */
   cancellation: SyncCancellation
   onProgress?: (progress: JiraSyncProgress) => void
-  /** Only these projects. The user's selection stays as it is. */
+  /** Syncs only these projects. The user's selection stays as it is. */
   projectIds?: readonly string[]
   includeComments?: boolean
-  /** How recently a ticket changed whose comments are read. */
+  /** Comments are read of tickets that changed within this time. */
   commentWindowHours?: number
   /** Refreshes Confluence too, once Jira is mirrored. */
   includeConfluence?: boolean
@@ -36,7 +36,7 @@ export interface JiraSyncOptions {
 
 /**
  * Brings the mirror of the active workspace's Jira site up to date. A large site is complete after several runs: each
- * goes on where the one before it ended, however that was.
+ * goes on where the one before it ended, whether that was finished, stopped or failed.
  */
 export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult> {
   const { connection } = await requireConnectedJiraRead('Connect Jira before syncing.')
@@ -74,7 +74,8 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
   const message = completionMessage(run, confluence)
   const changes = findJiraChanges(connection.id)
   report(run, { phase: run.cancelled ? 'cancelled' : 'complete', message, changes })
-  // The page reads nothing after a run that was stopped, unless it has started that one itself.
+  // After a run that was stopped, the window reads the changes only if it has started that run itself. So they are kept
+  // for the next one.
   if (!run.cancelled) forgetJiraChanges(connection.id)
   return resultOf(run, stamped ?? connection, {
     ...changes,
@@ -86,7 +87,7 @@ export async function syncJira(options: JiraSyncOptions): Promise<JiraSyncResult
   })
 }
 
-/** All that Jira lists; those to work on are the run's afterwards. */
+/** Returns all projects that Jira lists, and gives the run those that it is to work on. */
 async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): Promise<Project[]> {
   if (await store(run, ensureTextFormatVersion))
     run.warnings.push(
@@ -101,7 +102,10 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
   return projects
 }
 
-/** The progress is measured by them, so one that Jira doesn't tell is no reason to stop. */
+/**
+ * Asks how many tickets each project has. Hardly more than the shown progress depends on that, so a project whose
+ * number Jira doesn't tell is no reason to stop.
+ */
 async function countTickets(run: JiraSyncRun, projectsListed: number): Promise<void> {
   const { progress, selectedProjects, ticketCounts } = run
   progress.setSetupStepsTotal(3 * selectedProjects.length + 3)

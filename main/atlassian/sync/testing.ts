@@ -10,7 +10,7 @@ import { cancelWorkspaceSyncs, withJiraSyncSlot } from '../../sync/syncRegistry'
 import { connectTestWorkspace } from '../testing'
 import { type JiraSyncOptions, syncJira } from './syncJira'
 
-/** A new store whose workspace is connected to a new site. `sync` runs as the application runs it. */
+/** Opens a new store whose workspace is connected to a new site. Its `sync` runs as in the application. */
 export async function connectMirror(siteOptions?: SiteOptions) {
   openTestStore()
   const connected = await connectTestWorkspace(siteOptions)
@@ -34,7 +34,9 @@ export async function connectMirror(siteOptions?: SiteOptions) {
   }
 }
 
-/** Jira may answer fewer tickets than it is asked for. So a small site takes as many pages as a large one. */
+/**
+ * Has Jira answer fewer tickets than it is asked for, as it may. So a small site takes as many pages as a large one.
+ */
 export function answerSmallPages(site: AtlassianSite, size: number): void {
   site.on('POST /rest/api/3/search/jql', ({ body }, answer) => {
     body.maxResults = size

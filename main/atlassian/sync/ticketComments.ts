@@ -37,17 +37,17 @@ export function getTicketCommentsSyncedAt(connectionId: string, ticketId: string
 interface TicketCommentReading extends CommentReading {
   ticket: Pick<Ticket, 'id' | 'key'>
   startedAt: string
-  /** Held here, and no longer in Jira. */
+  /** The ids of comments that are stored here, but no longer in Jira. */
   deletedIds: string[]
 }
 
-/** All of a ticket's comments in Jira, or those since a time. */
+/** Reads all of a ticket's comments in Jira, or those since a time. */
 export async function readTicketComments(
   site: Site,
   ticket: Pick<Ticket, 'id' | 'key'>,
   since?: string,
 ): Promise<TicketCommentReading> {
-  // Before the request: what is written while it is answered belongs to the next reading.
+  // The time is taken before the request: what is written while it is answered belongs to the next reading.
   const startedAt = serviceTime(site)
   const heldIds = listCommentIds(ticket.id)
   const reading = await listJiraComments(site, ticket, { since })
@@ -92,7 +92,7 @@ export async function syncProjectComments(run: JiraSyncRun, windowHours = 24): P
   report(run, { phase: 'comments', message: `Synced ${total.toLocaleString()} comments` })
 }
 
-/** What changed within the window, then some of the tickets whose comments were never read. */
+/** Chooses the tickets that changed within the window, then some of those whose comments were never read. */
 async function selectTicketsForCommentSync(
   run: JiraSyncRun,
   windowHours: number,

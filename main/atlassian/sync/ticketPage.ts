@@ -20,16 +20,19 @@ const TICKETS_STORED_AT_ONCE = 25
 
 interface PageReading {
   message: string
-  /** For the warning when it fails. */
+  /** What the warning calls the step if it fails. */
   step: string
   query: TicketPageQuery
 }
 
 interface TicketPage extends JiraTicketPage {
+  /** When Jira was asked for the page. */
   askedAt: string
 }
 
-/** Nothing after a failure, which ends the project's part in this run. */
+/**
+ * Reads one page of a project's tickets. Returns nothing after a failure, which ends the project's part in this run.
+ */
 export async function readTicketPage(
   run: JiraSyncRun,
   { project }: ProjectSync,
@@ -48,7 +51,10 @@ export async function readTicketPage(
   }
 }
 
-/** `storeCursor` comes last: without it, the next run reads the page again. */
+/**
+ * Stores a page of tickets, then how far the project is read. In this order, a page that couldn't be stored is read
+ * again by the next run.
+ */
 export async function storeTicketPage(
   run: JiraSyncRun,
   sync: ProjectSync,
@@ -63,7 +69,7 @@ export async function storeTicketPage(
   if (storeCursor) await store(run, connectionId => storeCursor(connectionId, sync))
 }
 
-/** `askedAt` is when Jira was asked for them. */
+/** Stores tickets, but for those that were edited here since Jira was asked for them at `askedAt`. */
 export function storeTickets(run: JiraSyncRun, tickets: readonly Ticket[], askedAt: string): Promise<void> {
   return storeInPortions(run, tickets, (connectionId, portion) =>
     persistTicketPage(connectionId, withoutEdited(portion, askedAt)),
@@ -71,13 +77,14 @@ export function storeTickets(run: JiraSyncRun, tickets: readonly Ticket[], asked
 }
 
 /**
- * What the user changed while the page was on its way, or so shortly before that the search may not know of it, is newer
- * than the page. The next run reads it again.
+ * Leaves out the tickets that the user changed while the page was on its way, or so shortly before that Jira's search
+ * may not know of it: what is stored of them is newer than the page. The next run reads them again.
  */
 export function withoutEdited(tickets: readonly Ticket[], askedAt: string): Ticket[] {
   const settled = subtractOverlap(askedAt, SEARCH_LAG_MS)
   const justAfter = (time: string) => new Date(Date.parse(time) + 1).toISOString()
-  // What is stored with a later time than Jira's was edited here. Long ago, the search would know of it by now.
+  // A ticket that is stored with a later time than Jira gives was edited here. If that was before `settled`, the search
+  // knows of the edit by now, and Jira's ticket counts.
   const unedited = selectNewerTickets(
     tickets.map(({ id, updatedAt }) => ({
       id,
@@ -88,7 +95,7 @@ export function withoutEdited(tickets: readonly Ticket[], askedAt: string): Tick
   return tickets.filter(({ id }) => ids.has(id))
 }
 
-/** More tickets at once would hold up the page's requests. */
+/** Stores tickets a few at a time, since more of them at once would hold up the requests of the window. */
 export async function storeInPortions(
   run: JiraSyncRun,
   tickets: readonly Ticket[],
@@ -100,7 +107,10 @@ export async function storeInPortions(
   }
 }
 
-/** A ticket that a search shows without a sprint may have one, and keeps it unless the options say otherwise. */
+/**
+ * Stores tickets with the people that they name. One that a search shows without a sprint may have one, and keeps it
+ * unless the options say otherwise.
+ */
 export function persistTicketPage(
   connectionId: string,
   tickets: readonly Ticket[],
@@ -111,6 +121,7 @@ export function persistTicketPage(
   upsertTickets(connectionId, tickets, options)
 }
 
+/** When the least recently updated of the tickets was updated, or `current` if that is earlier. */
 export function oldestTicketUpdatedAt(tickets: readonly Ticket[], current?: string): string | undefined {
   return tickets.reduce(
     (oldest, { updatedAt }) => (oldest === undefined || updatedAt < oldest ? updatedAt : oldest),
@@ -119,8 +130,9 @@ export function oldestTicketUpdatedAt(tickets: readonly Ticket[], current?: stri
 }
 
 /**
- * True when the last run has left the tickets as they are now, so that what was updated before them needs no second
- * reading. Shortly before that run its searches may have missed some among those that they found.
+ * Whether the last run has left all tickets of a page as they are now, so that those that were updated before them
+ * needn't be read again. Tickets from shortly before that run don't prove it, since its searches may have missed others
+ * of that time.
  */
 export function isPageKnown({ lastSyncedAt }: ProjectSync, tickets: readonly Ticket[]): boolean {
   if (!lastSyncedAt) return false

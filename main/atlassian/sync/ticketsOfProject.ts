@@ -5,7 +5,7 @@ import { readJiraTicketsById, TICKETS_READ_BY_ID } from '../jira/tickets'
 import type { JiraSyncRun } from './jiraRun'
 import { storeTickets } from './ticketPage'
 
-/** Stores them too. Some may have moved to another project by now. */
+/** Reads and stores tickets by Jira's own ids, without those that have moved to another project by now. */
 export async function readTicketsOfProject(
   run: JiraSyncRun,
   projectId: string,

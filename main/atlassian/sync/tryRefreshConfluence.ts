@@ -3,7 +3,7 @@ import { hasToStop } from '../../sync/run'
 import { listingText, refreshConfluenceDocs } from '../confluence/refreshDocs'
 import { type JiraSyncRun, report } from './jiraRun'
 
-/** The last step of a run. Its failure is part of the result, not that of the run. */
+/** Refreshes Confluence as the last step of a run. If that fails, the result says so, and the run doesn't fail. */
 export async function tryRefreshConfluence(
   run: JiraSyncRun,
   { setupTick = false } = {},

@@ -12,7 +12,7 @@ import { answerSmallPages, connectMirror } from './testing'
 const SEARCH = 'POST /rest/api/3/search/jql'
 const PAGE_SIZE = 30
 
-/** A run in a process of its own, without the system's key store to find the token in. */
+/** Syncs in a process of its own, which is given the token, since it can't find it in the system's key store. */
 const RUN_ALONE = `
   import { runnerImport } from 'vite'
   const [connectionId, apiToken] = process.argv.slice(1)

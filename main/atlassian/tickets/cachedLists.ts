@@ -10,7 +10,7 @@ import { getActiveWorkspaceId } from '../../store/workspaces/activeWorkspace'
 import { getWorkspacePreferencesFromDb } from '../../store/workspaces/preferences'
 import { type BoardMetadata, mapSelectedProjectBoardMetadata } from '../sync/boardRecords'
 
-/** Newest update first. */
+/** The tickets that are stored, the most recently updated first. */
 export async function listCachedJiraTickets({
   ofShownSpace,
   ...choice
@@ -28,17 +28,17 @@ function findShownProjectId(connectionId: string): string | undefined {
   return isListed ? chosenId : findLargestProjectId(connectionId)
 }
 
-/** Active, then future, then closed ones. */
+/** The sprints that are stored: active ones, then future, then closed ones. */
 export function listCachedJiraSprints(): Sprint[] {
   return ofConnection(listSprintsFromDb)
 }
 
-/** Selected ones first. */
+/** The projects that are stored, the selected ones first. */
 export function listCachedJiraProjects(): Project[] {
   return ofConnection(listProjectsFromDb)
 }
 
-/** Those of the selected projects, without boards that mostly show another project's tickets. */
+/** The boards of the selected projects, without those that mostly show another project's tickets. */
 export function listCachedJiraBoards(): Board[] {
   return mapSelectedProjectBoardMetadata((project, metadata) => {
     const boards = boardsOf(project, metadata)
@@ -54,13 +54,13 @@ export function listCachedJiraBoardColumns(): BoardColumn[] {
   )
 }
 
-/** Earlier versions stored boards without their project. */
+/** The stored boards of a project. Earlier versions stored them without its id, which is added here. */
 function boardsOf(project: Project, metadata: BoardMetadata | undefined): Board[] {
   const projectId = metadata?.projectId ?? project.id
   return (metadata?.boards ?? []).map(board => ({ ...board, projectId: board.projectId || projectId }))
 }
 
-/** The store would take a missing connection for all of them. */
+/** Lists what belongs to the workspace's connection. Without one, the store would list what belongs to any. */
 function ofConnection<Row>(list: (connectionId: string) => Row[]): Row[] {
   const connection = findConnectionForActiveWorkspace('jira')
   return connection ? list(connection.id) : []

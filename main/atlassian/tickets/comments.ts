@@ -7,7 +7,7 @@ import { usersFromComments } from '../jira/usersOf'
 import { readTicketComments, storeTicketComments } from '../sync/ticketComments'
 import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './ticketAccess'
 
-/** Reads all of a ticket's comments from Jira. */
+/** Reads all of a ticket's comments from Jira, and returns what is stored then. */
 export async function refreshJiraComments(ticketId: string): Promise<Comment[]> {
   const { site, ticket } = await requireCachedJiraTicketRead(
     ticketId,
@@ -19,7 +19,10 @@ export async function refreshJiraComments(ticketId: string): Promise<Comment[]> 
   return listCommentsFromDb(ticket.id)
 }
 
-/** Once Jira has the comment, no failure counts: told of one, people would post it again. */
+/**
+ * Posts a comment, and returns all of the ticket's. Once Jira has the comment, no failure counts: told of one, people
+ * would post it again.
+ */
 export async function addCommentToCachedJiraTicket(
   ticketId: string,
   bodyMarkdown: string,

@@ -8,12 +8,12 @@ import { requireLegacyJiraWriteAccess } from './ticketAccess'
 
 const CONNECT_FIRST = 'Connect Jira before creating a ticket.'
 
-/** What a new ticket of the project may be. */
+/** Lists the types that a new ticket of the project may have. */
 export async function listCreatableIssueTypes(projectKey: string): Promise<JiraIssueType[]> {
   return getJiraCreateMetadata(await requireLegacyJiraWriteAccess(CONNECT_FIRST), projectKey)
 }
 
-/** Creates the ticket in Jira and shows it at once. One that can't be stored here comes with the next sync. */
+/** Creates a ticket in Jira and stores it at once. If it can't be stored, it comes with the next sync. */
 export async function createCachedTicket(input: JiraCreateTicketInput): Promise<Ticket> {
   const site = await requireLegacyJiraWriteAccess(CONNECT_FIRST)
   const { id: connectionId } = site.connection

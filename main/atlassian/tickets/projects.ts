@@ -13,7 +13,7 @@ export async function refreshJiraProjects(): Promise<Project[]> {
   return listProjectsFromDb(id)
 }
 
-/** Exactly these are mirrored from now on. */
+/** Has exactly these projects mirrored from now on. */
 export function setSelectedJiraProjects(projectIds: readonly string[]): Project[] {
   const connection = requireConnectedJira('Connect Jira before selecting projects.')
   return setSelectedProjectsInDb(connection.id, projectIds)

@@ -30,7 +30,7 @@ export async function rankCachedJiraTicket(input: JiraRankTicketInput): Promise<
     }),
   ])
   inTransaction(() => {
-    // It may have gone with its connection, or been edited while Jira answered.
+    // The ticket may have gone with its connection, or been edited while Jira answered.
     const current = getTicketFromDb(ticket.id)
     if (inJira && current && current.updatedAt <= askedAt) storeFreshTickets(site.connection.id, [inJira])
     moveInBacklog(site.connection.id, ticket, { beforeId: before?.id, afterId: after?.id })
@@ -45,18 +45,21 @@ interface Neighbors {
   afterId?: string
 }
 
-/** What Jira's backlog leaves out, mostly tickets that are done, goes on without ranks behind all others. */
+/**
+ * Gives a ticket its new place in the stored order. Tickets that Jira's backlog leaves out, mostly because they are
+ * done, stay without a rank behind all others.
+ */
 function moveInBacklog(connectionId: string, { id, projectId }: Ticket, neighbors: Neighbors): void {
   const others = listBacklogOrder(connectionId, projectId).filter(other => other.id !== id)
   const order = others.map(other => other.id)
   const place = placeOf(order, neighbors)
   const rankedCount = others.findLastIndex(({ rank }) => rank !== null) + 1
-  // Where no order was ever read, this is the first one.
+  // Where no order was ever read, all tickets get their ranks now.
   const end = rankedCount > 0 ? Math.max(rankedCount, place) : order.length
   saveBacklogOrder(connectionId, projectId, order.slice(0, end).toSpliced(place, 0, id))
 }
 
-/** A neighbor may have been deleted while Jira answered. */
+/** Finds the ticket's new place. If its neighbor was deleted while Jira answered, that is at one of the ends. */
 function placeOf(order: readonly string[], { beforeId, afterId }: Neighbors): number {
   if (beforeId !== undefined) return Math.max(0, order.indexOf(beforeId))
   const at = afterId === undefined ? -1 : order.indexOf(afterId)

@@ -6,9 +6,9 @@ import { getJiraTicket } from '../jira/tickets'
 const PATIENCE_MS = 3_000
 
 /**
- * For whoever changes a ticket: as Jira has it now, if that is newer than what is here. The workflow may have changed
- * more of it. And as the changed ticket gets the newest time, the next sync would pass over what colleagues did to it
- * before. Nothing while Jira is slow to tell.
+ * Reads a ticket that was just changed, and returns it if it is newer than what is here. The workflow may have changed
+ * more of it. Besides, the changed ticket gets the newest time here, so the next sync would pass over what colleagues
+ * did to it before. Returns nothing when Jira is slow to answer.
  */
 export function readNewerTicket(site: Site, { key, updatedAt }: Ticket): Promise<Ticket | undefined> {
   const reading = getJiraTicket(site, key).then(

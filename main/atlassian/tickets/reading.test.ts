@@ -112,7 +112,7 @@ test('a comment goes when Jira no longer has it, on the word of a complete list 
   expect(await read()).toBe(102)
 
   const path = 'GET /rest/api/3/issue/QM-1/comment'
-  // The first of the next page moves to the one before, which was read already.
+  // The first comment of the next page moves to the one before, which was read already.
   site.on(
     path,
     (_, answer) => {

@@ -3,7 +3,7 @@ import { upsertStatuses } from '../../store/jira/jiraStatuses'
 import type { UpsertTicketsOptions } from '../../store/jira/tickets'
 import { persistTicketPage } from '../sync/ticketPage'
 
-/** Tickets as Jira has just given them, in whatever project they lie. */
+/** Stores tickets as Jira has just given them, with their statuses, in whatever project they lie. */
 export function storeFreshTickets(
   connectionId: string,
   tickets: readonly Ticket[],

@@ -14,7 +14,7 @@ export interface MirroredSite extends ConnectedSite {
   tickets: Ticket[]
 }
 
-/** A new store that mirrors a new site with these issues. */
+/** Opens a new store that mirrors a new site with these issues. */
 export async function mirrorTestSite(issues: Partial<SiteIssue>[]): Promise<MirroredSite> {
   openTestStore()
   const connected = await connectTestWorkspace()

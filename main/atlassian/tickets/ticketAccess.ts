@@ -26,6 +26,7 @@ const NEW_TICKETS: Refusals = {
   noToken: 'Jira credentials are missing. Reconnect and try again.',
 }
 
+/** Finds a mirrored ticket and its site, to read from Jira what belongs to it. */
 export async function requireCachedJiraTicketRead(
   ticketId: string,
   connectedMessage: string,
@@ -34,7 +35,7 @@ export async function requireCachedJiraTicketRead(
   return { site, ticket: requireCachedTicket(site, ticketId) }
 }
 
-/** For changes to a ticket that is mirrored here. */
+/** Finds a mirrored ticket and its site, for changes. Fails where the connection may only read. */
 export async function requireCachedJiraTicketWrite(
   ticketId: string,
   connectedMessage: string,
@@ -43,7 +44,7 @@ export async function requireCachedJiraTicketWrite(
   return { site, ticket: requireCachedTicket(site, ticketId) }
 }
 
-/** For new tickets. */
+/** Finds the site for new tickets. Fails where the connection may only read. */
 export function requireLegacyJiraWriteAccess(connectedMessage: string): Promise<Site> {
   return requireWrite(connectedMessage, NEW_TICKETS)
 }
@@ -56,7 +57,7 @@ async function requireWrite(connectedMessage: string, { readOnly, noToken }: Ref
   return { connection, access }
 }
 
-/** Only of this connection: on another site, the same key is another ticket's. */
+/** Finds a ticket of this connection only: on another site, the same key belongs to another ticket. */
 function requireCachedTicket({ connection }: Site, ticketId: string): Ticket {
   const ticket = findTicketInScope({ connectionId: connection.id }, ticketId)
   if (!ticket) throw new Error('That task is not in the local cache.')

@@ -27,7 +27,7 @@ import { requireCachedJiraTicketRead, requireCachedJiraTicketWrite } from './tic
 
 type Patch = JiraUpdateTicketInput['patch']
 
-/** What may be changed on a ticket now, and to what. */
+/** Asks Jira what may be changed on a ticket now, and to what. */
 export async function getCachedJiraEditMetadata(ticketId: string): Promise<TicketEditMetadata> {
   const message = 'Connect Jira before loading edit metadata.'
   const { site, ticket } = await requireCachedJiraTicketRead(ticketId, message)
@@ -52,6 +52,7 @@ export async function updateCachedJiraTicket({
       await transitionJiraTicket(site, ticket, transitionId, named.status && externalIdOf(named.status.id))
   } catch (error) {
     if (!holdsAField(fields)) throw error
+    // The other fields have been changed, and are stored before the user is told of the refusal.
     refusal = error
     delete named.status
   }
@@ -59,17 +60,21 @@ export async function updateCachedJiraTicket({
   const inJira = await readNewerTicket(site, ticket)
   // Read only now, since another change may have been stored while Jira answered.
   const current = getTicketFromDb(ticket.id)
-  const isCurrent = inJira && !(current && current.updatedAt > changedAt)
-  const changed = isCurrent
+  const wasChangedAgain = current !== undefined && current.updatedAt > changedAt
+  const isJiraNewest = inJira && !wasChangedAgain
+  const changed = isJiraNewest
     ? { ...inJira, priority: named.priority ?? inJira.priority, updatedAt: changedAt }
     : applyChange(site, current ?? ticket, { ...patch, description }, named)
-  // It may have gone with its connection, which makes the change in Jira no less true.
+  // The ticket may have gone with its connection. It was changed in Jira all the same, but isn't stored again.
   const saved = current ? storeChange(site, changed) : changed
   if (refusal) throw new Error(`${STATUS_REFUSED}${refusal instanceof Error ? refusal.message : refusal}`)
   return saved
 }
 
-/** A full disk is no failure of the change, which Jira has taken: the next sync brings it. */
+/**
+ * Stores a ticket that was changed in Jira. If that fails, as on a full disk, the change has been made all the same,
+ * and the next sync brings it.
+ */
 function storeChange({ connection: { id } }: Site, ticket: Ticket): Ticket {
   try {
     inTransaction(() => storeFreshTickets(id, [ticket]))
@@ -80,13 +85,14 @@ function storeChange({ connection: { id } }: Site, ticket: Ticket): Ticket {
   }
 }
 
+/** What the ids in a patch stand for. */
 interface NamedChoices {
   priority?: TicketPriority
   assignee?: Person
   status?: Status
 }
 
-/** Asks Jira for what the patch has only ids of, and for nothing else: its list of people can be long. */
+/** Asks Jira what the ids in a patch stand for, and for nothing else: its list of people can be long. */
 async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<NamedChoices> {
   const { priorityId, assigneeId, transitionId } = patch
   const [priorities, people, transitions] = await Promise.all([
@@ -102,6 +108,7 @@ async function nameChoices(site: Site, ticket: Ticket, patch: Patch): Promise<Na
   }
 }
 
+/** The ticket as it is after a change, for when Jira can't be asked how it is now. */
 function applyChange(
   site: Site,
   ticket: Ticket,

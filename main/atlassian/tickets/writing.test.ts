@@ -47,7 +47,7 @@ test.each<{ patch: JiraUpdateTicketInput['patch']; here: object; there: object }
   expect(stored.updatedAt >= startedAt).toBe(true)
   expect(getTicketFromDb(id)).toEqual(stored)
   expect(site.issues[0]).toMatchObject(there)
-  // Jira looks through everyone for them.
+  // Jira looks through everybody for the people who can be assigned, so it is asked only when it has to be.
   expect(site.asked(/assignable/)).toHaveLength(patch.assigneeId ? 1 : 0)
 })
 

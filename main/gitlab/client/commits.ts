@@ -11,12 +11,12 @@ import { projectPath } from './projects'
 interface CommitReply {
   id: string
   short_id: string
-  /** Cut when it is long. */
+  /** The message's first line, which GitLab cuts when it is long. */
   title?: string
   message?: string
   author_name?: string
   author_email?: string
-  /** With the committer's offset. */
+  /** A time with the committer's offset from UTC. */
   committed_date?: string
   authored_date?: string
   parent_ids?: string[]
@@ -57,7 +57,7 @@ export function normalizeCommitSha(sha: string): string {
 interface CommitsQuery {
   perPage?: number
   page?: number
-  /** Goes by when a commit was made, not by when it was pushed. */
+  /** Both bounds go by when a commit was made, not by when it was pushed. */
   since?: string
   until?: string
   allBranches?: boolean
@@ -65,10 +65,10 @@ interface CommitsQuery {
   mayLackLines?: boolean
 }
 
-/** GitLab counts lines commit by commit, and one with too many takes the whole page down. */
+/** Whether GitLab failed to count a page's lines: one commit with too many takes the whole page down. */
 const failedToCount = (error: unknown) => failedWith(error, 500) || tookTooLong(error)
 
-/** One page, with line counts; newest first. */
+/** One page of a project's commits, newest first, with their line counts. */
 export async function listGitLabCommits(
   site: Site,
   project: GitLabProjectRecord,
@@ -78,7 +78,8 @@ export async function listGitLabCommits(
   const query = {
     per_page: perPage,
     page,
-    ...{ since, until },
+    since,
+    until,
     ...(allBranches ? { all: 'true' } : { ref_name: project.defaultBranch }),
   }
   const mayRepeat = (error: unknown) => !mayLackLines || !failedToCount(error)
@@ -113,7 +114,7 @@ interface DiffReply {
   renamed_file?: boolean
 }
 
-/** The first 100 files; GitLab gives 20 unless it is asked for more. */
+/** What a commit changed in its first 100 files. GitLab gives 20 unless it is asked for more. */
 export async function listGitLabCommitDiff(
   site: Site,
   project: GitLabProjectRecord,

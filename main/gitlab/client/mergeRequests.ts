@@ -28,7 +28,7 @@ interface MergeRequestsQuery {
   updatedAfter?: string
 }
 
-/** One page, the most recently updated first. */
+/** One page of a project's merge requests, the most recently updated first. */
 export async function listGitLabMergeRequests(
   site: Site,
   project: GitLabProjectRecord,

@@ -15,7 +15,7 @@ interface ProjectReply {
   path_with_namespace: string
   name: string
   web_url: string
-  /** Guests aren't told it, nor the statistics. */
+  /** Absent for guests, who aren't told the statistics either. */
   default_branch?: string | null
   visibility?: string
   http_url_to_repo?: string
@@ -67,7 +67,7 @@ export async function listGitLabProjectPage(site: Site, page: number): Promise<G
   return replies.map(reply => mapGitLabProject(site.connection.id, reply))
 }
 
-/** One project, as it is now. */
+/** The project as GitLab has it now. */
 export async function getGitLabProject(
   site: Site,
   project: GitLabProjectRecord,
@@ -76,7 +76,7 @@ export async function getGitLabProject(
   return mapGitLabProject(site.connection.id, reply)
 }
 
-/** A lease may be given for one group, or for one person. */
+/** Where an access finds its projects: a lease may be given for one group, or for one person. */
 function projectsOf(access: ProviderReadAccess): { path: string } & Record<string, string> {
   const resource = typeof access === 'object' && access.mode === 'bearer' ? access.resource : undefined
   if (!resource) return { path: '/projects', membership: 'true' }
@@ -95,12 +95,12 @@ interface MemberReply {
   id: number
   username: string
   name?: string
-  /** Only administrators are told it. */
+  /** Absent unless an administrator asks. */
   email?: string
   avatar_url?: string | null
 }
 
-/** The first page only: GitLab lists at most 100 members on it. */
+/** The first 100 members of a project, which is as many as GitLab lists on a page. */
 export async function listGitLabProjectMembers(
   site: Site,
   project: GitLabProjectRecord,

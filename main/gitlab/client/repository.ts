@@ -14,11 +14,11 @@ interface TreeReply {
   name: string
   path: string
   mode: string
-  /** "commit" for a submodule. */
+  /** "tree" for a folder, "blob" for a file, "commit" for a submodule. */
   type: string
 }
 
-/** One folder, the root when none is named: its first entries. */
+/** The first entries of a folder, or of the root when none is named. */
 export async function listGitLabRepositoryTree(
   site: Site,
   project: GitLabProjectRecord,
@@ -41,7 +41,7 @@ interface BranchReply {
   web_url?: string
 }
 
-/** The first ones, by name. */
+/** The first branches of a project by name. */
 export async function listGitLabBranches(site: Site, project: GitLabProjectRecord): Promise<GitLabBranch[]> {
   const branches = await gitlabRequest<BranchReply[]>(site, `${projectPath(project)}/repository/branches`, {
     per_page: MOST_LISTED_ENTRIES,
@@ -79,7 +79,7 @@ export interface BlobMatch {
   path: string
   ref: string
   snippet: string
-  /** Of the snippet, which begins two lines above what was found. */
+  /** The line in which the snippet begins, two above what was found. */
   startLine?: number
 }
 

@@ -16,11 +16,14 @@ const PER_COMMIT_DELAY_MS = 50
 const REPORTED_EVERY = 25
 const MAX_ATTEMPTS = 4
 
-/** For a refused token the whole run ends, for a refused project its part of it. */
+/** Whether it is useless to go on: a refused token ends the whole run, a refused project its own part of it. */
 const isFinal = (run: LineStatRun, error: unknown) =>
   run.isOver || isRefusedToken(error) || isRefusedProject(error)
 
-/** A hundred commits a request. `since` is where the window begins: what is asked for is not older. */
+/**
+ * Reads line counts from GitLab's list of commits, a hundred in each request. None of the pending commits is older than
+ * `since`, so the reading ends there.
+ */
 export async function fillFromList(
   run: LineStatRun,
   project: GitLabProjectRecord,
@@ -47,16 +50,16 @@ export async function fillFromList(
     const done = { updated: run.updated - before, remaining: pending.size }
     logBackfill('info', `List API pass done for ${pathWithNamespace}`, done)
   } catch (error) {
-    const reason = { bucket: classifyGitLabFailure(error), error: summarizeError(error) }
     logBackfill('error', `List API failed for ${pathWithNamespace}`, {
       gitlabProjectId: source.externalId,
-      ...reason,
+      bucket: classifyGitLabFailure(error),
+      error: summarizeError(error),
     })
     if (isFinal(run, error)) throw error
   }
 }
 
-/** One request for each commit: the dearest way, for what is left. */
+/** Asks GitLab for each commit that is left. With a request for every one of them, this is the dearest way. */
 export async function fillOneByOne(
   run: LineStatRun,
   project: GitLabProjectRecord,

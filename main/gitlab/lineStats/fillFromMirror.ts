@@ -5,10 +5,10 @@ import { store } from '../../sync/run'
 import { readMirrorLineStats } from '../mirrors/readMirrorLineStats'
 import { type LineStatRun, logBackfill, reportProgress } from './lineStatRun'
 
-/** What git counts, and one transaction writes, at once. */
+/** For how many commits git counts the lines at once, which one transaction then writes. */
 const PORTION = 500
 
-/** The cheapest source. What a mirror can't tell stays pending. */
+/** Counts lines in the project's mirror, which is the cheapest source. Commits that it doesn't have stay pending. */
 export async function fillFromMirror(
   run: LineStatRun,
   project: GitLabProjectRecord,
@@ -16,10 +16,13 @@ export async function fillFromMirror(
 ): Promise<void> {
   const { mirrorPath, mirrorStatus, pathWithNamespace, source } = project
   if (!mirrorPath || mirrorStatus !== 'ready') return
-  const place = { mirrorPath, gitlabProjectId: source.externalId }
-  logBackfill('info', `Mirror stats for ${pathWithNamespace}`, { pending: pending.size, ...place })
+  logBackfill('info', `Mirror stats for ${pathWithNamespace}`, {
+    pending: pending.size,
+    mirrorPath,
+    gitlabProjectId: source.externalId,
+  })
   const shas = [...pending]
-  let missing: { sha: string; reason: string } | undefined
+  let firstMissing: { sha: string; reason: string } | undefined
   for (let start = 0; start < shas.length; start += PORTION) {
     const asked = shas.slice(start, start + PORTION)
     let reason = 'not in the mirror'
@@ -34,15 +37,15 @@ export async function fillFromMirror(
         run.updated += 1
       }
     })
-    const sha = asked.find(one => !counted.has(one))
-    if (sha) missing ??= { sha, reason }
+    const missingSha = asked.find(sha => !counted.has(sha))
+    if (missingSha) firstMissing ??= { sha: missingSha, reason }
     reportProgress(run, project, `Mirror stats for ${pathWithNamespace}…`)
   }
-  if (missing)
+  if (firstMissing)
     logBackfill('warn', 'Mirror missing commit object', {
       project: pathWithNamespace,
       mirrorPath,
-      ...missing,
+      ...firstMissing,
     })
   const done = { updated: shas.length - pending.size, remaining: pending.size }
   logBackfill('info', `Mirror pass done for ${pathWithNamespace}`, done)

@@ -26,10 +26,13 @@ export function isRefusedToken(error: unknown): boolean {
   return error instanceof ProviderAuthError && !(error instanceof SyncCancelled)
 }
 
-/** GitLab keeps a whole project from a good token. */
+/** Whether GitLab keeps a whole project from a good token. */
 export const isRefusedProject = (error: unknown) => failedWith(error, 403)
 
-/** The three most frequent kinds, after what nobody has any more. Nothing when all went well. */
+/**
+ * Names the commits that nobody has any more, then the three most frequent kinds of failure. Nothing when all went
+ * well.
+ */
 export function formatFailureSummary(
   failureCounts: ReadonlyMap<string, number>,
   unreachable: number,

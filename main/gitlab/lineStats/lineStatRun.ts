@@ -15,12 +15,12 @@ export interface LineStatCounts {
   /** How many commits lacked their counts at the start. */
   total: number
   updated: number
-  /** GitLab knows them, but not their lines. */
+  /** Commits that GitLab has, but without line counts. */
   skipped: number
   failed: number
-  /** Neither GitLab nor the mirror has them any more. */
+  /** Commits that neither GitLab nor the mirror has any more. */
   unreachable: number
-  /** By kind, in the order in which they first came. */
+  /** How many failures there were of each kind, in the order in which the kinds first came. */
   failures: Map<string, number>
   onProgress: (progress: LongTaskProgress) => void
 }

@@ -41,7 +41,7 @@ async function connectProject() {
   return { ...connected, project, request, stored: () => getGitLabProjectFromDb(project.id)! }
 }
 
-/** Windows has no program that lists them with their arguments. */
+/** Windows has no program that lists all processes with their arguments. */
 const hasProcessList = process.platform !== 'win32'
 
 /** Command lines of all processes, as anyone on this machine can read them. */
@@ -61,7 +61,7 @@ const endOf = (work: Promise<unknown>) =>
 test.runIf(hasProcessList)('clones a private repository and leaves its password nowhere', async () => {
   const { site, request, access, stored } = await connectProject()
   const home = mkdtempSync(join(dataFolder(), 'home-'))
-  // People keep passwords in a file, and let git write down what it does.
+  // Git is set up as by people who keep passwords in a file, and who have it write down what it does.
   writeFileSync(join(home, '.gitconfig'), '[credential]\n\thelper = store\n')
   vi.stubEnv('HOME', home)
   vi.stubEnv('TMPDIR', home)
@@ -86,7 +86,7 @@ test.runIf(hasProcessList)('clones a private repository and leaves its password 
   )
   const revealing = files.filter(file => {
     const content = readFileSync(join(file.parentPath, file.name), 'latin1')
-    // The stored secret of the connection is encrypted.
+    // The connection's secret is stored too, but encrypted, so that only its plain text would be found.
     return content.includes(access) || content.includes(btoa(`oauth2:${access}`))
   })
   expect(revealing.map(({ name }) => name)).toEqual([])
@@ -185,7 +185,7 @@ test('a connection that is lost does not block the next sync', async () => {
   expect(await endOf(cloneGitLabMirror(...request))).toContain('Operation too slow')
   expect(stored().mirrorStatus).toBe('error')
   recover()
-  // A busy machine may be as slow itself.
+  // A busy machine may be slower than the patience that was set, so the usual one counts again.
   vi.unstubAllEnvs()
   expect(await endOf(cloneGitLabMirror(...request))).toBe('done')
 })
@@ -247,7 +247,7 @@ test('locks that an ended git left behind are in the way of no fetch', async () 
   }
   await site.push({ message: 'Two', files: { 'a.txt': 'two\n' } })
   execFileSync('git', ['-C', mirrorPath, 'remote', 'set-url', 'origin', `${site.url}/earlier.git`])
-  // Another git may be at work.
+  // A new lock may belong to another git that is at work.
   leave(0)
   expect(await endOf(fetchGitLabMirror(...request))).toContain('could not lock config file')
   expect(stored().mirrorStatus).toBe('ready')
@@ -267,7 +267,7 @@ test('locks that an ended git left behind are in the way of no fetch', async () 
 test('a branch that can be no file keeps no other branch away', async () => {
   const { site, request } = await connectProject()
   const mirrorPath = await cloneGitLabMirror(...request)
-  // As on systems where "Feature" and "feature" are one: what another branch needs is in the way of this one.
+  // A folder that another branch needs is in the way of this one, as on systems where "Feature" and "feature" are one.
   mkdirSync(join(mirrorPath, 'refs/heads/late'))
   writeFileSync(join(mirrorPath, 'refs/heads/late/other.lock'), '')
   await site.push([

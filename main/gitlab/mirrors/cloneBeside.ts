@@ -6,8 +6,8 @@ import { sleep } from '../../http/sleep'
 const REMOVE = { recursive: true, force: true, maxRetries: 3 }
 
 /**
- * Lets `clone` fill a folder beside the mirror's, which then takes its place. Git that outlives a killed application
- * tidies up in the end: that must not hit the clone that was made meanwhile.
+ * Lets `clone` fill a new folder beside the mirror's, which then takes the mirror's place. A git that outlives a killed
+ * application deletes its folder in the end, and that must not be the one of a clone that was made meanwhile.
  */
 export async function cloneBeside(
   mirrorPath: string,
@@ -16,7 +16,7 @@ export async function cloneBeside(
   const parent = dirname(mirrorPath)
   const prefix = `${basename(mirrorPath)}.`
   await mkdir(parent, { recursive: true, mode: 0o700 })
-  // What such a git still writes to goes another time.
+  // A folder that such a git still writes to can't be removed yet. The next clone will do it.
   for (const name of await readdir(parent))
     if (name.startsWith(prefix)) await rm(join(parent, name), REMOVE).catch(() => {})
   const beside = join(parent, prefix + randomUUID())

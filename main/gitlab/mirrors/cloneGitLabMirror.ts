@@ -67,7 +67,10 @@ export function fetchGitLabMirror(
   })
 }
 
-/** As it is when its turn has come: an earlier clone may have changed it, and the connection may have gone. */
+/**
+ * Reads the project from the store once it is its turn: an earlier clone may have changed it, and the connection may
+ * have gone.
+ */
 function requireProject(projectId: string): GitLabProjectRecord {
   const project = getGitLabProjectFromDb(projectId)
   if (!project) throw new Error('GitLab project not found.')

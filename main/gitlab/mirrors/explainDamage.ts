@@ -6,12 +6,16 @@ import { GitError, runGit } from './runGit'
 const ABOUT_SERVER = /unable to access|Authentication failed/
 const DAMAGED = 'The local copy is damaged. Clone it again.'
 
-/** What git last said of a branch or tag in a mirror that was whole. Each sync hears it for as long as both are there. */
+/**
+ * What git last said of a branch or tag in each mirror that turned out to be whole. Every sync is told the same for as
+ * long as that branch is there, and the mirror needn't be looked through each time.
+ */
 const harmless = new Map<string, string>()
 
 /**
- * What to say of a failure in a project's mirror. One that is damaged is noted as such, so that it can be cloned again.
- * It is looked into only when git failed at home: reading a large repository takes a while.
+ * Returns the error to throw for a failure in a project's mirror. A damaged mirror is noted as such, so that it can be
+ * cloned again. Whether it is damaged is looked into only when the server isn't to blame: reading a large repository
+ * takes a while.
  */
 export async function explainDamage(
   projectId: string,
@@ -28,7 +32,7 @@ export async function explainDamage(
     if (words) harmless.set(repository, words)
     return failure
   } catch (error) {
-    // Ended from outside, it found out nothing.
+    // A git that was ended from outside found out nothing about the mirror.
     if (!(error instanceof GitError && typeof error.code === 'number')) return failure
   }
   updateGitLabProjectMirror(projectId, { mirrorStatus: 'error', mirrorError: DAMAGED })

@@ -7,7 +7,7 @@ import { isAboutRef } from './isAboutRef'
 import { removeLocks } from './removeLocks'
 import { GIT_CANCELLED, runGit } from './runGit'
 
-/** A younger lock may belong to a git that outlived an application which was killed. */
+/** Only locks of this age are removed: a younger one may belong to a git that outlived a killed application. */
 const LOCK_AGE_MS = 60_000
 
 /** Brings a mirror up to date, from where its project is found now: its old path may lead to another project. */
@@ -30,7 +30,7 @@ export async function fetchMirror(
     })
   } catch (error) {
     const failure = signal.aborted ? error : await explainDamage(project.id, mirrorPath, error, signal)
-    // It may have been stopped while the damage was looked for, too.
+    // The fetch may also have been stopped while the damage was looked for.
     if (!signal.aborted) throw failure
     await removeLocks(mirrorPath)
     throw new Error(GIT_CANCELLED, { cause: error })
@@ -39,8 +39,8 @@ export async function fetchMirror(
 }
 
 /**
- * Each branch is a file of its own at first. Where "Feature" and "feature" are one file, two branches can't both be
- * kept; a table holds them. Git before 2.46 has none.
+ * Has git keep all branches in one table from now on, and says whether it could: git before 2.46 can't. At first each
+ * branch is a file of its own, and where "Feature" and "feature" are the same file, only one of the two can be kept.
  */
 function keepBranchesInTable(repository: string, signal: AbortSignal): Promise<boolean> {
   return runGit(['refs', 'migrate', '--ref-format=reftable'], { repository, signal }).then(

@@ -8,16 +8,16 @@ import type { ProviderReadAccess } from '../../http/providerAccess'
 import { GitError, type GitRun, runGit } from './runGit'
 
 /**
- * Git runs it whenever it needs a password, and says for whom: a proxy may want one, too, and must not get GitLab's. The
- * password itself stands in no file.
+ * Git runs this script whenever it needs a password, and says for whom: a proxy may want one, too, and must not get
+ * GitLab's. The password itself stands in no file.
  */
 const GIT_ASKPASS_SCRIPT = `#!/bin/sh
 case "$1" in *//oauth2@*) printf '%s' "$QUARTZMILL_GIT_PASSWORD" ;; esac
 `
 
 /**
- * Ten minutes without a byte are taken for a lost connection, unless the user's environment says otherwise: a server
- * may need several to pack a large repository.
+ * How long no byte may come before git takes the connection for lost, unless the user's environment says otherwise. A
+ * server may need several minutes to pack a large repository.
  */
 const PATIENCE_SECONDS = '600'
 
@@ -56,7 +56,10 @@ export async function runGitWithAccess(
   }
 }
 
-/** Says whether it may run there: some machines let no program start from the folder for temporary files. */
+/**
+ * Writes the script that answers git, and says whether it may run where it is: some machines let no program start from
+ * the folder for temporary files.
+ */
 async function writeProgram(file: string): Promise<boolean> {
   await writeFile(file, GIT_ASKPASS_SCRIPT, { mode: 0o700, flag: 'wx' })
   return checkAccess(file, constants.X_OK).then(

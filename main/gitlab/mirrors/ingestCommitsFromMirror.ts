@@ -7,20 +7,22 @@ import { firstLine, type GitCommitRecord, normalizeGitCommit } from '../../store
 import { gitCommitId } from '../../store/gitlab/recordIds'
 import { runGit } from './runGit'
 
-/** What parts the commits, and the fields of each. Nobody can have written it into a message or a name. */
-const [COMMIT, FIELD] = [randomUUID(), randomUUID()]
-/** Changed paths follow the last field. */
+/** Stands before each commit in git's answer. Being random, it can't occur in a message or a name. */
+const COMMIT = randomUUID()
+/** Stands between the fields of a commit. */
+const FIELD = randomUUID()
+/** The fields of a commit. The empty one at the end makes git write the changed paths as a field of their own. */
 const GIT_LOG_FORMAT = COMMIT + ['%H', '%B', '%an', '%ae', '%cI', '%aI', '%P', ''].join(FIELD)
 
 interface MirroredCommits {
-  /** Of all branches and tags, the newest first, without line counts. */
+  /** The commits of all branches and tags, the newest first, without line counts. */
   commits: GitCommitRecord[]
   changedPathsByCommitId: Map<string, ChangedPath[]>
 }
 
 export interface MirrorQuery {
   since?: string
-  /** So many of the newest are left out. */
+  /** How many of the newest commits are left out. */
   skip?: number
   limit?: number
 }
@@ -33,7 +35,8 @@ export async function ingestCommitsFromMirror(
   mirrorPath: string,
   { since, skip = 0, limit = 200 }: MirrorQuery = {},
 ): Promise<MirroredCommits> {
-  // Other refs hold what GitLab keeps of merge requests: their earlier states, and merges that it only tried.
+  // Only branches and tags are read: other refs hold earlier states of merge requests, and merges that GitLab only
+  // tried.
   const args = ['log', '--branches', '--tags', '-z', `--format=${GIT_LOG_FORMAT}`, '--name-status']
   args.push(`--skip=${skip}`, `--max-count=${limit}`)
   if (since) args.push(`--since=${since}`)
@@ -79,7 +82,10 @@ const CHANGE_TYPES: Record<string, ChangedPath['changeType']> = {
   T: 'modified',
 }
 
-/** A status and its path in turn; two paths, the old and the new, after a rename or a copy. */
+/**
+ * Reads git's list of changed files, in which a path follows each status. After a rename or a copy there are two paths,
+ * the old and the new.
+ */
 function parseNameStatus(text: string): ChangedPath[] {
   const parts = text
     .split('\0')

@@ -11,8 +11,8 @@ interface MirrorJob {
 const activeMirrorJobs = new Set<MirrorJob>()
 
 /**
- * One clone or fetch at a time works on a project's mirror, whoever asked for it: the next waits for its end. `signal`
- * is that of the sync which wants it, if one does.
+ * Runs a clone or fetch of a project's mirror once all that were asked for earlier have ended, whoever asked for them.
+ * A sync that wants it passes its own `signal`, so that it ends with the sync.
  */
 export async function runMirrorJob<Result>(
   projectId: string,
@@ -35,14 +35,14 @@ export async function runMirrorJob<Result>(
   }
 }
 
-/** False when no clone or fetch of the project runs. */
+/** Ends the clones and fetches of a project, and says whether there were any. */
 export function cancelGitLabMirrorJob(projectId: string): boolean {
   const jobs = jobsOf(projectId)
   for (const { stop } of jobs) stop.abort()
   return jobs.length > 0
 }
 
-/** Settles when none of them works on the connection's mirrors any more. */
+/** Ends all clones and fetches of a connection's mirrors, and settles once none of them is at work any more. */
 export async function endMirrorJobs(connectionId: string): Promise<void> {
   const ids = gitlabProjectId(connectionId, '')
   const jobs = [...activeMirrorJobs].filter(({ projectId }) => projectId.startsWith(ids))

@@ -48,7 +48,7 @@ test('reads commits of all branches with their changed paths, whatever those are
     { message: 'Move', moved: { 'docs/über "uns".md': 'a\tb.md' }, branch: 'side', committedAt: at(9) },
     { message: 'Main', files: { 'logo.png': null }, committedAt: at(10) },
     { message: 'Merge', merges: 'side', moved: { 'docs/über "uns".md': 'a\tb.md' }, committedAt: at(11) },
-    // What GitLab keeps of a merge request that was rebased since.
+    // GitLab keeps the earlier state of a merge request that was rebased since.
     { message: 'Before', branch: 'refs/merge-requests/1/head', files: { a: '' }, committedAt: at(12) },
   )
   const { commits, changedPathsByCommitId } = await ingest()
@@ -94,7 +94,7 @@ test('stores commits with their files, their authors and the tickets that they m
   upsertTickets('jira', [sampleTicket(1)])
   const run = beginRun(connection, () => access, createCancellation(), {})
   const persist = () =>
-    persistMirrorCommits(run, project, mirrorPath, undefined, { jiraConnectionId: 'jira' })
+    persistMirrorCommits(run, { project, mirrorPath, linking: { jiraConnectionId: 'jira' } })
   expect(await persist()).toBe(1)
   const commit = getGitCommitByShaFromDb(connection.id, project.id, shas[0]!)!
   expect(listCommitChangedPathsFromDb(commit.id)).toEqual([{ path: 'a', changeType: 'added' }])
@@ -119,7 +119,7 @@ test('an empty repository has no commits, a damaged mirror inside another reposi
 })
 
 test('looks into the code without the network', async () => {
-  // Long enough to come in several pieces, with letters of two bytes on their borders.
+  // The file is so long that it comes in several pieces, with letters of two bytes on their borders.
   const long = `x${'ü'.repeat(200_000)}`
   const { mirrorPath, shas } = await mirrorOf(
     {

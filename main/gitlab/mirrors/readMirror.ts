@@ -1,7 +1,7 @@
 import { utcTime } from '../../http/utcTime'
 import { GitError, runGit } from './runGit'
 
-/** Looks into a mirror without the network. `ref` is a branch, a tag or a commit. */
+/** The functions of this file look into a mirror without the network. `ref` is a branch, a tag or a commit. */
 
 export interface CodeMatch {
   path: string
@@ -23,12 +23,18 @@ export interface PathLogEntry {
 }
 
 const LONGEST_SNIPPET = 400
-/** Far more than the first matches take, even in files without line breaks, or than anybody reads of a file. */
+/**
+ * How much of git's answer is read. The first matches take far less, even in files without line breaks, and nobody
+ * reads that much of a file.
+ */
 const MOST_BYTES = 4_000_000
-/** How git says that nothing matched. */
+/** The exit code by which git says that nothing matched. */
 const NO_MATCH = 1
 
-/** `query` is a basic regular expression. Only when nothing matches it as it is written, its case doesn't count. */
+/**
+ * Finds lines that match `query`, a basic regular expression. Upper and lower case count, unless nothing matches that
+ * way.
+ */
 export async function searchMirrorCode(
   mirrorPath: string,
   ref: string,
@@ -56,7 +62,7 @@ async function grepMirror(mirrorPath: string, ref: string, pattern: string[]): P
   return linesOf(found)
 }
 
-/** One level of folders. A submodule counts as a file. */
+/** Lists what lies directly in a folder. A submodule counts as a file. */
 export async function listMirrorTree(mirrorPath: string, ref: string, path = ''): Promise<MirrorTreeEntry[]> {
   const folder = path.replace(/\/+$/, '')
   const args = ['ls-tree', '-z', checkRef(ref), '--', ...(folder ? [`${folder}/`] : [])]
@@ -102,7 +108,7 @@ export async function logMirrorPath(
   })
 }
 
-/** Git would take it for an option. */
+/** Refuses what git would take for an option. */
 function checkRef(ref: string): string {
   if (!ref || ref.startsWith('-')) throw new Error(`"${ref}" is no branch, tag or commit.`)
   return ref

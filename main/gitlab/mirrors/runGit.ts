@@ -2,20 +2,23 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { buffer, text } from 'node:stream/consumers'
 
 export interface GitRun {
-  /** The repository. Given by name, so that git never takes one that lies around a damaged mirror. */
+  /** Where the repository is. Git is told, so that it never takes another one that lies around a damaged mirror. */
   repository?: string
   env?: Record<string, string>
   /** Ends git, and all that it has started. */
   signal?: AbortSignal
-  /** For output that may be endless, of which the beginning is enough: git ends once it has written more. */
+  /**
+   * Ends git once it has written more than this, for output that may be endless and of which the beginning is enough.
+   */
   mostBytes?: number
 }
 
 export const GIT_CANCELLED = 'Git operation cancelled.'
 
 /**
- * In place of the user's own, which change what git says and how it names things: a signed commit, say, comes with the
- * words of the program that checked it. No password is kept, and what cleans up ends with git.
+ * Settings that count in place of the user's own. Those would change what git says and how it names things: a signed
+ * commit, say, would come with the words of the program that checked it. With these, git also keeps no password, and
+ * its cleaning up ends before git does.
  */
 const SETTINGS = [
   'clone.defaultRemoteName=origin',
@@ -32,11 +35,14 @@ const SETTINGS = [
   'maintenance.autoDetach=false',
 ].flatMap(setting => ['-c', setting])
 
-/** Some would lead git to another repository, others would write down what it sends. */
+/**
+ * Variables of the user's environment that git doesn't get. Some would lead it to another repository, others would
+ * write down what it sends.
+ */
 const NOT_INHERITED =
   /^GIT_(DIR|WORK_TREE|COMMON_DIR|INDEX_FILE|NAMESPACE|(ALTERNATE_)?OBJECT_DIRECTOR(Y|IES)|CURL_VERBOSE|TRACE.*)$/
 
-/** The output of a git command. Fails with what git says of its trouble. */
+/** Runs a git command and returns its output. Fails with what git says of its trouble. */
 export async function runGit(
   args: string[],
   { repository, env = {}, signal, mostBytes = Number.POSITIVE_INFINITY }: GitRun = {},
@@ -46,7 +52,7 @@ export async function runGit(
   const place = repository === undefined ? {} : { GIT_DIR: repository }
   const child = spawn('git', [...SETTINGS, ...args], {
     env: { ...Object.fromEntries(inherited), LC_ALL: 'C', GIT_LITERAL_PATHSPECS: '1', ...place, ...env },
-    // A process group of its own. What git starts to talk to a server would outlive it otherwise.
+    // Git gets a process group of its own: the programs that it starts to talk to a server would outlive it otherwise.
     detached: process.platform !== 'win32',
     windowsHide: true,
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -106,6 +112,6 @@ function endGroup(child: ChildProcess): void {
   try {
     process.kill(-child.pid)
   } catch {
-    // It has just ended by itself.
+    // The process has just ended by itself.
   }
 }

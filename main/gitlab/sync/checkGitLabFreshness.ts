@@ -10,7 +10,7 @@ import { unionWithTeamProjects } from './chooseProjects'
 import { missingOlderCommits } from './history'
 import { hasGitLabProjectNews } from './projectReadings'
 
-/** Whether anything can have happened in the projects that a sync would read: their list alone tells it. */
+/** Finds out from GitLab's list of projects whether anything can have happened in those that a sync would read. */
 export async function checkGitLabFreshness(connection: ConnectionSummary): Promise<Finding> {
   const run = beginRun(connection, resolveGitLabReadAccess, createCancellation(), {})
   await mirrorGitLabProjects(run)
@@ -32,6 +32,7 @@ export async function checkGitLabFreshness(connection: ConnectionSummary): Promi
   }
 }
 
+/** Whether the user has chosen to sync no project at all. */
 export function hasNoProjectToSync({ id }: ConnectionSummary): boolean {
   return hadFirstSync(id) && !listSelectedGitLabProjectsFromDb(id).length
 }

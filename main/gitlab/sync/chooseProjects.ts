@@ -8,7 +8,10 @@ import { store } from '../../sync/run'
 import { mirrorGitLabProjects, selectFirstProjects } from '../projectMirror'
 import type { GitLabSyncRun } from './gitlabRun'
 
-/** Brings the list of projects up to date. The run's are those asked for, or the selected ones with the teams'. */
+/**
+ * Brings the list of projects up to date, and chooses those that the run works on: the ones asked for, or else the
+ * selected ones and those of the teams.
+ */
 export async function chooseProjects(run: GitLabSyncRun, projectIds: readonly string[] = []): Promise<void> {
   const { projects, deleted } = await mirrorGitLabProjects(run)
   run.projectsSynced = projects.length

@@ -50,7 +50,7 @@ test('what was closed to the account is there once it is open, and until then is
   project.members = { 7: 10 }
   project.lastActivityAt = hoursAgo(0)
   expect([await hasNews(), (await sync()).warnings?.length]).toEqual([true, 1])
-  // Whatever happens there, it can't be read.
+  // Whatever happens in the closed project can't be read, so it is no news.
   expect(await hasNews()).toBe(false)
   site.now = () => Date.now() + 25 * HOUR
   expect(await hasNews()).toBe(true)

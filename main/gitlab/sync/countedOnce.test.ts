@@ -35,7 +35,7 @@ async function connectWithJira() {
 const titlesOf = (ticket: number) =>
   listCommitsForTicketFromDb(`c:ticket:${ticket}`).map(({ title }) => title)
 
-/** A person wrote two of the commits, a script the others within one second. */
+/** The commits of a branch. A person wrote the first two, and a script the others within one second. */
 const TOPIC = [
   { message: 'PAY-1 Pay', authoredAt: hoursAgo(20) },
   { message: 'PAY-1 Pay twice', authoredAt: hoursAgo(19) },
@@ -67,7 +67,7 @@ test('a branch that was rebased is told once, with what people decided about its
       ['PAY-1 Pay twice'],
       committed === 5 ? ['PAY-1 Pay twice'] : [],
     ])
-    // The page may still show the earlier state.
+    // People link the earlier state of the commit, which the page may still show.
     if (committed === 10) manualLinkCommitTicket(twiceId, 'c:ticket:2', 'PAY-2')
   }
   const counted = commits().map(({ title }) => title)
@@ -94,7 +94,7 @@ test.each(['with', 'without'])(
     getDb().exec(`UPDATE git_commits SET authored_at = NULL, uncounted = 0;
                   UPDATE gitlab_projects SET commits_since = NULL`)
     expect(commits()).toHaveLength(2 + 2 * TOPIC.length)
-    // Nobody has to push first.
+    // An update is enough for that to be put right: nobody has to push first.
     project.lastActivityAt = hoursAgo(2)
     expect(await isFresh()).toBe(false)
     await sync()
@@ -111,11 +111,19 @@ test('a merge counts once its request is merged, and none that GitLab only tried
   const { site, connection, project, commits } = await connectWithJira()
   const merge = (iid: number, hour: number, branch?: string) => ({
     message: `Merge branch 'topic' into 'main'\n\nPay\n\nSee merge request quartz/shop!${iid}`,
-    ...{ from: 'main', merges: 'topic', branch, committedAt: hoursAgo(hour) },
+    from: 'main',
+    merges: 'topic',
+    branch,
+    committedAt: hoursAgo(hour),
   })
   const request = {
-    ...{ iid: 1, title: 'Pay', authorId: 7, sourceBranch: 'topic', targetBranch: 'main' },
-    ...{ createdAt: hoursAgo(9), updatedAt: hoursAgo(9) },
+    iid: 1,
+    title: 'Pay',
+    authorId: 7,
+    sourceBranch: 'topic',
+    targetBranch: 'main',
+    createdAt: hoursAgo(9),
+    updatedAt: hoursAgo(9),
   }
   const merges = async () => {
     await sync()
@@ -127,13 +135,13 @@ test('a merge counts once its request is merged, and none that GitLab only tried
   await site.push({ ...merge(1, 8, 'refs/merge-requests/1/merge'), afresh: true })
   await site.push(merge(2, 7, 'refs/merge-requests/2/merge'))
   project.mergeRequests = [{ ...request, state: 'opened' }]
-  // Nobody knows of the second request.
+  // The merge of the first request was only tried. The second request isn't known, so its merge counts.
   expect(await merges()).toHaveLength(1)
   await site.push({ ...merge(1, 3), from: undefined })
   project.mergeRequests = [{ ...request, state: 'merged', updatedAt: hoursAgo(0) }]
   const [real, unknown, ...others] = await merges()
   expect([real! > hoursAgo(4), unknown! < hoursAgo(6), others]).toEqual([true, true, []])
-  // Choosing an author of whom no commit is listed would find nothing.
+  // Ada has only commits that aren't listed, and choosing her as the author would find nothing.
   expect(listGitCommitAuthorsFromDb(connection.id)).toEqual([site.account.name])
 })
 
@@ -168,7 +176,7 @@ test.each([
   const lines = () => sumUpCommits(connection.id, [id], period).lines
   expect(lines()).toBe(2 * messages.length)
 
-  // Nothing but the squashed commit tells of a branch that isn't stored.
+  // Once the branch's own commits are gone, its lines are known from the squashed commit alone.
   const isSquashed = request.squashCommitSha !== request.sha
   deleteGitCommitsByIds(written.map(sha => getGitCommitByShaFromDb(connection.id, id, sha)!.id))
   countMergesOnce(id, pathWithNamespace)

@@ -9,23 +9,23 @@ import { beginCommitLinking, type CommitLinking } from '../storeCommits'
 export const GITLAB_PROJECT_CONCURRENCY = 3
 
 export interface GitLabSyncOptions {
-  /** That of the workspace's slot in the registry. */
+  /** The cancellation of the workspace's slot in the registry. */
   cancellation: SyncCancellation
   onProgress?: (progress: GitLabSyncProgress) => void
-  /** Only these projects, as for a team. The user's selection stays as it is. */
+  /** Syncs only these projects, as for a team. The user's selection stays as it is. */
   projectIds?: readonly string[]
-  /** Keeps only keys of stored tickets among those that commits mention; true when absent. */
+  /** Whether commits are linked only by keys of stored tickets; true when absent. */
   strictJiraKeys?: boolean
 }
 
 export interface GitLabSyncRun extends SyncRun {
   readonly linking: CommitLinking
   readonly onProgress?: (progress: GitLabSyncProgress) => void
-  /** How many GitLab listed. */
+  /** How many projects GitLab listed. */
   projectsSynced: number
-  /** Those to which nothing was ever pushed. */
+  /** The projects to which nothing was ever pushed. */
   emptyProjectIds: ReadonlySet<string>
-  /** Those that the run works on. */
+  /** The projects that the run works on. */
   selectedProjects: GitLabProjectRecord[]
   commitsSynced: number
   linksCreated: number
@@ -46,7 +46,7 @@ export function beginGitLabRun(
   })
 }
 
-/** How far a run has come can't be told: how many commits are new shows only when all are read. */
+/** Reports a run's progress, without a percentage: how many commits are new shows only when all are read. */
 export function report(
   { onProgress, projectsSynced, commitsSynced, linksCreated }: GitLabSyncRun,
   phase: GitLabSyncProgress['phase'],

@@ -18,13 +18,16 @@ import { type GitLabSyncRun, report } from './gitlabRun'
 import { COMMITS_PAGE_SIZE, endOfPage } from './projectCommits'
 import type { ProjectReading } from './projectReadings'
 
-/** Of all projects that are read from GitLab itself. The next run goes on from there. */
+/** How many earlier commits one run reads from GitLab, all projects taken together. The next run goes on from there. */
 const MAX_COMMITS_READ_BACK = 2000
 
-/** Projects of which the last run got no earlier commits. The next one tries again, but they are no reason for it. */
+/** Projects of which the last run got no earlier commits. The next run tries again, but isn't started for them. */
 const stuck = new Set<string>()
 
-/** How far back the projects are known whose histories are to be read on: a large one takes several runs. */
+/**
+ * Lists the projects whose histories aren't read to their beginning yet, with how far back each is known: a large one
+ * takes several runs. Nothing when there is none.
+ */
 export function missingOlderCommits({ id }: ConnectionSummary): string | undefined {
   const begin = historyBegin()
   const missing = unionWithTeamProjects(id, listSelectedGitLabProjectsFromDb(id)).filter(
@@ -33,9 +36,11 @@ export function missingOlderCommits({ id }: ConnectionSummary): string | undefin
   return missing.map(project => `${project.id} ${readSince(project)}`).join(', ') || undefined
 }
 
+/** Where the project's mirror is, if it can be read. */
 const mirrorOf = ({ mirrorStatus, mirrorPath }: GitLabProjectRecord) =>
   mirrorStatus === 'ready' ? mirrorPath : undefined
 
+/** The time since which all of the project's commits are known, with their files where a mirror tells them. */
 const readSince = (project: GitLabProjectRecord) =>
   mirrorOf(project) ? project.filesSince : project.commitsSince
 
@@ -45,8 +50,8 @@ function lacksHistory(project: GitLabProjectRecord, begin: string): boolean {
 }
 
 /**
- * Reads on backwards, so that each time the analytics offer can be compared with the one before. What fails is tried
- * again by the next run: of what is new nothing is missing.
+ * Reads the projects' earlier commits, so that each period which the analytics offer can be compared with the one
+ * before it. What fails is tried again by the next run, and is no failure of this one: it has all that is new.
  */
 export async function readHistories(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
   const readingOf = new Map(readings.map(reading => [reading.project.id, reading]))
@@ -56,12 +61,13 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
     const project = getGitLabProjectFromDb(id)
     if (!project || !lacksHistory(project, begin)) continue
     const mirrorPath = mirrorOf(project)
-    // Of what earlier versions stored, a mirror lacks the commits that a branch had before it was rebased.
+    // What an earlier version stored is read again. A mirror isn't enough for that: it lacks the commits that a branch
+    // had before it was rebased.
     const asksGitLab = !mirrorPath || project.commitsSince === undefined
     const reading = readingOf.get(id)
     const hasFailed = reading && reading.commits !== 'read'
     if (asksGitLab && hasFailed) stuck.add(id)
-    // The first run of a project ends with its newest commits.
+    // The first run of a project is content with its newest commits.
     const isFirst = reading && !reading.since
     if (asksGitLab && (hasFailed || isFirst || budget.commits <= 0)) continue
     const projectPath = project.pathWithNamespace
@@ -73,7 +79,12 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
     try {
       if (asksGitLab) await readBackwards(run, project, begin, budget)
       if (mirrorPath)
-        run.commitsSynced += await persistMirrorHistory(run, project, mirrorPath, begin, run.linking)
+        run.commitsSynced += await persistMirrorHistory(run, {
+          project,
+          mirrorPath,
+          linking: run.linking,
+          since: begin,
+        })
       await store(run, () => countMergesOnce(id, projectPath))
       stuck.delete(id)
     } catch (error) {
@@ -85,7 +96,10 @@ export async function readHistories(run: GitLabSyncRun, readings: readonly Proje
   }
 }
 
-/** Each page begins with the time that the last one ended with: what is pushed meanwhile moves none of them. */
+/**
+ * Reads a project's commits from GitLab, from the earliest that is known back to `begin`. Each page is asked for by the
+ * time that the last one ended with, so that what is pushed meanwhile moves none of them.
+ */
 async function readBackwards(
   run: GitLabSyncRun,
   project: GitLabProjectRecord,
@@ -94,13 +108,14 @@ async function readBackwards(
 ): Promise<void> {
   let until = project.commitsSince
   let page = 1
-  // More commits than a page holds may have one time. They are read together.
+  // More commits than a page holds may have the same time. Those are read page by page, whatever is left of the budget.
   while (until === undefined || until > begin) {
     if (budget.commits <= 0 && page === 1) return
     stopIfAsked(run)
     const commits = await listGitLabCommits(run, project, {
-      ...{ page, until },
+      page,
       perPage: COMMITS_PAGE_SIZE,
+      until,
       allBranches: true,
       mayLackLines: true,
     })

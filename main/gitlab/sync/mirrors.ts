@@ -10,7 +10,10 @@ import { GITLAB_PROJECT_CONCURRENCY, type GitLabSyncRun, report } from './gitlab
 import { MAX_COMMITS_SINCE_LAST_SYNC } from './projectCommits'
 import { type ProjectReading, withUnfinished } from './projectReadings'
 
-/** Only a mirror tells which files a commit changed. One that can't be fetched waits for the next sync. */
+/**
+ * Brings the projects' mirrors up to date, since only they tell which files a commit changed. A mirror that can't be
+ * fetched waits for the next sync.
+ */
 export async function syncMirrors(run: GitLabSyncRun, readings: readonly ProjectReading[]): Promise<void> {
   const mirrored = readings.filter(({ project }) => project.mirrorStatus === 'ready' && project.mirrorPath)
   await workOn(
@@ -36,6 +39,7 @@ function logTrouble({ pathWithNamespace }: GitLabProjectRecord, error: unknown):
   logMain('warn', 'gitlab.mirrors', 'A mirror could not be brought up to date', detail)
 }
 
+/** Where it is noted from when on a mirror's commits are still to be read. */
 const unreadMirrorScope = (projectId: string) => `gitlab-unread-mirror:${projectId}`
 
 async function syncMirror(
@@ -51,20 +55,21 @@ async function syncMirror(
     logTrouble(project, error)
   })
   const hasChanged = !before || before !== (await mirrorRefsDigest(mirrorPath))
-  // Somebody else may have fetched these commits before, or deleted them here since.
+  // Without news, the mirror is still read if this sync has added commits: somebody may have fetched them into the
+  // mirror before, or deleted them here since.
   if (!hasChanged && !earliestAdded && !getSyncMetadata(connectionId, scope)) return
-  // The commits are stored already, so the newest of them no longer tells from where on their files are missing.
+  // GitLab's lists have brought the new commits already, so only the earliest of those tells from when on their files
+  // are missing.
   const begin = since && earliestAdded && earliestAdded < since ? earliestAdded : since
   const from = withUnfinished(connectionId, scope, begin)
-  // Should the reading be cut short, the next fetch would find nothing new.
+  // Noted beforehand: should the reading be cut short, the next fetch would find nothing new.
   await store(run, id => saveSyncMetadata(id, 'gitlab', scope, { since: from }))
-  run.commitsSynced += await persistMirrorCommits(
-    run,
+  run.commitsSynced += await persistMirrorCommits(run, {
     project,
     mirrorPath,
-    from,
-    run.linking,
-    from ? MAX_COMMITS_SINCE_LAST_SYNC : undefined,
-  )
+    linking: run.linking,
+    since: from,
+    limit: from ? MAX_COMMITS_SINCE_LAST_SYNC : undefined,
+  })
   await store(run, id => deleteSyncMetadata(id, scope))
 }

@@ -32,7 +32,7 @@ test('a commit whose lines GitLab fails to count hides no other', async () => {
     { message: 'One line', files: { b: 'b\n' }, committedAt: hoursAgo(2) },
   ])
   project.uncountable = [huge!]
-  // Nothing was counted yet: this one is worth asking again as it is.
+  // A 502 comes from before GitLab, which has counted no lines yet: the same request is worth sending again.
   site.on(/repository\/commits\?/, 502, 1)
   expect((await sync()).warnings).toBeUndefined()
   expect(commits().map(({ title }) => title)).toEqual(['One line', 'All pictures'])
@@ -59,9 +59,18 @@ test('a clock that was ahead during a sync hides nothing afterwards', async () =
   site.now = () => Date.now()
   await site.push({ message: 'Two', committedAt: hoursAgo(1) })
   project.lastActivityAt = hoursAgo(1)
-  const branches = { sourceBranch: 'topic', targetBranch: 'main' }
-  const times = { createdAt: hoursAgo(1), updatedAt: hoursAgo(1) }
-  project.mergeRequests = [{ iid: 1, title: 'Two', state: 'opened', authorId: 7, ...branches, ...times }]
+  project.mergeRequests = [
+    {
+      iid: 1,
+      title: 'Two',
+      state: 'opened',
+      sourceBranch: 'topic',
+      targetBranch: 'main',
+      authorId: 7,
+      createdAt: hoursAgo(1),
+      updatedAt: hoursAgo(1),
+    },
+  ]
   await sync()
   expect(commits()).toHaveLength(2)
   expect(getDb().prepare('SELECT iid FROM gitlab_merge_requests').pluck().all()).toEqual([1])
@@ -158,11 +167,11 @@ test('later syncs read on backwards, a part at a time, until there is enough to 
   serveCommits(site, range(10, 5010, 1.25))
   await sync()
   expect(commits()).toHaveLength(500)
-  // Nobody has to push first.
+  // Earlier commits that are missing are news by themselves: nobody has to push first.
   expect(await hasNews()).toBe(true)
   site.on(/until/, 404, 1)
   expect((await sync()).warnings).toBeUndefined()
-  // GitLab may fail for good.
+  // GitLab may fail for good, so a reading that failed is no reason for the next sync.
   expect(await hasNews()).toBe(false)
   await sync()
   expect(commits().length).toBeLessThan(2600)

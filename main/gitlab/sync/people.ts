@@ -10,21 +10,25 @@ import { GITLAB_PROJECT_CONCURRENCY } from './gitlabRun'
 
 export async function ensureGitLabUsersFromCommits(run: SyncRun): Promise<void> {
   await store(run, connectionId => {
-    // Of several names that belong to one address, the last is taken.
+    // Of several names with the same address the last one counts, and `usersFromCommits` takes the first that it is
+    // given.
     const authors = listDistinctGitCommitAuthorIdentitiesFromDb(connectionId).reverse()
     upsertGitLabUsers(connectionId, usersFromCommits(connectionId, authors))
   })
 }
 
-/** GitLab answers 60 of these lists a minute. Any more, and all that a person asks of it would wait as well. */
+/** GitLab answers 60 lists of members a minute. With any more, all that people ask of it would have to wait, too. */
 const MEMBER_LISTS_PER_RUN = 50
 
-/** A project whose members GitLab doesn't tell is passed over: its people are known from their commits. */
+/**
+ * Stores the members of these projects. One whose members GitLab doesn't tell is passed over: its people are known from
+ * their commits.
+ */
 export async function refreshGitLabUsersFromProjectMembers(
   run: SyncRun,
   projects: readonly GitLabProjectRecord[],
 ): Promise<void> {
-  const members = await workOn(
+  const lists = await workOn(
     run,
     projects.slice(0, MEMBER_LISTS_PER_RUN),
     project =>
@@ -34,7 +38,8 @@ export async function refreshGitLabUsersFromProjectMembers(
       }),
     GITLAB_PROJECT_CONCURRENCY,
   )
-  const users = [...new Map(members.flatMap((found = []) => found.map(user => [user.id, user]))).values()]
+  const members = lists.flatMap(list => list ?? [])
+  const users = [...new Map(members.map(user => [user.id, user])).values()]
   if (!users.length) return
   await store(run, connectionId => {
     const authors = matchMembersToAuthors(users, listGitLabUsersFromDb(connectionId))

@@ -14,13 +14,16 @@ import { type GitLabSyncRun, report } from './gitlabRun'
 import { beginReading, endReading, isGitLabProjectIdle, type ProjectReading } from './projectReadings'
 
 export const COMMITS_PAGE_SIZE = 50
-/** Of a project that is read for the first time. */
+/** How many commits are read of a project at first. */
 const INITIAL_MAX_COMMITS_PER_PROJECT = 500
 export const MAX_COMMITS_SINCE_LAST_SYNC = 2000
-/** Read whatever their time: a commit may be pushed long after it was made, and after others were stored. */
+/**
+ * How many of the newest commits are read in any case, whatever is stored: one may be pushed long after it was made,
+ * and after others.
+ */
 const COMMITS_ALWAYS_READ = 200
 
-/** Nothing for a project in which nothing can have happened. */
+/** Reads a project's new commits. Returns nothing for one in which nothing can have happened. */
 export async function syncProjectCommits(
   run: GitLabSyncRun,
   chosen: GitLabProjectRecord,
@@ -38,7 +41,7 @@ export async function syncProjectCommits(
   const isEmpty = run.emptyProjectIds.has(project.id)
   try {
     const found = await readCommits(run, reading).catch(error => {
-      // After an import that failed there isn't even a repository.
+      // An empty project may lack even its repository, after an import that failed.
       if (!isEmpty || !failedWith(error, 404)) throw error
     })
     if (!found && !reading.since && !isEmpty)
@@ -53,7 +56,7 @@ export async function syncProjectCommits(
   return reading
 }
 
-/** Newest first. Says whether there was any. */
+/** Reads a project's commits from the newest on, and says whether there was any. */
 async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise<boolean> {
   const { project, since, missingParents } = reading
   const limit = since ? MAX_COMMITS_SINCE_LAST_SYNC : INITIAL_MAX_COMMITS_PER_PROJECT
@@ -76,7 +79,10 @@ async function readCommits(run: GitLabSyncRun, reading: ProjectReading): Promise
   }
 }
 
-/** What was read before goes on from where this reading ended, unless it ended too early. */
+/**
+ * Notes since when all commits are stored. That goes on as far back as was known before, if this reading came to where
+ * the stored commits begin.
+ */
 function noteEnd(reading: ProjectReading, lastPage: readonly GitCommitRecord[], isPast: boolean): void {
   // Earlier versions stored commits without the time of their writing: the whole history is read again.
   if (reading.since && reading.project.commitsSince === undefined) return
@@ -85,7 +91,7 @@ function noteEnd(reading: ProjectReading, lastPage: readonly GitCommitRecord[], 
   reading.commitsSince = isPast && commitsSince < end ? commitsSince : end
 }
 
-/** The time that the next page begins with. It takes more than one wrong clock to mislead it. */
+/** The time that the next page begins with: the latest of the last five, so that one wrong clock can't mislead it. */
 export function endOfPage(commits: readonly GitCommitRecord[]): string {
   const times = commits.slice(-5).map(({ committedAt }) => committedAt)
   return times.sort().at(-1)!

@@ -16,7 +16,7 @@ const MAX_MR_PAGES_PER_PROJECT = 10
 
 const mergeRequestSyncScope = (projectId: string) => syncScopes.mergeRequests + projectId
 
-/** Those that changed since they were last read: all of them are stored, or none. */
+/** Reads the merge requests that changed since the last time, and stores all of them or none. */
 export async function syncProjectMergeRequests(
   run: GitLabSyncRun,
   project: GitLabProjectRecord,
@@ -24,11 +24,9 @@ export async function syncProjectMergeRequests(
   const scope = mergeRequestSyncScope(project.id)
   const cursor = getSyncMetadata<{ lastSyncedAt?: string }>(run.connection.id, scope)?.lastSyncedAt
   const beganAt = serviceTime(run)
-  const changed = await readMergeRequests(
-    run,
-    project,
-    cursor && !isStillToCome(run, cursor) ? subtractOverlap(cursor, INCREMENTAL_SYNC_OVERLAP_MS) : undefined,
-  )
+  const isKnown = cursor !== undefined && !isStillToCome(run, cursor)
+  const updatedAfter = isKnown ? subtractOverlap(cursor, INCREMENTAL_SYNC_OVERLAP_MS) : undefined
+  const changed = await readMergeRequests(run, project, updatedAfter)
   await store(run, connectionId => {
     const { jiraConnectionId, knownKeys } = run.linking
     upsertGitLabMergeRequests(connectionId, changed)

@@ -14,41 +14,45 @@ import { syncScopes } from '../../store/sync/syncScopes'
 export const INCREMENTAL_SYNC_OVERLAP_MS = 600_000
 /** GitLab moves a project's last activity at most once in this time. */
 const ACTIVITY_STEP_MS = 3_600_000
+/** How far this machine's clock may be ahead of GitLab's before a time that it noted is ignored. */
 const LATEST_CLOCK_MS = 3_600_000
-/** How often a check has a project tried again that was closed to the account: nothing tells when it is opened. */
+/**
+ * How long checks leave a project alone that is closed to the account. It is tried again, since nothing tells that it
+ * was opened.
+ */
 const CLOSED_PROJECT_EVERY_MS = DAY_MS
 
-/** What GitLab keeps from the account is "closed": for a day, or for good. */
+/** What became of a reading. What GitLab keeps from the account is "closed", for a day or for good. */
 type Outcome = 'read' | 'closed'
 
 /** A project's part in one run. */
 export interface ProjectReading {
   project: GitLabProjectRecord
-  /** By GitLab's clock. */
+  /** When the reading began, by GitLab's clock. */
   beganAt: string
-  /** Commits from here on are read to the last; the newest of the whole history when absent. */
+  /** All commits since this time are read. When absent, the newest of the whole history are. */
   since?: string
-  /** Of the commits that the run added. */
+  /** The time of the earliest commit that the run added. */
   earliestAdded?: string
-  /** Of those commits, whose own history isn't stored: a branch that was pushed late lies deeper than others. */
+  /** Parents of the added commits that aren't stored yet: a branch that was pushed late lies deeper in the list. */
   readonly missingParents: Set<string>
-  /** All commits from then on are stored at its end. */
+  /** The time since which all commits are stored once the reading has ended. */
   commitsSince?: string
-  /** Absent until its commits are read to the end, which a failure may prevent. */
+  /** What became of the project's commits. Absent until they are read to the end, which a failure may prevent. */
   commits?: Outcome
-  /** The same for its merge requests. */
+  /** What became of the project's merge requests, in the same way. */
   mergeRequests?: Outcome
 }
 
 /** The last reading of a project in which nothing failed. */
 interface LastReading extends Pick<ProjectReading, 'beganAt' | 'commits' | 'mergeRequests'> {
-  /** How many commits were stored at its end. */
+  /** How many of the project's commits were stored when it ended. */
   commitCount: number
 }
 
 const lastReadingScope = (projectId: string) => syncScopes.reading + projectId
 
-/** Where something failed, nothing is noted: the next check finds the project unread. */
+/** Notes how a project's reading ended. After a failure nothing is noted, so that the next check finds it unread. */
 export function noteReading(connectionId: string, reading: ProjectReading): void {
   const { project, beganAt, commits, mergeRequests } = reading
   if (!commits || !mergeRequests) return
@@ -62,18 +66,18 @@ function lastReadingOf(site: Site, { id }: GitLabProjectRecord): LastReading | u
   return last && !isStillToCome(site, last.beganAt) ? last : undefined
 }
 
-/** A time that was noted while this machine's clock was ahead: taken at its word, it would hide weeks of work. */
+/** Whether a time was noted while this machine's clock was ahead. Taken at its word, it would hide weeks of work. */
 export function isStillToCome(site: Site, time: string): boolean {
   return Date.parse(time) - Date.parse(serviceTime(site)) > LATEST_CLOCK_MS
 }
 
-/** A sync passes over such a project. One that was closed to the account it tries each time. */
+/** Whether a sync may pass over a project. One that was closed to the account is tried each time. */
 export function isGitLabProjectIdle(site: Site, project: GitLabProjectRecord): boolean {
   const last = lastReadingOf(site, project)
   return last?.commits === 'read' && last.mergeRequests === 'read' && isQuietSince(last, project)
 }
 
-/** Whether a project is worth a sync. */
+/** Whether a check finds a project worth a sync. */
 export function hasGitLabProjectNews(site: Site, project: GitLabProjectRecord): boolean {
   const last = lastReadingOf(site, project)
   if (!last) return true
@@ -83,12 +87,12 @@ export function hasGitLabProjectNews(site: Site, project: GitLabProjectRecord): 
   return last.commits === 'read' && !isQuietSince(last, project)
 }
 
-/** Nothing can have happened in it since then, and none of its commits was deleted here. */
+/** Whether nothing can have happened in a project since it was last read, and none of its commits was deleted here. */
 function isQuietSince(
   { beganAt, commitCount }: LastReading,
   { id, lastActivityAt, commitsSince }: GitLabProjectRecord,
 ): boolean {
-  // Only an earlier version has read it.
+  // Such a project was only read by an earlier version.
   if (commitCount && commitsSince === undefined) return false
   return (
     !!lastActivityAt &&
@@ -97,13 +101,16 @@ function isQuietSince(
   )
 }
 
-/** The newest stored commit, or else the commit cursor, less some minutes. Nothing for a project without either. */
+/**
+ * Since when a project's commits are to be read: some minutes before the newest that is stored, or before the time of
+ * the last sync. Nothing for a project without either.
+ */
 export function sinceForCommitSync({ id, lastSyncedAt }: GitLabProjectRecord): string | undefined {
   const newest = getGitCommitSyncStatsForProject(id).latestCommittedAt ?? lastSyncedAt
   return newest && subtractOverlap(newest, INCREMENTAL_SYNC_OVERLAP_MS)
 }
 
-/** From where on something was read whose end never came; without a time, it was the whole history. */
+/** Since when commits were to be read by a reading that didn't end. Without a time, it was the whole history. */
 interface Unfinished {
   since?: string
 }
@@ -111,8 +118,8 @@ interface Unfinished {
 const unfinishedScope = (projectId: string) => `gitlab-interrupted:${projectId}`
 
 /**
- * What an interrupted reading left out is read now, although newer commits are stored already. This one counts as
- * interrupted until its end, which may never come: the process can be killed.
+ * Begins to read a project. What an interrupted reading left out is read now, although newer commits are stored
+ * already. This reading counts as interrupted until its end, which may never come: the process can be killed.
  */
 export function beginReading(site: Site, project: GitLabProjectRecord): ProjectReading {
   const { id: connectionId } = site.connection
@@ -129,9 +136,13 @@ export function endReading(connectionId: string, reading: ProjectReading): void 
   reading.commits = 'read'
 }
 
-/** The earlier of the two: having none is the earliest. */
+/**
+ * Goes back from `since` to where an unfinished reading of the scope began, if that was earlier. Nothing means the
+ * whole history.
+ */
 export function withUnfinished(connectionId: string, scope: string, since?: string): string | undefined {
   const unfinished = getSyncMetadata<Unfinished>(connectionId, scope)
   if (!unfinished || !since) return since
-  return unfinished.since && [unfinished.since, since].sort()[0]
+  if (!unfinished.since) return undefined
+  return unfinished.since < since ? unfinished.since : since
 }

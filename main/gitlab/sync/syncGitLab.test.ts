@@ -77,7 +77,7 @@ test('asks nothing of a project in which nothing can have happened since it was 
   }
   project.lastActivityAt = hoursAgo(0.5)
   expect([await askedOf(), await askedOf()]).toEqual([true, true])
-  // GitLab moves that time once an hour at most: what was pushed within it doesn't show.
+  // GitLab moves a project's last activity once an hour at most: what was pushed within that hour doesn't show.
   project.lastActivityAt = hoursAgo(2)
   expect(await askedOf()).toBe(false)
   deleteGitCommitsByIds([commits()[0]!.id])
@@ -128,7 +128,7 @@ test('a sync that never came to its end, as when the process is killed, is made 
 test('reads all that is new, and what was pushed long after it was made', async () => {
   const { site, project, commits } = await connect()
   project.lastActivityAt = hoursAgo(0)
-  // One clock is years ahead.
+  // One commit was made on a machine whose clock is years ahead.
   serveCommits(site, [-50_000, ...range(100, 110)])
   const { projects } = await sync()
   expect(projects[0]!.lastSyncedAt).toBe(commits()[1]!.committedAt)
@@ -185,7 +185,7 @@ test('a mirror tells the files of every commit that the run brought', async () =
   const { projects } = await sync()
   const from = { connection, access: site.account.token }
   await cloneGitLabMirror(from, projects[0]!)
-  // Reads the mirror once as far back as it goes.
+  // This sync reads the mirror once as far back as it goes.
   await sync()
   await site.push([
     { message: 'Late', files: { late: '1' }, branch: 'late', committedAt: hoursAgo(20) },
@@ -212,7 +212,7 @@ test.each(['refs/heads/late', 'refs/tags/late'])(
     await site.push({ message: 'One', files: { a: '1' }, committedAt: hoursAgo(9) })
     const { projects } = await sync()
     const mirror = await cloneGitLabMirror({ connection, access: site.account.token }, projects[0]!)
-    // Reads the mirror once as far back as it goes.
+    // This sync reads the mirror once as far back as it goes.
     await sync()
     mkdirSync(join(mirror, late))
     writeFileSync(join(mirror, late, 'other.lock'), '')

@@ -79,22 +79,24 @@ async function syncMergeRequests(run: GitLabSyncRun, readings: readonly ProjectR
   )
 }
 
-/** GitLab answers the same to whoever may not see them. What the token alone lacks, it tells in so many words. */
+/**
+ * Whether a project's merge requests seem to be switched off. GitLab answers the same to an account that may not see
+ * them, but says so when it is only the token that lacks a permission.
+ */
 function areSwitchedOff(error: unknown): boolean {
   return failedWith(error, 403) && !(error as Error).message.includes('fine-grained')
 }
 
 function endOf(run: GitLabSyncRun): GitLabSyncResult {
-  const { connection, cancelled, warnings, projectsSynced, selectedProjects, commitsSynced, linksCreated } =
-    run
+  const { connection, cancelled, warnings } = run
   if (cancelled) report(run, 'cancelled', 'GitLab sync cancelled')
   else report(run, 'complete', 'GitLab sync complete')
   return {
     connection,
-    projectsSynced,
-    selectedProjects,
-    commitsSynced,
-    linksCreated,
+    projectsSynced: run.projectsSynced,
+    selectedProjects: run.selectedProjects,
+    commitsSynced: run.commitsSynced,
+    linksCreated: run.linksCreated,
     ...(cancelled && { cancelled }),
     ...(warnings.length && { warnings }),
     projects: listGitLabProjectsFromDb(connection.id),

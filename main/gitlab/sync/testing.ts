@@ -20,7 +20,7 @@ export async function connect() {
   return { site, connection, project: project!, commits }
 }
 
-/** Answers with made-up commits, given by how many hours ago each was made: an hour after its parent. */
+/** Has the site answer with made-up commits. `hours` says how long ago each was made, an hour after its parent. */
 export function serveCommits(site: GitLabSite, hours: number[]): void {
   const idOf = (made: number) =>
     Math.round(made * 1000)

@@ -22,10 +22,10 @@ export function assemblyAiLiveModel(model: string | undefined): string {
 }
 
 export class AssemblyAiStreamingSession extends StreamingSession {
-  #isMidSentence = false
+  private isTurnOpen = false
 
   protected override get isMidSentence(): boolean {
-    return this.#isMidSentence
+    return this.isTurnOpen
   }
 
   protected url(): string {
@@ -55,7 +55,7 @@ export class AssemblyAiStreamingSession extends StreamingSession {
 
   protected observeMessage(message: AssemblyAiMessage): void {
     const { type, id, transcript, end_of_turn, audio_duration_seconds, session_duration_seconds } = message
-    if (type === 'Turn' && (transcript || end_of_turn)) this.#isMidSentence = !end_of_turn
+    if (type === 'Turn' && (transcript || end_of_turn)) this.isTurnOpen = !end_of_turn
     if (type === 'Begin') this.usage.providerRequestId = shortText(id)
     if (type !== 'Termination') return
     this.usage.providerAudioDurationMs = toMs(audio_duration_seconds)

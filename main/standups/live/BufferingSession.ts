@@ -29,25 +29,25 @@ function toWav(chunks: readonly Buffer[]): Buffer {
 /** Keeps all that it hears, up to an hour, so that the whole recording can be transcribed in the end. */
 export abstract class BufferingSession {
   protected readonly emit: (delta: TranscriptionDelta) => void
-  readonly #chunks: Buffer[] = []
-  #bytes = 0
-  #isFull = false
+  private readonly chunks: Buffer[] = []
+  private bytes = 0
+  private isFull = false
 
   constructor(emit: (delta: TranscriptionDelta) => void) {
     this.emit = emit
   }
 
   pushPcm(frame: Uint8Array): void {
-    if (this.#isFull) return
-    if (durationMs(this.#bytes + frame.length) > LONGEST_RECORDING_MS) {
-      this.#isFull = true
+    if (this.isFull) return
+    if (durationMs(this.bytes + frame.length) > LONGEST_RECORDING_MS) {
+      this.isFull = true
       this.emit({ kind: 'error', text: IS_FULL })
       this.onFull()
       return
     }
     const chunk = Buffer.from(frame)
-    this.#chunks.push(chunk)
-    this.#bytes += chunk.length
+    this.chunks.push(chunk)
+    this.bytes += chunk.length
     this.onPcm(chunk)
   }
 
@@ -74,7 +74,7 @@ export abstract class BufferingSession {
   protected onFull(): void {}
 
   protected wav(): Buffer {
-    return toWav(this.#chunks)
+    return toWav(this.chunks)
   }
 
   /**
@@ -82,20 +82,20 @@ export abstract class BufferingSession {
    * when it is asked for.
    */
   protected wavs(longestMs: number): (() => Buffer)[] {
-    return cutAtPauses(this.#chunks, longestMs * BYTES_A_MS)
+    return cutAtPauses(this.chunks, longestMs * BYTES_A_MS)
       .filter(frames => !isSilent(frames))
       .map(frames => () => toWav(frames))
   }
 
   protected isSilent(): boolean {
-    return isSilent(this.#chunks)
+    return isSilent(this.chunks)
   }
 
   protected hasAudio(): boolean {
-    return this.#bytes > 0
+    return this.bytes > 0
   }
 
   protected audioDurationMs(): number {
-    return durationMs(this.#bytes)
+    return durationMs(this.bytes)
   }
 }

@@ -10,12 +10,12 @@ interface DeafOptions {
 
 /** For a live service that can't be reached when somebody begins to speak: it gets the recording in the end. */
 export class DeafSession extends RecordedSession {
-  readonly #options: DeafOptions
-  #hasTold = false
+  private readonly options: DeafOptions
+  private hasTold = false
 
   constructor(options: DeafOptions) {
     super(options.emit)
-    this.#options = options
+    this.options = options
   }
 
   async stop(): Promise<string> {
@@ -25,12 +25,12 @@ export class DeafSession extends RecordedSession {
   async abandon(): Promise<void> {}
 
   protected transcribe(wav: Buffer): Promise<{ text: string }> {
-    return this.#options.transcribe(wav, this.audioDurationMs())
+    return this.options.transcribe(wav, this.audioDurationMs())
   }
 
   /** Whoever sends sound knows the session, and can be told. */
   protected override onPcm(): void {
-    if (!this.#hasTold) this.emit({ kind: 'error', text: this.#options.reason })
-    this.#hasTold = true
+    if (!this.hasTold) this.emit({ kind: 'error', text: this.options.reason })
+    this.hasTold = true
   }
 }

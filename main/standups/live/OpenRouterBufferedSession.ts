@@ -19,27 +19,27 @@ interface Piece {
 
 /** The gateway takes recordings only, when they are over. */
 export class OpenRouterBufferedSession extends BufferingSession {
-  readonly #config: TranscriptionConfig
-  readonly #apiKey: string
-  #pieces: Piece[] | undefined
+  private readonly config: TranscriptionConfig
+  private readonly apiKey: string
+  private pieces: Piece[] | undefined
 
   constructor(config: TranscriptionConfig, apiKey: string, emit: (delta: TranscriptionDelta) => void) {
     super(emit)
-    this.#config = config
-    this.#apiKey = apiKey
+    this.config = config
+    this.apiKey = apiKey
   }
 
   get trouble(): string | undefined {
-    const open = this.#pieces?.find(({ isOpen }) => isOpen)
+    const open = this.pieces?.find(({ isOpen }) => isOpen)
     return open && reasonOf(open.failure)
   }
 
   async stop(): Promise<string> {
     if (!this.hasAudio()) return ''
     try {
-      const { model } = this.#config
+      const { model } = this.config
       if (!model) throw new Error('Choose an OpenRouter audio model before transcribing.')
-      const text = await this.#transcribe(model)
+      const text = await this.transcribe(model)
       this.emit({ kind: 'final', text })
       return text
     } catch (error) {
@@ -49,13 +49,13 @@ export class OpenRouterBufferedSession extends BufferingSession {
   }
 
   /** When a part of a long discussion fails, the others stay, and its place says what is missing. */
-  async #transcribe(model: string): Promise<string> {
-    this.#pieces ??= this.wavs(LONGEST_PIECE_MS).map(wav => ({ wav, isOpen: true }))
-    const pieces = this.#pieces
+  private async transcribe(model: string): Promise<string> {
+    this.pieces ??= this.wavs(LONGEST_PIECE_MS).map(wav => ({ wav, isOpen: true }))
+    const pieces = this.pieces
     await mapConcurrent(
       pieces.filter(({ isOpen }) => isOpen),
       PIECES_AT_ONCE,
-      piece => this.#transcribePiece(piece, model),
+      piece => this.transcribePiece(piece, model),
     )
     const [first] = pieces
     if (first && pieces.every(({ text }) => text === undefined)) throw first.failure
@@ -66,11 +66,11 @@ export class OpenRouterBufferedSession extends BufferingSession {
   }
 
   /** Never fails. What an earlier try has brought stays until there is something better. */
-  async #transcribePiece(piece: Piece, model: string): Promise<void> {
+  private async transcribePiece(piece: Piece, model: string): Promise<void> {
     const before = piece.failure
     try {
       const audio = { model, audioBase64: piece.wav().toString('base64'), format: 'wav' }
-      const { text, trouble } = await transcribeAudioViaOpenRouter(this.#apiKey, audio)
+      const { text, trouble } = await transcribeAudioViaOpenRouter(this.apiKey, audio)
       if (!trouble || text.length > (piece.text?.length ?? 0)) piece.text = text
       piece.failure = trouble
     } catch (failure) {

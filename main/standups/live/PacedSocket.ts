@@ -12,89 +12,89 @@ const CLOSING_MS = 1000
  * nothing waits any more.
  */
 export class PacedSocket {
-  readonly #socket: WebSocket
-  readonly #waiting: Uint8Array[] = []
-  readonly #closed: Promise<void>
-  #nextAt = 0
-  #timer: NodeJS.Timeout | undefined
-  #hasClosed = false
-  #onSent = () => {}
+  private readonly socket: WebSocket
+  private readonly waiting: Uint8Array[] = []
+  private readonly closed: Promise<void>
+  private nextAt = 0
+  private timer: NodeJS.Timeout | undefined
+  private isClosed = false
+  private onSent = () => {}
 
   constructor(url: string, headers: Record<string, string>, onMessage: (text: string) => void) {
-    this.#socket = new WebSocket(url, { headers })
-    this.#socket.addEventListener('open', () => this.#sendWaiting())
-    this.#socket.addEventListener('message', ({ data }) => {
+    this.socket = new WebSocket(url, { headers })
+    this.socket.addEventListener('open', () => this.sendWaiting())
+    this.socket.addEventListener('message', ({ data }) => {
       if (typeof data === 'string') onMessage(data)
     })
-    this.#closed = new Promise(resolve => {
+    this.closed = new Promise(resolve => {
       const close = () => {
-        this.#hasClosed = true
-        clearTimeout(this.#timer)
+        this.isClosed = true
+        clearTimeout(this.timer)
         resolve()
       }
-      this.#socket.addEventListener('close', close)
-      this.#socket.addEventListener('error', close)
+      this.socket.addEventListener('close', close)
+      this.socket.addEventListener('error', close)
     })
   }
 
   get hasClosed(): boolean {
-    return this.#hasClosed
+    return this.isClosed
   }
 
   /** Whether sound waits that the service hasn't got. */
   get isBehind(): boolean {
-    return this.#waiting.length > 0
+    return this.waiting.length > 0
   }
 
   sendSound(frame: Uint8Array): void {
-    if (this.#hasClosed) return
-    this.#waiting.push(frame)
-    this.#sendWaiting()
+    if (this.isClosed) return
+    this.waiting.push(frame)
+    this.sendWaiting()
   }
 
   /** Says goodbye, waits until the service has closed, `isAnswered` settles or the time is over, and closes. */
   async finish(message: object, isAnswered: Promise<unknown>, timeoutMs: number): Promise<void> {
-    await this.#sendRest()
-    clearTimeout(this.#timer)
-    if (this.#socket.readyState === WebSocket.OPEN) {
-      this.#socket.send(JSON.stringify(message))
-      await this.#closedOr(isAnswered, timeoutMs)
+    await this.sendRest()
+    clearTimeout(this.timer)
+    if (this.socket.readyState === WebSocket.OPEN) {
+      this.socket.send(JSON.stringify(message))
+      await this.closedOr(isAnswered, timeoutMs)
     }
-    this.#socket.close()
+    this.socket.close()
     // Whoever connects next would be one too many for some services.
-    await this.#closedOr(new Promise(() => {}), CLOSING_MS)
+    await this.closedOr(new Promise(() => {}), CLOSING_MS)
   }
 
-  async #closedOr(other: Promise<unknown>, timeoutMs: number): Promise<void> {
+  private async closedOr(other: Promise<unknown>, timeoutMs: number): Promise<void> {
     let overdue: NodeJS.Timeout | undefined
     const timeout = new Promise(resolve => {
       overdue = setTimeout(resolve, timeoutMs)
     })
-    await Promise.race([this.#closed, other, timeout])
+    await Promise.race([this.closed, other, timeout])
     clearTimeout(overdue)
   }
 
-  async #sendRest(): Promise<void> {
-    const restMs = this.#waiting.reduce((ms, frame) => ms + durationMs(frame.length), 0)
-    if (restMs === 0 || restMs > LONGEST_REST_MS || this.#socket.readyState !== WebSocket.OPEN) return
+  private async sendRest(): Promise<void> {
+    const restMs = this.waiting.reduce((ms, frame) => ms + durationMs(frame.length), 0)
+    if (restMs === 0 || restMs > LONGEST_REST_MS || this.socket.readyState !== WebSocket.OPEN) return
     const sent = new Promise<void>(resolve => {
-      this.#onSent = resolve
+      this.onSent = resolve
     })
-    await Promise.race([sent, this.#closed])
+    await Promise.race([sent, this.closed])
   }
 
-  #sendWaiting(): void {
-    clearTimeout(this.#timer)
-    while (this.#waiting.length > 0 && this.#socket.readyState === WebSocket.OPEN) {
-      const early = this.#nextAt - performance.now()
+  private sendWaiting(): void {
+    clearTimeout(this.timer)
+    while (this.waiting.length > 0 && this.socket.readyState === WebSocket.OPEN) {
+      const early = this.nextAt - performance.now()
       if (early > 0) {
-        this.#timer = setTimeout(() => this.#sendWaiting(), early)
+        this.timer = setTimeout(() => this.sendWaiting(), early)
         return
       }
-      const frame = this.#waiting.shift()!
-      this.#socket.send(frame)
-      this.#nextAt = performance.now() + durationMs(frame.length) / FASTEST
+      const frame = this.waiting.shift()!
+      this.socket.send(frame)
+      this.nextAt = performance.now() + durationMs(frame.length) / FASTEST
     }
-    if (this.#waiting.length === 0) this.#onSent()
+    if (this.waiting.length === 0) this.onSent()
   }
 }

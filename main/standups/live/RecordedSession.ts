@@ -4,26 +4,26 @@ import { isWorthAnotherTry } from './isWorthAnotherTry'
 /** Hands the whole recording to a service that takes it in one piece. */
 export abstract class RecordedSession extends BufferingSession {
   /** Why that went wrong, the last time that it was tried. */
-  #failure: unknown
-  #trouble: string | undefined
+  private lastFailure: unknown
+  private lastTrouble: string | undefined
 
   protected abstract transcribe(wav: Buffer): Promise<{ text: string }>
 
   get trouble(): string | undefined {
-    return this.#trouble
+    return this.lastTrouble
   }
 
   /** What was written down while somebody spoke stays when this fails or hears nothing. */
   protected async transcribeRecording(streamed = ''): Promise<string> {
     try {
       const { text } = await this.transcribe(this.wav())
-      this.#trouble = undefined
+      this.lastTrouble = undefined
       if (text) this.emit({ kind: 'final', text })
       return text || streamed
     } catch (error) {
       const reason = (error instanceof Error && error.message) || 'Transcription failed.'
-      this.#trouble = isWorthAnotherTry(error, this.#failure) ? reason : undefined
-      this.#failure = error
+      this.lastTrouble = isWorthAnotherTry(error, this.lastFailure) ? reason : undefined
+      this.lastFailure = error
       if (!streamed) this.emit({ kind: 'error', text: reason })
       return streamed
     }

@@ -27,23 +27,23 @@ export abstract class StreamingSession extends RecordedSession {
   /** What the service has told of the session so far. */
   protected usage: Partial<TranscriptionSessionUsage> = {}
   protected readonly options: StreamingOptions
-  readonly #socket: PacedSocket
-  readonly #finals: string[] = []
-  readonly #confirmed: Promise<void>
-  #confirm = () => {}
-  #isConfirmed = false
-  #hasFailed = false
-  #hasReachedLimit = false
-  #finished: Promise<boolean> | undefined
-  #reported: Promise<void> | undefined
+  private readonly socket: PacedSocket
+  private readonly finals: string[] = []
+  private readonly confirmed: Promise<void>
+  private confirm = () => {}
+  private isConfirmed = false
+  private hasFailed = false
+  private hasReachedLimit = false
+  private finished: Promise<boolean> | undefined
+  private reported: Promise<void> | undefined
 
   constructor(options: StreamingOptions) {
     super(options.emit)
     this.options = options
-    this.#confirmed = new Promise(resolve => {
-      this.#confirm = resolve
+    this.confirmed = new Promise(resolve => {
+      this.confirm = resolve
     })
-    this.#socket = new PacedSocket(this.url(), this.headers(), text => this.#handleMessage(text))
+    this.socket = new PacedSocket(this.url(), this.headers(), text => this.handleMessage(text))
   }
 
   protected abstract url(): string
@@ -66,63 +66,63 @@ export abstract class StreamingSession extends RecordedSession {
   }
 
   override get disconnected(): Promise<unknown> | undefined {
-    return this.#finished
+    return this.finished
   }
 
   async stop(): Promise<string> {
-    const isWhole = await this.#finish()
-    const text = this.#finals.join(' ').trim()
-    await this.#completeManaged(text)
+    const isWhole = await this.finish()
+    const text = this.finals.join(' ').trim()
+    await this.completeManaged(text)
     // A service that has heard everything and wrote nothing would be paid twice for the same silence.
-    if (isWhole || (text && this.#hasReachedLimit) || this.isSilent()) return text
+    if (isWhole || (text && this.hasReachedLimit) || this.isSilent()) return text
     return this.transcribeRecording(text)
   }
 
   async abandon(): Promise<void> {
-    await this.#finish()
-    await this.#completeManaged(this.#finals.join(' ').trim())
+    await this.finish()
+    await this.completeManaged(this.finals.join(' ').trim())
   }
 
   protected override onPcm(frame: Buffer): void {
     const { maxDurationMs = Number.POSITIVE_INFINITY } = this.options.managedOptions ?? {}
     if (this.audioDurationMs() > maxDurationMs) {
-      this.#hasReachedLimit = true
+      this.hasReachedLimit = true
       this.emit({ kind: 'error', text: LIMIT_REACHED })
     } else {
-      this.#socket.sendSound(frame)
+      this.socket.sendSound(frame)
     }
   }
 
   /** The service is paid for as long as it listens. */
   protected override onFull(): void {
-    void this.#finish()
+    void this.finish()
   }
 
-  #handleMessage(text: string): void {
+  private handleMessage(text: string): void {
     const message = readJson(text)
     if (!message) return
     this.observeMessage(message)
     const delta = this.parseMessage(message)
-    if (delta?.kind === 'final' && delta.text) this.#finals.push(delta.text)
-    if (delta?.kind === 'error') this.#hasFailed = true
+    if (delta?.kind === 'final' && delta.text) this.finals.push(delta.text)
+    if (delta?.kind === 'error') this.hasFailed = true
     if (delta && (delta.text || delta.kind === 'error')) this.emit(delta)
     if (message.type !== this.closing().answer) return
-    this.#isConfirmed = true
-    this.#confirm()
+    this.isConfirmed = true
+    this.confirm()
   }
 
   /** Answers whether the service has heard everything and said all that it will. */
-  #finish(): Promise<boolean> {
-    this.#finished ??= this.#sayGoodbye()
-    return this.#finished
+  private finish(): Promise<boolean> {
+    this.finished ??= this.sayGoodbye()
+    return this.finished
   }
 
-  async #sayGoodbye(): Promise<boolean> {
-    const { hasClosed } = this.#socket
+  private async sayGoodbye(): Promise<boolean> {
+    const { hasClosed } = this.socket
     const { message, timeoutMs } = this.closing()
-    await this.#socket.finish(message, this.#confirmed, timeoutMs)
-    const isComplete = this.#isConfirmed && !this.isMidSentence
-    return isComplete && !this.#hasFailed && !hasClosed && !this.#socket.isBehind
+    await this.socket.finish(message, this.confirmed, timeoutMs)
+    const isComplete = this.isConfirmed && !this.isMidSentence
+    return isComplete && !this.hasFailed && !hasClosed && !this.socket.isBehind
   }
 
   protected transcribe(wav: Buffer): Promise<{ text: string }> {
@@ -133,12 +133,12 @@ export abstract class StreamingSession extends RecordedSession {
   }
 
   /** Once, however often the session is stopped. */
-  #completeManaged(text: string): Promise<void> {
-    this.#reported ??= this.#report(text)
-    return this.#reported
+  private completeManaged(text: string): Promise<void> {
+    this.reported ??= this.report(text)
+    return this.reported
   }
 
-  async #report(text: string): Promise<void> {
+  private async report(text: string): Promise<void> {
     const { managedOptions } = this.options
     if (!managedOptions) return
     const isKnown = text || this.usage.providerRequestId

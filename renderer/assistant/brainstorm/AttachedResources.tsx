@@ -4,7 +4,7 @@ import type { BrainstormResource, BrainstormResourceType } from '../../../shared
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import type { ChangeResources } from './useBrainstormSession'
 
 const resourceTypeLabels: Record<BrainstormResourceType, string> = {
@@ -21,7 +21,7 @@ interface AttachedResourcesProps {
 
 export function AttachedResources({ resources, onResourcesChange }: AttachedResourcesProps) {
   const [removingId, setRemovingId] = useState<string>()
-  const part = useFocusThrough<HTMLElement>(removingId !== undefined)
+  const part = useFocusAfterWork<HTMLElement>(removingId !== undefined)
 
   async function remove(removed: BrainstormResource) {
     setRemovingId(removed.id)

@@ -59,16 +59,23 @@ export function BrainstormChat({
   const { ask, waiting } = useHeldQuestion(THREAD, models, (prompt: string) => {
     const message = prompt.trim()
     const reason = refuseQuestion(message, { openRouterConnected, modelId })
-    // Without a list of models, its failure says enough.
+    // If there is no model because the list couldn't be loaded, `ModelsFailure` says so already.
     setRefusal(modelId || !models.message ? reason : undefined)
-    setText(typed => (reason ? addPrompt(typed, prompt) : typed === prompt ? undefined : typed))
-    if (reason) return
+    if (reason) return setText(typed => addPrompt(typed, prompt))
+    setText(typed => (typed === prompt ? undefined : typed))
     const userMessage = writeQuestion(message)
-    const input = { sessionId, message, modelId: modelId!, history: historyBefore(messages), userMessage }
+    const history = historyBefore(messages)
     void talk.ask({
       threadId: THREAD,
       message: userMessage,
-      send: () => window.quartzMill.sendBrainstormMessage(input),
+      send: () =>
+        window.quartzMill.sendBrainstormMessage({
+          sessionId,
+          message,
+          modelId: modelId!,
+          history,
+          userMessage,
+        }),
       stoppedText: 'Stopped.',
     })
   })

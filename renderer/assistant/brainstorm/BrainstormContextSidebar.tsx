@@ -20,7 +20,7 @@ interface BrainstormContextSidebarProps {
   onSessionChange: (session: BrainstormSession) => void
 }
 
-/** What the session works with, beside its talk. */
+/** The column beside a session's talk: its attached resources, ticket drafts and notes. */
 export function BrainstormContextSidebar({
   session,
   resources,

@@ -30,12 +30,12 @@ const TYPES: Record<ResourceTab, BrainstormResourceType> = {
   ticket: 'ticket',
 }
 
-/** What the back end takes. */
+/** The back end refuses longer labels. */
 const LONGEST_LABEL = 200
 
 interface BrainstormResourcePickerProps {
   sessionId: string
-  /** What is attached already. */
+  /** The resources that are attached already. */
   resources: readonly BrainstormResource[]
   gitlabProjects: readonly GitLabProject[]
   jiraProjects: readonly Project[]

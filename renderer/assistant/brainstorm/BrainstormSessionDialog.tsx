@@ -7,10 +7,10 @@ import { Field } from '../../foundation/components/Field'
 import { failureText } from '../../foundation/failureText'
 
 interface BrainstormSessionDialogProps {
-  /** The one to be renamed; without it a new one is made. */
+  /** The session to be renamed. Without it, the dialog names a new one. */
   session?: BrainstormSession
   onCancel: () => void
-  /** Takes the dialog away when it went well. */
+  /** Closes the dialog once the session is saved, and rejects if it can't be. */
   onSave: (title: string) => Promise<void>
 }
 

@@ -19,10 +19,10 @@ import { BrainstormSessionDialog } from './BrainstormSessionDialog'
 import { forgetWritten } from './forgetWritten'
 import { useBrainstormSession } from './useBrainstormSession'
 
-/** What a session can be about, and who answers in it. */
+/** What a session can refer to, and the model that answers in it. */
 export interface SessionSources {
   openRouterConnected: boolean
-  /** The workspace's model, with which each session starts. */
+  /** The workspace's model, which answers until another one is chosen in the session. */
   defaultModelId?: string
   gitlabProjects: readonly GitLabProject[]
   jiraProjects: readonly Project[]

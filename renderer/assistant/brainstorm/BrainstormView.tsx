@@ -8,7 +8,7 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { ViewSectionHeader } from '../../foundation/components/ViewSectionHeader'
 import { failureText } from '../../foundation/failureText'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { BrainstormSessionDialog } from './BrainstormSessionDialog'
 import { BrainstormSessionView, type SessionSources } from './BrainstormSessionView'
 import { forgetWritten } from './forgetWritten'
@@ -18,7 +18,7 @@ export interface BrainstormViewProps extends SessionSources {
   /** The one used last comes first. */
   sessions: readonly BrainstormSession[]
   openRequest?: { sessionId: string }
-  /** From then on it is the view's: it is opened once. */
+  /** Called when the view has opened the requested session, so that it isn't opened again later. */
   onTakeOpenRequest: () => void
   onRefreshSessions: () => Promise<void>
   onSessionActiveChange: (active: boolean) => void
@@ -37,7 +37,7 @@ export function BrainstormView({
   const [message, setMessage] = useState<string>()
   const { confirm, confirmation } = useConfirm()
   const list = useRef<HTMLElement>(null)
-  useFocusOnward(list, openId ?? 'list')
+  useFocusAfterSwitch(list, openId ?? 'list')
 
   const takeOpenRequest = useEffectEvent(onTakeOpenRequest)
   useLayoutEffect(() => {
@@ -46,7 +46,7 @@ export function BrainstormView({
     takeOpenRequest()
   }, [openRequest])
 
-  // Whichever way the session is left, another view included.
+  // The end is told by the cleanup, so that it is also told when another view is opened.
   const active = openId !== undefined
   const tellActive = useEffectEvent(onSessionActiveChange)
   useEffect(() => {
@@ -55,7 +55,7 @@ export function BrainstormView({
     return () => tellActive(false)
   }, [active])
 
-  /** For what is saved by then: a list that can't be read again is no reason to save it once more. */
+  /** Doesn't fail: what was saved before it would be saved a second time if the dialog showed a failure. */
   const refresh = () => onRefreshSessions().catch(() => {})
 
   async function create(title: string) {

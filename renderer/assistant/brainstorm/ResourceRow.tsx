@@ -10,7 +10,7 @@ interface ResourceRowProps {
 
 export function ResourceRow({ adding, attached, label, onClick }: ResourceRowProps) {
   return (
-    // Disabled it would lose the keyboard.
+    // It isn't `disabled` while the resource is added, since a disabled button loses the focus.
     <button type="button" className="qm-row" aria-disabled={adding} onClick={adding ? undefined : onClick}>
       <span className="cut">{label}</span>
       <span className="resource-picker__mark push">

@@ -9,13 +9,13 @@ import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { failureText } from '../../foundation/failureText'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
 import type { Unsaved } from '../../foundation/unsaved'
 import { useDraft } from '../../foundation/useDraft'
 import { formatDateTime } from '../../model/formatDateTime'
 
-/** New notes begin with one, as the back end writes it. */
+/** A time as the back end writes it above new notes. People read it in their own format. */
 const TIME = /\b\d{4}-\d\d-\d\dT[\d:.]+Z/g
 
 interface SessionNotesProps {
@@ -26,17 +26,17 @@ interface SessionNotesProps {
 interface NotesEdit {
   session: Pick<BrainstormSession, 'id' | 'title'>
   text: string
-  /** The notes that it began with. */
-  from: string
+  /** The notes as they were when the editor was opened. */
+  original: string
 }
 
-const keepTyped = (edit: NotesEdit) => (edit.text === edit.from ? undefined : edit)
+const keepTyped = (edit: NotesEdit) => (edit.text === edit.original ? undefined : edit)
 
 function describeNotes({ session: { id, title } }: NotesEdit): Unsaved {
   return { name: `the notes of “${title}”`, place: { brainstormId: id } }
 }
 
-/** Kept by the assistant as the talk goes on, and by whoever wants to write into them. */
+/** The notes of a session. The assistant writes them as the talk goes on, and people can edit them. */
 export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   const { id, title, contextMarkdown: notes } = session
   const draftKey = `brainstorm notes ${id}`
@@ -47,23 +47,23 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   const { confirm, confirmation } = useConfirm()
   const cancel = () => changeEdit(() => undefined)
   const part = useRef<HTMLElement>(null)
-  useFocusOnward(part, edit ? 'editor' : 'notes')
+  useFocusAfterSwitch(part, edit ? 'editor' : 'notes')
 
-  // An editor that was only looked into doesn't hide newer notes the next time.
+  // An editor in which nothing was typed is closed with the session: left open, it would hide newer notes.
   useEffect(() => () => changeEdit(now => now && keepTyped(now)), [changeEdit])
 
   async function save() {
     if (!edit || saving) return
-    const { text, from } = edit
+    const { text, original } = edit
     const quartzMill = window.quartzMill.inWorkspace()
     setSaving(true)
     setMessage(undefined)
     try {
-      // The assistant may be writing right now, which the page learns with its answer.
+      // The assistant may have changed the notes already, which the page only learns once its answer is complete.
       const { session: stored } = await quartzMill.getBrainstormSession(id)
       const lost = 'They were changed since you began to edit, and those changes would be lost.'
-      if (stored.contextMarkdown !== from && !(await confirm('Replace the newer notes?', lost, 'Replace')))
-        return
+      const areNewer = stored.contextMarkdown !== original
+      if (areNewer && !(await confirm('Replace the newer notes?', lost, 'Replace'))) return
       onSessionChange(await quartzMill.updateBrainstormContextMarkdown({ id, contextMarkdown: text }))
       cancel()
     } catch (error) {
@@ -90,7 +90,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
                 onClick={() => {
                   setMessage(undefined)
                   setOpened(true)
-                  changeEdit(() => ({ session: { id, title }, text: notes, from: notes }))
+                  changeEdit(() => ({ session: { id, title }, text: notes, original: notes }))
                 }}
               />
             </>
@@ -139,7 +139,7 @@ export function SessionNotes({ session, onSessionChange }: SessionNotesProps) {
   )
 }
 
-/** The notes end the column: their editor opens below its edge, with the buttons that save them. */
+/** The notes are last in their column, so the editor and its buttons would open below the window's edge. */
 function bringIntoView(editor: HTMLElement | null) {
   editor?.scrollIntoView({ block: 'nearest' })
 }

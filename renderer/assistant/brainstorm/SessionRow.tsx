@@ -2,7 +2,7 @@ import { Lightbulb, Trash2 } from 'lucide-react'
 import { useRef } from 'react'
 import type { BrainstormSession } from '../../../shared/assistant/brainstorm'
 import { IconButton } from '../../foundation/components/IconButton'
-import { useFocusPast } from '../../foundation/layers/useFocusPast'
+import { useFocusAfterRemoval } from '../../foundation/layers/useFocusAfterRemoval'
 import { formatDate } from '../../model/formatDate'
 
 interface SessionRowProps {
@@ -14,7 +14,7 @@ interface SessionRowProps {
 export function SessionRow({ session, onOpen, onDelete }: SessionRowProps) {
   const { title, status, updatedAt } = session
   const row = useRef<HTMLLIElement>(null)
-  useFocusPast(row)
+  useFocusAfterRemoval(row)
   return (
     <li ref={row} className="brainstorm-row">
       <button type="button" className="qm-row" onClick={onOpen}>

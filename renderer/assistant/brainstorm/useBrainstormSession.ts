@@ -9,16 +9,19 @@ import type {
 import { failureText } from '../../foundation/failureText'
 import { type Talk, useTalk } from '../chat/Talk'
 
-/** A brainstorm's talk has one thread. */
+/** The id of a brainstorm's thread: its talk has only this one. */
 export const THREAD = ''
 
-/** Tools that write beside the thread. */
+/** Tools by which the assistant changes a session's notes and drafts while it answers. */
 const WRITING_TOOLS = ['update_context_notes', 'propose_ticket_draft']
 
-/** Of those there are when it is made: others may have come or gone since it was asked for. */
+/**
+ * Takes the resources as they are when the change is made: others may have been added or removed since it was
+ * requested.
+ */
 export type ChangeResources = (resources: BrainstormResource[]) => BrainstormResource[]
 
-/** A session with what it has gathered. Its component is made anew for another session. */
+/** A session with its resources and drafts. The component that calls this has the session's id as its key. */
 export function useBrainstormSession(
   sessionId: string,
   talk: Talk,
@@ -87,7 +90,7 @@ export function useBrainstormSession(
   }
 }
 
-/** An answer that was stopped doesn't tell what it had done until then. */
+/** Whether notes or drafts may be newer than the page's. A stopped answer doesn't tell which tools it had used. */
 function mayHaveWritten(last: AgentMessage | undefined): boolean {
   return last?.role !== 'assistant' || WRITING_TOOLS.some(tool => last.toolCallsUsed?.includes(tool))
 }

@@ -19,12 +19,13 @@ interface Lists {
 interface Found {
   found: readonly { id: string; label: string }[]
   searching?: boolean
-  /** In place of a list that is empty. */
+  /** The words that stand in place of an empty list. */
   none?: { title: string; hint: string }
   failure?: string
 }
 
 interface FoundDocs {
+  /** The text that these results were searched for. */
   asked: string
   results: readonly DocSearchResult[]
   failure?: string
@@ -49,7 +50,7 @@ export function useFoundResources(tab: ResourceTab, query: string, lists: Lists)
 
 function useFoundDocs(query: string): Found {
   const settled = useSettledText(query, 200)
-  // What was found stays until the next is there: nothing jumps while somebody types.
+  // The last results stay until the next ones are there, so that nothing jumps while somebody types.
   const reply: FoundDocs | undefined = useNewestReply(
     (query && settled) || undefined,
     async asked => {
@@ -82,14 +83,14 @@ function findListed(
   { gitlabProjects, jiraProjects, tickets }: Lists,
 ): Found {
   const wanted = query.toLowerCase()
-  const holds = (...texts: string[]) => texts.some(text => text.toLowerCase().includes(wanted))
+  const matches = (...texts: string[]) => texts.some(text => text.toLowerCase().includes(wanted))
   const listed = (found: Found['found'], none: Found['none']) => ({
     found,
     none: found.length ? undefined : none,
   })
 
   if (tab === 'repo') {
-    const found = gitlabProjects.filter(({ pathWithNamespace, name }) => holds(pathWithNamespace, name))
+    const found = gitlabProjects.filter(({ pathWithNamespace, name }) => matches(pathWithNamespace, name))
     return listed(
       found.map(({ id, pathWithNamespace }) => ({ id, label: pathWithNamespace })),
       gitlabProjects.length
@@ -98,7 +99,7 @@ function findListed(
     )
   }
   if (tab === 'board') {
-    const found = jiraProjects.filter(({ key, name }) => holds(key, name))
+    const found = jiraProjects.filter(({ key, name }) => matches(key, name))
     return listed(
       found.map(({ id, key, name }) => ({ id, label: `${key} — ${name}` })),
       jiraProjects.length

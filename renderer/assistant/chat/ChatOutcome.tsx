@@ -3,11 +3,11 @@ import type { ReactNode } from 'react'
 interface ChatOutcomeProps {
   text: string
   failed?: boolean
-  /** What can be done about it. */
+  /** Buttons for what can be done about it. */
   children?: ReactNode
 }
 
-/** Why there is no answer, or what it lacks. */
+/** Says why there is no answer, or what the answer lacks. */
 export function ChatOutcome({ text, failed, children }: ChatOutcomeProps) {
   return (
     <div className="agent-outcome" data-tone={failed ? 'bad' : undefined} role={failed ? 'alert' : 'status'}>

@@ -10,7 +10,7 @@ import { useStayAtEnd } from './useStayAtEnd'
 
 interface ChatThreadProps {
   messages: readonly AgentMessage[]
-  /** Stands where the first question will be. */
+  /** Shown until the first question is asked. */
   welcome: ReactNode
   /** The answer that is being written. */
   pending: ReactNode
@@ -23,7 +23,7 @@ export function ChatThread({ messages, welcome, pending }: ChatThreadProps) {
   const answer = useNewAnswer(ref, messages)
   const started = messages.some(({ role }) => role !== 'system')
   // Whoever asks wants to see the answer, wherever they have been reading.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each question
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again with each question
   useLayoutEffect(goToEnd, [question?.id])
   return (
     <>

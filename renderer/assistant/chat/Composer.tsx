@@ -6,11 +6,12 @@ interface ComposerProps {
   fieldRef: RefObject<HTMLTextAreaElement | null>
   text: string
   placeholder: string
-  /** While an answer is being written. The next question can be written as well, but not sent. */
+  /** An answer is being written. The next question can be typed meanwhile, but not sent. */
   busy: boolean
   connected: boolean
-  /** What the question is about, and who is asked. */
+  /** The controls that choose what the question is about. */
   tools: ReactNode
+  /** The control that chooses the model. */
   model: ReactNode
   onChange: (text: string) => void
   onSend: (text: string) => void
@@ -27,7 +28,7 @@ export function Composer({
   onChange,
   onSend,
 }: ComposerProps) {
-  // What waits there is gone on with, wherever the keyboard comes from.
+  // A text that already stands in the field is continued at its end, however the field gets the focus.
   useLayoutEffect(() => {
     const field = fieldRef.current!
     field.setSelectionRange(field.value.length, field.value.length)

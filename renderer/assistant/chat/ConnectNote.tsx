@@ -1,7 +1,7 @@
 import { Plug, ShieldCheck } from 'lucide-react'
 import { Button } from '../../foundation/components/Button'
 
-/** Nobody answers until a gateway is connected. */
+/** Asks for a connection to OpenRouter, without which no question can be answered. */
 export function ConnectNote({ onConnect }: { onConnect: () => void }) {
   return (
     <div className="agent-connect">

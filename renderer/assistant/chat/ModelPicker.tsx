@@ -33,7 +33,7 @@ export function ModelPicker({ models, loading, modelId, onChoose }: ModelPickerP
   )
 }
 
-/** Without the name of its maker. */
+/** The model's name without its maker's, cut where it is still long. */
 export function shortModelLabel(label: string): string {
   if (label.includes(':')) return label.slice(label.indexOf(':') + 1).trim()
   if (label.includes('/')) return label.slice(label.lastIndexOf('/') + 1)

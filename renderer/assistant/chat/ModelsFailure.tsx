@@ -2,7 +2,7 @@ import { ChatOutcome } from './ChatOutcome'
 import { RetryButton } from './RetryButton'
 import type { Models } from './useModels'
 
-/** In place of the list of models, as long as there is none. */
+/** Says why the list of models couldn't be loaded, if so. */
 export function ModelsFailure({ message, retry }: Models) {
   if (!message) return null
   return (

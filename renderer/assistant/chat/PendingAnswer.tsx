@@ -5,7 +5,7 @@ import { StopButton } from './StopButton'
 import { type Talk, THINKING, useTalk } from './Talk'
 import { useCalmText } from './useCalmText'
 
-/** The answer as far as it has come, and what the assistant is doing for it. */
+/** The answer that is being written, as far as it has come, and what the assistant is doing for it. */
 export function PendingAnswer({ talk, onStop }: { talk: Talk; onStop: () => void }) {
   const turn = useTalk(talk, state => state.turn)
   const activity = useCalmText(turn?.activity ?? THINKING)

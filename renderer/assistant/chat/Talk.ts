@@ -6,23 +6,25 @@ import { normalizeToolName } from '../../foundation/text/normalizeToolName'
 /** An answer that is being written. */
 interface Turn {
   threadId: string
+  /** What the assistant is doing for it, in words. */
   activity: string
+  /** The answer as far as it has come. */
   text: string
-  /** Some of its text came while nobody listened, so what follows would make no sense. */
+  /** Some of the text came while nobody listened. What follows it would make no sense, so it isn't shown. */
   missed?: boolean
 }
 
-/** How the last question went, where that needs a word. */
+/** Why the last question has no answer, or what its answer lacks. */
 interface Outcome {
   text: string
   failed?: boolean
-  /** It is what was said before that is missing. */
+  /** The failure is that the thread's earlier messages couldn't be read. */
   unread?: boolean
   retry?: () => void
 }
 
 interface Thread {
-  /** Absent until they have been read once. */
+  /** Absent until the stored messages have been read once. */
   messages?: AgentMessage[]
   outcome?: Outcome
 }
@@ -41,129 +43,133 @@ interface Question {
 }
 
 export const THINKING = 'Thinking…'
-/** Until an answer that says nothing more is stored. */
-const STORED_MS = 1000
+/** An answer whose progress has been silent for so long has ended and is stored. */
+const STORED_AFTER_MS = 1000
 
 /**
- * What is said with an assistant, in one thread or several, answering one question at a time. It outlasts the
- * screens that show it, since an answer is written to its end also while its panel is closed.
+ * The conversation with one assistant, in one thread or several. The assistant answers one question at a time. A talk
+ * outlasts the screens that show it, since an answer is written to its end also while its panel is closed.
  */
 export class Talk {
   state: TalkState = { threads: {} }
-  #listeners = new Set<() => void>()
-  #readAgain = new Map<string, () => Promise<void>>()
-  #readingAgain?: ReturnType<typeof setTimeout>
+  private readonly listeners = new Set<() => void>()
+  /** How each thread is read again, by thread. */
+  private readonly readers = new Map<string, () => Promise<void>>()
+  private rereadTimer?: ReturnType<typeof setTimeout>
 
   readonly subscribe = (listener: () => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
+    this.listeners.add(listener)
+    return () => this.listeners.delete(listener)
   }
 
-  /** Reads the thread again. What was said meanwhile stays below it. */
+  /** Reads the thread's stored messages. Those that were written while they were read stay below them. */
   async read(threadId: string, list: () => Promise<AgentMessage[]>): Promise<void> {
     const read = () => this.read(threadId, list)
-    this.#readAgain.set(threadId, read)
+    this.readers.set(threadId, read)
     let stored: AgentMessage[]
     try {
       stored = await list()
     } catch (error) {
       const text = failureText(error, 'Unable to load messages.')
-      // What is shown stays, and says enough.
-      if (!this.#thread(threadId).messages)
-        this.#change(threadId, { messages: [], outcome: { text, failed: true, unread: true, retry: read } })
+      // Messages that were read before stay shown, and then nobody needs to know.
+      if (!this.thread(threadId).messages)
+        this.change(threadId, { messages: [], outcome: { text, failed: true, unread: true, retry: read } })
       return
     }
     const known = new Set(stored.map(({ id }) => id))
     const last = stored.at(-1)?.createdAt ?? ''
-    const { messages = [], outcome } = this.#thread(threadId)
+    const { messages = [], outcome } = this.thread(threadId)
     const fresh = messages.filter(({ id, createdAt }) => !known.has(id) && createdAt > last)
-    this.#change(threadId, {
+    this.change(threadId, {
       messages: [...stored, ...fresh],
       outcome: outcome?.unread ? undefined : outcome,
     })
   }
 
-  /** The answer's result, or nothing when there was none: then the thread says why. */
+  /** Returns the result of the answer. Without an answer it returns nothing, and the thread's outcome says why. */
   async ask({ threadId, message, send, retry, stoppedText }: Question): Promise<AgentChatResult | undefined> {
     const turn = { threadId, activity: THINKING, text: '' }
-    const { messages = [] } = this.#thread(threadId)
+    const { messages = [] } = this.thread(threadId)
     const asked = messages.some(({ id }) => id === message.id) ? messages : [...messages, message]
-    this.#change(threadId, { messages: asked, outcome: undefined }, { turn })
+    this.change(threadId, { messages: asked, outcome: undefined }, { turn })
     try {
       const result = await send()
-      const { messages: before = [] } = this.#thread(threadId)
-      this.#change(threadId, { messages: [...before, result.message], outcome: limitOf(result) }, NO_TURN)
+      const { messages: before = [] } = this.thread(threadId)
+      const outcome = describeLimit(result)
+      this.change(threadId, { messages: [...before, result.message], outcome }, { turn: undefined })
       return result
     } catch (error) {
       const text = failureText(error, 'Unable to send message.')
       const outcome = isStop(text) ? { text: stoppedText, retry } : { text, failed: true, retry }
-      this.#change(threadId, { outcome }, NO_TURN)
+      this.change(threadId, { outcome }, { turn: undefined })
     }
   }
 
-  /** Follows the answer for as long as the talk can be heard; returns the end of it. */
+  /** Shows the progress of answers while a screen shows the talk. Returns the function that ends it. */
   listen(turnKey: string): () => void {
     const end = window.quartzMill.onAgentTurnProgress(event => {
-      if (event.turnKey === turnKey) this.#hear(event.progress)
+      if (event.turnKey === turnKey) this.hear(event.progress)
     })
     return () => {
       end()
-      // By then another workspace's messages would be read.
-      clearTimeout(this.#readingAgain)
+      // When the timer ends, another workspace may be shown, and that one's messages would be read.
+      clearTimeout(this.rereadTimer)
       const { turn } = this.state
-      if (turn) this.#set({ turn: { ...turn, activity: THINKING, text: '', missed: true } })
+      if (turn) this.set({ turn: { ...turn, activity: THINKING, text: '', missed: true } })
     }
   }
 
   forget(threadId: string): void {
-    this.#change(threadId, { messages: [], outcome: undefined })
+    this.change(threadId, { messages: [], outcome: undefined })
   }
 
-  #set(change: Partial<TalkState>): void {
+  private set(change: Partial<TalkState>): void {
     this.state = { ...this.state, ...change }
-    for (const listener of this.#listeners) listener()
+    for (const listener of this.listeners) listener()
   }
 
-  #thread(threadId: string): Thread {
+  private thread(threadId: string): Thread {
     return this.state.threads[threadId] ?? {}
   }
 
-  #change(threadId: string, change: Partial<Thread>, rest: Partial<TalkState> = {}): void {
+  private change(threadId: string, change: Partial<Thread>, rest: Partial<TalkState> = {}): void {
     const { threads } = this.state
-    this.#set({ threads: { ...threads, [threadId]: { ...threads[threadId], ...change } }, ...rest })
+    this.set({ threads: { ...threads, [threadId]: { ...threads[threadId], ...change } }, ...rest })
   }
 
-  #hear(progress: AgentTurnProgress): void {
+  private hear(progress: AgentTurnProgress): void {
     const { turn } = this.state
-    if (!turn) this.#awaitAnswer()
+    if (!turn) this.readOnceStored()
     else if (progress.kind === 'token') {
-      if (!turn.missed) this.#set({ turn: { ...turn, text: turn.text + progress.text } })
-    } else this.#set({ turn: { ...turn, ...settle(turn.text), activity: describe(progress) } })
+      if (!turn.missed) this.set({ turn: { ...turn, text: turn.text + progress.text } })
+    } else
+      this.set({ turn: { ...turn, text: endParagraph(turn.text), activity: describeActivity(progress) } })
   }
 
-  /** An answer to what was asked before the page was loaded anew comes to nobody: it is read when it is stored. */
-  #awaitAnswer(): void {
-    clearTimeout(this.#readingAgain)
-    this.#readingAgain = setTimeout(() => {
-      for (const read of this.#readAgain.values()) void read()
-    }, STORED_MS)
+  /**
+   * For progress of an answer that this page hasn't asked for: the question was put before the page was reloaded, so
+   * the answer is only found among the stored messages.
+   */
+  private readOnceStored(): void {
+    clearTimeout(this.rereadTimer)
+    this.rereadTimer = setTimeout(() => {
+      for (const read of this.readers.values()) void read()
+    }, STORED_AFTER_MS)
   }
 }
 
-const NO_TURN = { turn: undefined }
-
-/** What is said after a tool has run is a new paragraph. */
-function settle(text: string): Pick<Turn, 'text'> {
-  return { text: text && !text.endsWith('\n\n') ? `${text}\n\n` : text }
+/** What the assistant writes after it has used a tool begins a new paragraph. */
+function endParagraph(text: string): string {
+  return text && !text.endsWith('\n\n') ? `${text}\n\n` : text
 }
 
-function describe(progress: Exclude<AgentTurnProgress, { kind: 'token' }>): string {
+function describeActivity(progress: Exclude<AgentTurnProgress, { kind: 'token' }>): string {
   if (progress.kind === 'status') return progress.message
   const { toolName, detail } = progress
   return `Using ${normalizeToolName(toolName)}${detail ? ` · ${detail}` : ''}`
 }
 
-function limitOf({ truncated, iterationLimitReached }: AgentChatResult): Outcome | undefined {
+function describeLimit({ truncated, iterationLimitReached }: AgentChatResult): Outcome | undefined {
   if (truncated) return { text: "The response hit the model's output limit and may be cut off." }
   if (iterationLimitReached)
     return { text: 'The assistant hit its tool-call limit and answered from what it had gathered.' }
@@ -171,14 +177,14 @@ function limitOf({ truncated, iterationLimitReached }: AgentChatResult): Outcome
 
 const talks = new Map<string, Talk>()
 
-/** The talk of a workspace, or of a brainstorm. */
+/** The one talk of a workspace or of a brainstorm session, by the id of either. */
 export function talkOf(ownerId: string): Talk {
   const talk = talks.get(ownerId) ?? new Talk()
   talks.set(ownerId, talk)
   return talk
 }
 
-/** What a component shows of the talk. */
+/** The part of the talk's state that a component shows. The component is drawn again only when that part changes. */
 export function useTalk<Part>(talk: Talk, select: (state: TalkState) => Part): Part {
   return useSyncExternalStore(talk.subscribe, () => select(talk.state))
 }

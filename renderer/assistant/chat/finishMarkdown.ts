@@ -1,10 +1,10 @@
 const TABLE_ROW = /^\s*\|/
-/** Of a list, a heading or a quote whose first word is to come. */
+/** The mark of a list item, a heading or a quote whose first word hasn't come yet. */
 const LONE_MARK = /^\s*(?:[-*+>]|#+|\d+\.?)\s*$/
 const OPEN_LINK = /\[([^\]]+)\]\([^)]*$/
 
 /**
- * A text that is still being written, without the marks that would stand in it until their other half has come: a
+ * Makes complete Markdown of a text that is still being written, so that no half of a mark is shown as it stands: a
  * table grows by whole rows, and bold text is bold from its first letter.
  */
 export function finishMarkdown(text: string): string {
@@ -12,8 +12,9 @@ export function finishMarkdown(text: string): string {
   const last = lines.pop()!
   if (isInCode(lines)) return text
   if (TABLE_ROW.test(last)) {
-    // A row above alone may be a heading whose rule is to come.
-    if (TABLE_ROW.test(lines.at(-1) ?? '') && !TABLE_ROW.test(lines.at(-2) ?? '')) lines.pop()
+    // A single complete row is the table's head. It makes no table until the line below it is complete, too.
+    const hasOnlyHead = TABLE_ROW.test(lines.at(-1) ?? '') && !TABLE_ROW.test(lines.at(-2) ?? '')
+    if (hasOnlyHead) lines.pop()
     return lines.join('\n')
   }
   if (LONE_MARK.test(last)) return lines.join('\n')
@@ -24,19 +25,19 @@ function isInCode(lines: readonly string[]): boolean {
   return lines.filter(line => /^\s*```/.test(line)).length % 2 === 1
 }
 
-const EMPHASIS = /(^|[^*])\*[^*\s][^*]*/
+const ENDS_IN_SINGLE_STAR = /(^|[^*])\*$/
+const ENDS_IN_OPEN_EMPHASIS = /(^|[^*])\*[^*\s][^*]*$/
+const ENDS_IN_CLOSED_EMPHASIS = /(^|[^*])\*[^*\s][^*]*\*$/
 
+/** Closes code, bold text and emphasis that are still open at the end of the line. */
 function closeMarks(line: string): string {
   if (count(line, '`') % 2) return line.endsWith('`') ? line.slice(0, -1) : `${line}\``
-  // Half of a mark says nothing yet.
-  const written = ends(line, /(^|[^*])\*/) && !ends(line, EMPHASIS, '\\*') ? line.slice(0, -1) : line
+  // A star that closes nothing may be the first half of a "**".
+  const hasHalfMark = ENDS_IN_SINGLE_STAR.test(line) && !ENDS_IN_CLOSED_EMPHASIS.test(line)
+  const written = hasHalfMark ? line.slice(0, -1) : line
   if (count(written, '**') % 2)
     return written.endsWith('**') ? written.slice(0, -2) : `${written.trimEnd()}**`
-  return ends(written, EMPHASIS) ? `${written.trimEnd()}*` : written
-}
-
-function ends(line: string, pattern: RegExp, rest = ''): boolean {
-  return new RegExp(`${pattern.source}${rest}$`).test(line)
+  return ENDS_IN_OPEN_EMPHASIS.test(written) ? `${written.trimEnd()}*` : written
 }
 
 function count(text: string, mark: string): number {

@@ -2,7 +2,7 @@ import type { AgentChatHistoryItem, AgentMessage } from '../../../shared/assista
 
 const LONGEST_HISTORY = 19
 
-/** What is told again with the next question, so that it can refer to it. */
+/** The earlier messages that are sent along with the next question, so that it can refer to them. */
 export function historyBefore(messages: readonly AgentMessage[]): AgentChatHistoryItem[] {
   return messages
     .flatMap(({ role, content }) => (role === 'system' ? [] : [{ role, content }]))

@@ -1,6 +1,6 @@
 import { LONGEST_QUESTION } from '../../../shared/assistant/assistant'
 
-/** Why a question can't go out, if so. */
+/** Says why a question can't be sent. Returns nothing if it can. */
 export function refuseQuestion(
   message: string,
   { openRouterConnected, modelId }: { openRouterConnected: boolean; modelId?: string },

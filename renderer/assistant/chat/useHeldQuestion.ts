@@ -3,8 +3,8 @@ import { useStateOf } from '../../foundation/useStateOf'
 import type { Models } from './useModels'
 
 /**
- * Sends a question as soon as it is known which model to ask. A list of models that had failed is read once more
- * for it. What waits belongs to its thread, and is given up with that.
+ * Sends a question as soon as it is known which model to ask. If the list of models couldn't be loaded, it is loaded
+ * once more for the question. A question that waits is dropped when another thread is opened.
  */
 export function useHeldQuestion<Question extends unknown[]>(
   threadId: string,

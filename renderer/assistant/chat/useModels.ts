@@ -5,7 +5,7 @@ import { failureText } from '../../foundation/failureText'
 interface ModelList {
   models: readonly Model[]
   loading: boolean
-  /** Why there is no list. */
+  /** Why the list couldn't be loaded. */
   message?: string
 }
 
@@ -13,7 +13,7 @@ const NONE: ModelList = { models: [], loading: false }
 
 export type Models = ReturnType<typeof useModels>
 
-/** What the connected gateway offers, and which of it is asked. */
+/** The models that the connected gateway offers, and the one that is asked: the chosen one, else a suggested one. */
 export function useModels(openRouterConnected: boolean, chosenModelId?: string) {
   const [list, setList] = useState<ModelList>({ models: [], loading: openRouterConnected })
   const [attempt, setAttempt] = useState(0)

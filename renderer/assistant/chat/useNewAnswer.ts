@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import type { AgentMessage } from '../../../shared/assistant/assistant'
 
-/** What the last message says, as it is read in the thread, if it is an answer that came while the thread was open. */
+/** The text of the last message as it is shown, if it is an answer that came while the thread was open. */
 export function useNewAnswer(thread: RefObject<HTMLElement | null>, messages: readonly AgentMessage[]) {
   const [openedAt] = useState(() => new Date().toISOString())
   const [answer, setAnswer] = useState<string>()

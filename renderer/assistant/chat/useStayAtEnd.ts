@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 
-/** As near to the end as people come who want to be there. */
-const NEAR = 24
+/** Whoever scrolls this near to the end, in pixels, means to be there. */
+const NEAR_END = 24
 
 /**
  * Keeps a scroller at its end while its content grows or wraps anew, unless somebody has scrolled up to read. The
@@ -22,8 +22,8 @@ export function useStayAtEnd() {
     let lastTop = 0
     const onScroll = () => {
       const { scrollTop, scrollHeight, clientHeight } = box
-      const near = scrollHeight - scrollTop - clientHeight < NEAR
-      // Text that came since the last frame also lies below: only a move upwards tells a reader.
+      const near = scrollHeight - scrollTop - clientHeight < NEAR_END
+      // The end may also be far because text was added since the last frame. Only a move upwards is a reader's.
       if (near) atEnd.current = true
       else if (scrollTop < lastTop) atEnd.current = false
       lastTop = scrollTop

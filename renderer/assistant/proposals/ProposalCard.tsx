@@ -15,8 +15,9 @@ const kindLabels: Record<AgentProposal['kind'], string> = {
 
 interface ProposalCardProps {
   proposal: AgentProposal
-  /** The ticket it is about, as far as it is at hand. */
+  /** The ticket that the proposal is for. Absent for a page. */
   currentTicket?: Ticket
+  /** The proposal is a comment that customers will be able to read. */
   customersRead?: boolean
   busy: boolean
   onApply: () => void

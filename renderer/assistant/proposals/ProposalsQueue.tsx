@@ -4,25 +4,25 @@ import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { Banner } from '../../foundation/components/Banner'
 import { Heading } from '../../foundation/components/Heading'
 import { News } from '../../foundation/components/News'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { LinkedText } from '../../foundation/text/LinkedText'
 import { ProposalCard } from './ProposalCard'
 import { type ProposalNews, useProposals } from './useProposals'
 
 export interface ProposalsQueueProps {
-  /** What is proposed for other tickets waits until their space is shown. */
+  /** The tickets of the active space. Proposals for other tickets are shown once their space is active. */
   tickets: readonly Ticket[]
-  /** A comment on such a ticket goes to the customers of its service project. */
+  /** Whether the ticket belongs to a service project, whose customers read its comments. */
   customersRead?: (ticket: Ticket) => boolean
   onProposalResolved: (proposal: AgentProposal) => void
-  /** Takes what the queue can't tell any more, because it is empty or another view is shown. */
+  /** Takes news that the queue can't show any more, because it is empty or another view is open. */
   onNews: (news: ProposalNews) => void
 }
 
-/** What the assistant proposed. Nothing of it reaches Jira or Confluence before a person applies it here. */
+/** The assistant's proposals. None of them reaches Jira or Confluence before a person applies it here. */
 export function ProposalsQueue(props: ProposalsQueueProps) {
   const { proposals, busyIds, news, apply, dismiss } = useProposals(props)
-  const queue = useFocusThrough<HTMLElement>(proposals.some(({ id }) => busyIds.has(id)))
+  const queue = useFocusAfterWork<HTMLElement>(proposals.some(({ id }) => busyIds.has(id)))
   if (proposals.length === 0) return null
   return (
     <section ref={queue} className="panel proposals">

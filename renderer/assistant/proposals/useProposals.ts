@@ -12,7 +12,7 @@ export interface ProposalNews {
 
 export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQueueProps) {
   const [round, setRound] = useState(0)
-  // A proposed description follows its ticket, so it is read again when the tickets change.
+  // The back end fits a proposed description to its ticket, so proposals are also read again when the tickets change.
   const question = useMemo(() => ({ round, tickets }), [round, tickets])
   const listed = useNewestReply(question, () => window.quartzMill.listAgentProposals(), { keepLast: true })
   const proposals = useMemo(() => {
@@ -26,23 +26,23 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
 
   const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set())
   const [news, setNews] = useState<ProposalNews>()
-  const here = useIsShown()
+  const isShown = useIsShown()
 
   const empty = proposals.length === 0
-  const handOn = useEffectEvent(onNews)
+  const handNewsOn = useEffectEvent(onNews)
   useEffect(() => {
     if (!empty || !news) return
-    handOn(news)
+    handNewsOn(news)
     setNews(undefined)
   }, [empty, news])
 
-  /** What went well stays busy until it has left the list. */
+  /** Applies or dismisses a proposal. One that is resolved stays busy, since it is still listed for a moment. */
   async function resolve(
     id: string,
     fallback: string,
     request: () => Promise<{ proposal: AgentProposal; text?: string }>,
   ) {
-    const tell = (told: ProposalNews) => (here.current ? setNews : onNews)(told)
+    const tell = (told: ProposalNews) => (isShown.current ? setNews : onNews)(told)
     setBusyIds(ids => new Set(ids).add(id))
     setNews(undefined)
     try {
@@ -53,7 +53,7 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
     } catch (error) {
       tell({ kind: 'error', text: failureText(error, fallback) })
       setBusyIds(ids => new Set([...ids].filter(other => other !== id)))
-      // It may have arrived all the same, which it says from now on.
+      // The proposal may have been applied all the same. Read again, it warns of that.
       setRound(count => count + 1)
     }
   }
@@ -74,7 +74,10 @@ export function useProposals({ tickets, onProposalResolved, onNews }: ProposalsQ
   }
 }
 
-/** The assistant goes on with its answer once a tool has stored what it proposes. */
+/**
+ * Calls back after each tool that proposes something. Progress tells when a tool begins, not when it ends: the
+ * proposal is stored by the time that anything else is told.
+ */
 function followProposing(onProposed: () => void): () => void {
   let proposing = false
   return window.quartzMill.onAgentTurnProgress(({ progress }) => {

@@ -1,9 +1,9 @@
 import type { AgentScope } from '../../../shared/assistant/assistant'
 import type { AssistantQuestion } from '../../model/AssistantQuestion'
 
-/** What another screen has to ask. */
+/** A question to the assistant that comes from another screen. */
 export interface AgentAskRequest extends Partial<AssistantQuestion> {
-  /** Sends the prompt at once; otherwise it waits in the input box. */
+  /** Sends the prompt at once. Otherwise it is put into the composer. */
   send?: boolean
   scope?: AgentScope
   scopeLabel?: string

@@ -43,7 +43,7 @@ export interface AgentRailPanelProps {
   sprints: Sprint[]
   suggestionTicketKeys: readonly string[]
   askRequest?: AgentAskRequest
-  /** From then on it is the panel's: nobody else acts on it. */
+  /** Called when the panel has taken the request, so that it isn't taken again. */
   onTakeAskRequest: () => void
   onSaveSettings: (change: SetAgentSettingsInput) => void
   onConnectOpenRouter: () => void
@@ -86,7 +86,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
       const reason =
         refuseQuestion(message, { openRouterConnected, modelId }) ??
         (scope.type === 'sprint' && !scope.sprintId ? 'Select a sprint for sprint-scoped chat.' : undefined)
-      // Without a list of models, its failure says enough.
+      // If there is no model because the list couldn't be loaded, `ModelsFailure` says so already.
       setRefusal(modelId || !models.message ? reason : undefined)
       if (reason) return draft.text === shown ? undefined : draft.offer(question)
       draft.clear(shown)
@@ -102,24 +102,26 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   )
   const busy = answering !== undefined || waiting
 
-  /** Goes on in the composer, where the keyboard may come from a button that is gone by then. */
+  /** For buttons that leave the page once they are pressed: the keyboard goes on in the composer. */
+  const goOnWriting = () => field.current?.focus({ preventScroll: true })
+
   function send(question: AssistantQuestion) {
-    field.current?.focus({ preventScroll: true })
+    goOnWriting()
     if (!busy) ask(question)
   }
 
-  // What is sent waits for the thread that it goes into, for the answer before it, and for somebody to ask.
+  // A request that is sent at once waits for its thread to be read, for the answer before it, and for a model.
   const canTakeRequest = askRequest?.send
     ? thread?.messages !== undefined && !busy && (modelId !== undefined || !models.loading)
     : askRequest !== undefined
-  const takeRequest = useEffectEvent(({ prompt, shown, ...about }: AgentAskRequest) => {
+  const takeRequest = useEffectEvent((request: AgentAskRequest) => {
+    const { prompt, shown, send: isSent, scope, scopeLabel: label = 'Focused', focusTicketKey } = request
     props.onTakeAskRequest()
-    const { scope, scopeLabel: label = 'Focused', focusTicketKey } = about
-    // What is asked about everything isn't about the ticket of the question before it, and nor is what follows.
-    if (scope || about.send) setOverride(scope && { scope, label, focusTicketKey })
+    // A question without a scope of its own also ends the scope that an earlier request had set.
+    if (scope || isSent) setOverride(scope && { scope, label, focusTicketKey })
     if (!prompt) return
     const question = { prompt, shown }
-    if (about.send) ask(asQuestion(wordingOf(question), question), scope ?? buildAgentScope(chosen))
+    if (isSent) ask(asQuestion(wordingOf(question), question), scope ?? buildAgentScope(chosen))
     else draft.offer(question)
   })
   useEffect(() => {
@@ -127,9 +129,9 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   }, [askRequest, canTakeRequest])
 
   async function create(title: string) {
-    const byKey = document.activeElement?.closest('.agent-panel__bar')
+    const wasInBar = document.activeElement?.closest('.agent-panel__bar')
     const created = await threads.create(title)
-    if (created && byKey) field.current?.focus({ preventScroll: true })
+    if (created && wasInBar) goOnWriting()
     return created
   }
 
@@ -141,8 +143,8 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
     } catch {
       return
     }
-    // The button goes with them.
-    if (document.activeElement?.closest('.agent-panel__head')) field.current?.focus({ preventScroll: true })
+    // The button that was pressed goes with the messages.
+    if (document.activeElement?.closest('.agent-panel__head')) goOnWriting()
     talk.forget(threadId)
   }
 
@@ -152,7 +154,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
   }
 
   const stop = () => {
-    field.current?.focus({ preventScroll: true })
+    goOnWriting()
     void window.quartzMill.cancelAgentTurn('workspace')
   }
   const outcome = refusal ? { text: refusal, failed: true } : thread?.outcome
@@ -232,7 +234,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
           {outcome.retry && !busy && (
             <RetryButton
               onRetry={() => {
-                field.current?.focus({ preventScroll: true })
+                goOnWriting()
                 outcome.retry?.()
               }}
             />
@@ -256,7 +258,7 @@ export function AgentRailPanel(props: AgentRailPanelProps) {
               override={override}
               jiraConnected={props.jiraConnected}
               onClearOverride={() => {
-                field.current?.focus({ preventScroll: true })
+                goOnWriting()
                 setOverride(undefined)
               }}
               onSaveSettings={props.onSaveSettings}

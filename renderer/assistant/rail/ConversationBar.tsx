@@ -4,7 +4,7 @@ import type { AgentConversation } from '../../../shared/assistant/assistant'
 import { IconButton } from '../../foundation/components/IconButton'
 import { Select } from '../../foundation/controls/select/Select'
 import { hasLeft } from '../../foundation/layers/hasLeft'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { MAIN_THREAD } from './askAssistant'
 
 interface ConversationBarProps {
@@ -28,7 +28,7 @@ export function ConversationBar({
 }: ConversationBarProps) {
   const [naming, setNaming] = useState(false)
   const bar = useRef<HTMLDivElement>(null)
-  useFocusOnward(bar, `${naming} ${threadId}`)
+  useFocusAfterSwitch(bar, `${naming} ${threadId}`)
 
   return (
     <div ref={bar} className="agent-panel__bar">
@@ -72,7 +72,7 @@ interface ConversationNameProps {
 
 function ConversationName({ onCreate, onEnd }: ConversationNameProps) {
   const [title, setTitle] = useState('')
-  // Enter and Escape take the field away, which it tells as if it had been left.
+  // Enter and Escape remove the field. Its blur event then comes as if somebody had left it, and must save nothing.
   const settled = useRef(false)
 
   async function settle(create: boolean) {

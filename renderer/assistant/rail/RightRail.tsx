@@ -1,22 +1,22 @@
 import './rightRail.css'
 import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { ResizeHandle } from '../../foundation/components/ResizeHandle'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 
 const minAgentRailWidth = 280
 const maxAgentRailWidth = 640
-/** What navigation and view need before the rail takes more than its least. */
+/** The width that navigation and view keep. In a narrow window the rail shrinks to its minimum before they do. */
 const restOfWindow = 720
 
-/** As wide as somebody has drawn it, where the window has the room. */
+/** The rail's CSS width: what somebody has dragged it to, as far as the window has room. */
 export function fitAgentRail(width: number): string {
   return `min(${width}px, max(${minAgentRailWidth}px, 100vw - ${restOfWindow}px))`
 }
 
 interface RightRailProps {
-  /** It stays in the page until it has slid out. */
+  /** A closed rail stays in the page until it has slid out. */
   open: boolean
-  /** Somebody has opened it, or asked something, and is about to type. Not so when it comes back by itself. */
+  /** Somebody has just opened the rail or asked something in it, so the focus goes to its composer. */
   called: boolean
   onAnswerCall: () => void
   agentRailWidth: number
@@ -42,7 +42,7 @@ export function RightRail({
     rail.current?.querySelector('textarea')?.focus({ preventScroll: true })
     answerCall()
   }, [open, called])
-  useFocusInside(rail, open, called)
+  useFocusWhileOpen(rail, open, called)
 
   return (
     <aside ref={rail} className="agent-rail" aria-label="Side panel" tabIndex={-1} inert={!open}>

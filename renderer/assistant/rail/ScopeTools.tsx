@@ -18,7 +18,7 @@ interface ScopeToolsProps {
   onSaveSettings: (change: SetAgentSettingsInput) => void
 }
 
-/** What the next question is about. */
+/** The controls that choose what the next question is about. */
 export function ScopeTools({
   chosen,
   sprints,
@@ -53,7 +53,7 @@ export function ScopeTools({
         menuPlacement="top"
         placeholder={jiraConnected ? 'Scope' : 'Connect Jira'}
         value={jiraConnected ? type : undefined}
-        // The sprint beside it has a project of its own, and the room is scarce.
+        // A sprint is shown by the control beside this one, and there is no room for the project as well.
         displayLabel={
           jiraConnected && project && type !== 'sprint' ? `${scope.label} · ${project.key}` : undefined
         }

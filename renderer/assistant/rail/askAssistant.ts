@@ -1,7 +1,7 @@
 import type { AgentSendMessageInput } from '../../../shared/assistant/assistant'
 import type { Talk } from '../chat/Talk'
 
-/** The thread that belongs to no named conversation. */
+/** The id of the thread that belongs to no named conversation. */
 export const MAIN_THREAD = ''
 
 /** Puts a question to the workspace's assistant; one that failed can be put again. */
@@ -14,7 +14,7 @@ export function askAssistant(talk: Talk, input: AgentSendMessageInput, repeated 
     stoppedText: 'Stopped. The question is kept in the thread — Retry to ask again.',
     retry: () => askAssistant(talk, input, true),
     async send() {
-      // Some questions fail before they are stored.
+      // A question that is put again may be stored already, unless it had failed before that.
       const stored = repeated ? await quartzMill.listAgentMessages(conversationId) : []
       const skipPersistUserMessage = stored.some(({ id }) => id === userMessage.id)
       return quartzMill.sendAgentMessage({

@@ -6,7 +6,7 @@ import { MAIN_THREAD } from './askAssistant'
 /** The workspace's named conversations, and which thread is open. */
 export function useConversations(talk: Talk) {
   const [conversations, setConversations] = useState<AgentConversation[]>([])
-  // An answer that is being written is what one comes back for.
+  // Whoever opens the panel while an answer is being written has come back for that answer.
   const [threadId, setThreadId] = useState(() => talk.state.turn?.threadId ?? MAIN_THREAD)
   useEffect(() => {
     let current = true
@@ -26,7 +26,7 @@ export function useConversations(talk: Talk) {
     threadId,
     open: setThreadId,
 
-    /** Whether it was created; the back end may refuse its name. */
+    /** Returns whether the conversation was created: the back end may refuse its name. */
     async create(title: string): Promise<boolean> {
       try {
         const created = await window.quartzMill.createAgentConversation(title)

@@ -6,13 +6,13 @@ import { addPrompt } from '../chat/addPrompt'
 
 interface QuestionDraft {
   text: string
-  /** What another screen asks in it. */
+  /** The question that another screen has put into the text. */
   offered?: AssistantQuestion
 }
 
 const keepText = (draft: QuestionDraft) => (draft.text ? draft : undefined)
 
-/** What stands in the composer, for each thread its own. */
+/** The text in the composer. Each thread has its own. */
 export function useQuestionDraft(workspaceId: string, threadId: string) {
   const [draft = { text: '' }, change] = useDraft<QuestionDraft>(
     `assistant ${workspaceId} ${threadId}`,
@@ -22,19 +22,22 @@ export function useQuestionDraft(workspaceId: string, threadId: string) {
     ...draft,
     write: (text: string) => change(now => ({ ...now, text })),
 
-    /** What somebody has typed stays, and what was offered before goes. */
+    /** Puts another screen's question into the text, in place of one that was put there before. */
     offer: (question: AssistantQuestion) =>
       change(now => ({
         text: addPrompt(now?.text, wordingOf(question), now?.offered && wordingOf(now.offered)),
         offered: question,
       })),
 
-    /** What has been sent is no draft any more; what was typed since then is. */
+    /** Empties the composer after its text was sent, unless somebody has typed on since then. */
     clear: (sent: string) => change(now => (now?.text === sent ? undefined : now)),
   }
 }
 
-/** A text as it is sent: what another screen asks in it reaches the model as a whole. */
+/**
+ * Makes a question of the composer's text. Where the text holds another screen's question in short, the model gets
+ * that question in full.
+ */
 export function asQuestion(text: string, offered?: AssistantQuestion): AssistantQuestion {
   const { prompt, shown } = offered ?? {}
   if (!prompt || !shown || !text.includes(shown)) return { prompt: text }
@@ -42,6 +45,7 @@ export function asQuestion(text: string, offered?: AssistantQuestion): Assistant
   return { prompt: text.replace(shown, () => cutText(prompt, room)), shown: text }
 }
 
+/** The question as people see it, which may be shorter than what the model gets. */
 export function wordingOf({ prompt, shown = prompt }: AssistantQuestion): string {
   return shown
 }

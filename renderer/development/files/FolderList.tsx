@@ -5,6 +5,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import { oneTabStop } from '../../foundation/layers/oneTabStop'
 import { ListEnd } from '../ListEnd'
 import { useChosenInSight } from '../useChosenInSight'
@@ -20,8 +21,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
   // The row or button that loaded them has gone, and the keyboard goes on in the list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each folder
   useEffect(() => {
-    if (document.activeElement === document.body)
-      (list.current!.querySelector('button') ?? list.current!).focus()
+    if (isFocusLost()) (list.current!.querySelector('button') ?? list.current!).focus()
   }, [files.entries])
 
   return (
@@ -62,7 +62,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
   )
 }
 
-/** Where one is, and the way back up. */
+/** The path of the open folder. Each folder in it can be opened, so it leads back up. */
 function FolderPath({ path, onOpen }: { path: string; onOpen: (path?: string) => void }) {
   const names = path.split('/')
   return (

@@ -23,12 +23,15 @@ export interface GitLabViewProps {
   projects: readonly GitLabProject[]
   syncState: 'idle' | 'syncing' | 'error'
   syncMessage?: string
+  /** `syncMessage` is of a sync that nobody asked for, so it isn't read out. */
+  syncsByItself?: boolean
   mirrorWork: MirrorWork
   onSync: () => void
   onRefreshProjects: () => void
   onSetSelectedProjects: (projectIds: string[]) => Promise<void>
-  /** With one project and no more it is a single operation, otherwise a batch. */
+  /** Clones or pulls a single repository, from its row. */
   onMirror: (action: MirrorAction, project: GitLabProject) => void
+  /** Clones or pulls several repositories, one after the other. */
   onMirrorBatch: (action: MirrorAction, projects: GitLabProject[]) => void
   onDismissMirrorMessage: () => void
   onDismissMirrorBatch: () => void
@@ -49,6 +52,7 @@ function Repositories({
   projects,
   syncState,
   syncMessage,
+  syncsByItself = false,
   mirrorWork,
   onSync,
   onRefreshProjects,
@@ -66,7 +70,8 @@ function Repositories({
   const shown = useMemo(() => filterProjects(sorted, query), [sorted, query])
   const { batch, message, working } = mirrorWork
   const syncing = syncState === 'syncing'
-  const news = message?.kind === 'info' ? message.text : syncState === 'idle' && syncMessage
+  const mirrorNews = message?.kind === 'info' ? message.text : undefined
+  const news = mirrorNews ?? (syncState === 'idle' && syncMessage)
 
   return (
     <section className="repositories">
@@ -88,7 +93,9 @@ function Repositories({
       <header className="panel__head development-head">
         <Heading line label="Repositories" title="Selected GitLab projects" />
         {/* News takes the place of the explanation, so that no row moves. */}
-        <News>{news && <p className="development-head__note cut">{news}</p>}</News>
+        <News isTold={syncsByItself && !mirrorNews}>
+          {news && <p className="development-head__note cut">{news}</p>}
+        </News>
         {!news && (
           <p className="development-head__note cut">
             Choose repos to sync, clone mirrors, then browse commits and code from the sidebar.

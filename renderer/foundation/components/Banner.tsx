@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
 import { type ReactNode, type Ref, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
-import { useFocusPast } from '../layers/useFocusPast'
+import { useFocusAfterRemoval } from '../layers/useFocusAfterRemoval'
 import { Button } from './Button'
 
 type Tone = 'ok' | 'warn' | 'bad' | 'info'
@@ -25,7 +25,7 @@ interface BannerProps {
 export function Banner({ ref, tone, boxed, inNews, actions, onDismiss, children }: BannerProps) {
   const Icon = ICONS[tone]
   const dismissal = useRef<HTMLButtonElement>(null)
-  useFocusPast(dismissal)
+  useFocusAfterRemoval(dismissal)
   return (
     <div
       ref={ref}

@@ -11,12 +11,12 @@ interface CopyButtonProps {
   onCopied?: () => void
   tooltip?: string
   icon?: LucideIcon
-  /** With its label beside the icon. */
+  /** Shows the label beside the icon. */
   labelled?: boolean
   disabled?: boolean
   className?: string
   look?: ButtonProps['look']
-  /** It is, unless it stands among a dialog's buttons. */
+  /** It is small unless this says otherwise, as among a dialog's buttons. */
   small?: boolean
 }
 

@@ -3,8 +3,8 @@ import { type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { joinClassNames } from '../joinClassNames'
 import { useEscape } from '../layers/useEscape'
-import { useFocusInside } from '../layers/useFocusInside'
-import { useKeepFocus } from '../layers/useKeepFocus'
+import { useFocusTrap } from '../layers/useFocusTrap'
+import { useFocusWhileOpen } from '../layers/useFocusWhileOpen'
 import { Heading } from './Heading'
 import { IconButton } from './IconButton'
 
@@ -18,7 +18,7 @@ interface DialogProps {
   /** What Escape and a click beside the dialog do, unless they close it as its button does. */
   onDismiss?: () => void
   closeLabel?: string
-  /** While something runs that must not be left half-way. */
+  /** Set while something runs that must not be left half-way. */
   closeDisabled?: boolean
   closeOnEscape?: boolean
   closeOnBackdrop?: boolean
@@ -49,8 +49,8 @@ export function Dialog({
     const { offsetTop = 0, parentElement } = box.current ?? {}
     parentElement?.style.setProperty('--dialog-top', `${offsetTop}px`)
   }, [])
-  useFocusInside(box)
-  useKeepFocus(box)
+  useFocusWhileOpen(box)
+  useFocusTrap(box)
   useEscape(() => {
     if (closeOnEscape) onDismiss()
   })

@@ -1,7 +1,8 @@
 import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { isFocusLost } from '../layers/isFocusLost'
 import { useEscape } from '../layers/useEscape'
-import { useFocusInside } from '../layers/useFocusInside'
+import { useFocusWhileOpen } from '../layers/useFocusWhileOpen'
 import { getAnimator } from '../motion/getAnimator'
 import { ResizeHandle } from './ResizeHandle'
 
@@ -37,13 +38,13 @@ export function Drawer({
   const backdrop = useRef<HTMLButtonElement>(null)
   if (open && !rendered) setRendered(true)
 
-  useFocusInside(panel, open && rendered)
+  useFocusWhileOpen(panel, open && rendered)
   useEscape(onClose, open)
 
-  // Whoever went on to another record by a button in the last one.
+  // The button that led on to this record may have gone with the one before it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each record has its name
   useLayoutEffect(() => {
-    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true })
+    if (isFocusLost()) panel.current?.focus({ preventScroll: true })
   }, [name])
 
   useLayoutEffect(() => {
@@ -82,7 +83,7 @@ export function Drawer({
         tabIndex={-1}
         // On its way out it takes neither clicks nor the keyboard.
         inert={!open}
-        // The keyboard would go with it.
+        // A press would take the keyboard here, and the backdrop is about to go.
         onMouseDown={event => event.preventDefault()}
         onClick={onClose}
       />

@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
+import { isFocusLost } from '../layers/isFocusLost'
 import { listTabStops } from '../layers/listTabStops'
 import { useDismissPopover } from '../layers/useDismissPopover'
 import { useMenuEnter } from '../motion/useMenuEnter'
@@ -24,8 +25,7 @@ export function Popover({ open, setOpen, trigger, end, className, ...attributes 
     listTabStops(popover.current)[0]?.focus({ preventScroll: true })
     return () => {
       // The choice that closed it has gone with it.
-      if (document.activeElement === document.body)
-        anchor.current?.querySelector<HTMLElement>('button')?.focus({ preventScroll: true })
+      if (isFocusLost()) anchor.current?.querySelector<HTMLElement>('button')?.focus({ preventScroll: true })
     }
   }, [open])
 

@@ -8,7 +8,7 @@ interface ResizeHandleProps {
   maxWidth: number
   getAnchorRight: () => number
   onResize: (width: number) => void
-  /** Once, with the width at which the edge was let go. */
+  /** Called once, with the width at which the edge was let go. */
   onCommit?: (width: number) => void
 }
 

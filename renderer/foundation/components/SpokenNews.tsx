@@ -6,7 +6,7 @@ import { News } from './News'
 export function SpokenNews({ text }: { text: string | undefined }) {
   const [spoken, setSpoken] = useState<string>()
   const isTold = useIsTold(spoken)
-  // When a page comes back that was held, only what changes in it afterwards is spoken.
+  // The page may come back just now from a switch between workspaces. Only what changes after that is read out.
   useEffect(() => {
     const timer = setTimeout(() => setSpoken(text), 100)
     return () => clearTimeout(timer)

@@ -10,13 +10,13 @@ interface WorkspaceVisualPickerProps {
   icon?: string
   theme: ThemeId
   appIcon?: AppIconId
-  /** Without an icon: the workspace has none any more. */
+  /** Called without an icon when the workspace is to have none. */
   onIconChange: (icon?: string) => void
   onThemeChange: (theme: ThemeId) => void
   onAppIconChange?: (appIcon: AppIconId) => void
 }
 
-/** By what one tells a workspace from the others at a glance. */
+/** Chooses the icon and colours by which one tells a workspace from the others at a glance. */
 export function WorkspaceVisualPicker({
   icon,
   theme,

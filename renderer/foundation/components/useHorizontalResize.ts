@@ -9,7 +9,7 @@ interface ResizeOptions {
   onCommit?: (width: number) => void
 }
 
-/** Dragging the left edge of an element that is held at its right one. */
+/** Lets people drag the left edge of an element whose right edge stays in its place. */
 export function useHorizontalResize(currentWidth: number, options: ResizeOptions) {
   const [isResizing, setIsResizing] = useState(false)
   const latestWidth = useRef(currentWidth)

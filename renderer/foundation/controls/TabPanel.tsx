@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../joinClassNames'
-import { useFocusOnward } from '../layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../layers/useFocusAfterSwitch'
 import { useTabContentEnter } from '../motion/useTabContentEnter'
 
 interface TabPanelProps {
@@ -13,7 +13,7 @@ interface TabPanelProps {
 export function TabPanel({ tabKey, className, children }: TabPanelProps) {
   const panel = useRef<HTMLDivElement>(null)
   useTabContentEnter(panel, tabKey)
-  useFocusOnward(panel, tabKey)
+  useFocusAfterSwitch(panel, tabKey)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each section opens at its top
   useLayoutEffect(() => {
     panel.current!.scrollTop = 0

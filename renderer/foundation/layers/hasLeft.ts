@@ -1,6 +1,9 @@
 import type { FocusEvent } from 'react'
 
-/** Whether a blur comes of going on elsewhere in the page. A look at another window leaves the keyboard where it was. */
+/**
+ * Whether an element has lost the keyboard to another one. It is also told of a blur when somebody looks at another
+ * window, but has the keyboard again afterwards.
+ */
 export function hasLeft({ currentTarget }: FocusEvent): boolean {
   return document.activeElement !== currentTarget
 }

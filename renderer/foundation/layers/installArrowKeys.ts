@@ -2,12 +2,12 @@ const ITEMS = 'button:is(.qm-row, .qm-menu-row, .qm-card--interactive):enabled'
 
 type Place = Pick<DOMRect, 'top' | 'right' | 'bottom' | 'left'>
 
-/** How far an item lies that way. What isn't there at all is at no distance. */
+/** How far away an item lies in the direction of each key, or NaN for one that doesn't lie there. */
 const DISTANCES: Record<string, (from: Place, to: Place) => number> = {
   ArrowDown: (from, to) => (areInLine(from, to) ? to.top - from.bottom : Number.NaN),
   ArrowUp: (from, to) => (areInLine(from, to) ? from.top - to.bottom : Number.NaN),
-  ArrowRight: (from, to) => aside(to.left - from.right, from, to),
-  ArrowLeft: (from, to) => aside(from.left - to.right, from, to),
+  ArrowRight: (from, to) => measureAside(to.left - from.right, from, to),
+  ArrowLeft: (from, to) => measureAside(from.left - to.right, from, to),
 }
 
 /** Lets the arrow keys go from a row or card to the next one there, in any view or menu. Returns the removal. */
@@ -53,7 +53,7 @@ function areInLine(from: Place, to: Place): boolean {
   return to.left < from.right && to.right > from.left
 }
 
-/** The next column comes before any beyond it, however high its items stand. */
-function aside(gap: number, from: Place, to: Place): number {
+/** An item in the next column is nearer than any in the columns beyond, however high or low it stands. */
+function measureAside(gap: number, from: Place, to: Place): number {
   return gap < -1 ? Number.NaN : Math.max(0, gap) * 10_000 + Math.abs(from.top - to.top)
 }

@@ -1,11 +1,11 @@
 const CONTROLS = 'button, a, input, select, textarea, summary'
-/** What makes or asks something anew each time, and costs something. */
+/** Marks buttons that create something or ask the assistant: a second press would do so again. */
 const ONCE = '[data-once]'
 
 /**
- * The second half of a double click is meant for what the first half hit. Where that has gone or lies covered, as by
- * the panel that it opened, it counts for nothing: it would close the panel again, or take the keyboard to nowhere. Nor
- * does it count for what is to be pressed once. Returns the removal.
+ * Ignores the second half of a double click when it hits something else than the first half, such as the backdrop of a
+ * panel that the first half has opened: it would close the panel again, or take the keyboard to nowhere. It is also
+ * ignored on buttons that are to be pressed once. Returns the removal.
  */
 export function installClickGuard(): () => void {
   const listeners = new AbortController()

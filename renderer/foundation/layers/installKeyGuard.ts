@@ -24,7 +24,7 @@ export function installKeyGuard(): () => void {
   return () => listeners.abort()
 }
 
-/** Blanks and empty lines are typed, and a page scrolls on. */
+/** A key may go on writing blanks and empty lines, or scrolling the page, but not pressing buttons. */
 function isRepeatable(key: string, target: EventTarget | null): boolean {
   if (!(target instanceof Element) || !target.matches(CONTROLS)) return true
   return key === ' ' && target.matches(TYPED)

@@ -8,7 +8,7 @@ export const oneTabStop = {
   tabIndex: 0,
 
   onFocus({ target, currentTarget: list }: FocusEvent<HTMLElement>) {
-    // A click on the scroll bar comes here, too.
+    // A click on the list's scroll bar focuses the list as well, and is meant for no row.
     if (target === list && !list.matches(':focus-visible')) return
     list.tabIndex = -1
     if (target === list) findEntry(list)?.focus()

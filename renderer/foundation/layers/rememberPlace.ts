@@ -13,7 +13,7 @@ export function rememberPlace(element: Element | null): () => void {
   }
 }
 
-/** What follows, what comes before, and so on from the inside out, within the page. */
+/** The element after this one, the one before it, their parent, then what is around the parent, and so on. */
 function listAround(element: Element): Element[] {
   const { nextElementSibling: next, previousElementSibling: previous, parentElement: parent } = element
   if (!parent || parent === document.body) return []

@@ -16,7 +16,7 @@ export function press(element: HTMLElement, animator = getAnimator()): void {
   animator.animate(element, { scale: 0.97, y: 2 }, PRESS)
 }
 
-/** Sideways too: a press on an element that is still entering has held it where it was. */
+/** It also goes back sideways: an element that was pressed while it was still entering has stopped on its way. */
 export function release(element: HTMLElement, animator = getAnimator()): void {
   animator.animate(element, { scale: 1, x: 0, y: 0 }, RELEASE)
 }

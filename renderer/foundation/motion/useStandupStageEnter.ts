@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { enterFromBelow } from './enterFromBelow'
 
-/** Without a key, what is shown stands in its place at once. */
+/** The stage of a standup enters again for each new key. Without a key it stands in its place at once. */
 export function useStandupStageEnter(stageRef: RefObject<HTMLElement | null>, key: string | undefined): void {
   useLayoutEffect(() => {
     if (stageRef.current && key) return enterFromBelow(stageRef.current, 16, 360)

@@ -20,12 +20,13 @@ const TOOL_NAME = '[a-z][a-z0-9]*(?:_[a-z0-9]+)+'
 const WHOLE_TOOL_NAME = new RegExp(`^${TOOL_NAME}$`)
 const TICKET_KEY = '[A-Z][A-Z0-9]+-[0-9]+'
 const COMMIT_SHA = '[0-9a-f]{7,40}'
-// Names without "[", and limits for addresses: else each of many beginnings is followed to the end of a long text.
+// Names hold no "[", and the parts of addresses below have a longest length. Without such limits, each of the many places
+// in a long text where one might begin would be searched to the text's end.
 const RICH_TOKEN_PATTERN = new RegExp(
   `\\[(?<enclosed>attachment|image)(?:: (?<name>[^[\\]\\n]*))?\\]|\\b(?:(?<tool>${TOOL_NAME})|(?<key>${TICKET_KEY})|(?<sha>${COMMIT_SHA}))\\b(?<end>[),.:;!?]+)?`,
   'g',
 )
-/** Also of a mailbox. */
+/** The addresses of pages and of mailboxes. */
 const ADDRESS = /\b(?:[a-z][a-z0-9+.-]{0,30}:\/\/|www\.|[\w.+-]{1,64}@(?=[\w-]+\.[a-z]))[^\s<>"]+/gi
 
 /** Plain text with its ticket keys, commit SHAs, tool names and mentions drawn as what they are. */
@@ -73,7 +74,7 @@ export function isToolToken(text: string): boolean {
   return WHOLE_TOOL_NAME.test(text)
 }
 
-/** Of a run of hexadecimal digits: without a decimal one it is a word, such as "defaced". */
+/** Whether a run of hexadecimal digits may name a commit. Without a decimal digit it is a word, such as "defaced". */
 export function isCommitShaToken(token: string): boolean {
   return /[0-9]/.test(token)
 }
@@ -104,7 +105,7 @@ function renderTokens(
   })
 }
 
-/** A line may end after a button, and the next one would begin with the comma behind it. */
+/** Keeps the punctuation after a button on its line. The next one would begin with a comma otherwise. */
 function endWith(end: string | undefined, key: string, piece: ReactNode): ReactNode {
   if (!end) return piece
   return (
@@ -123,7 +124,10 @@ function renderCitation(token: string, key: string, open: (token: string) => voi
   )
 }
 
-/** A ticket has hundreds of people to mention, and its comments hundreds of stretches of text. */
+/**
+ * Each list of names has its pattern made once: a ticket may have hundreds of people to mention, and its comments
+ * hundreds of pieces of text to find them in.
+ */
 const mentionPatterns = new WeakMap<readonly string[], { pattern: RegExp | undefined }>()
 
 function getMentionPattern(names: readonly string[]): RegExp | undefined {

@@ -5,7 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import { countOf } from '../../model/countOf'
 import { gravestFirst } from '../gravestFirst'
@@ -47,7 +47,7 @@ export function RiskRadarCards({
   const compact = mode === 'summary'
   const hidden = compact ? scoped.length - MOST_IN_SUMMARY : 0
 
-  const radar = useFocusThrough<HTMLElement>(busyFlagId !== undefined)
+  const radar = useFocusAfterWork<HTMLElement>(busyFlagId !== undefined)
   return (
     <section ref={radar} className={joinClassNames('risk-radar', compact && 'panel')}>
       <header className="panel__head">

@@ -6,7 +6,7 @@ import { Button } from '../../foundation/components/Button'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { Heading } from '../../foundation/components/Heading'
 import { SearchableSelect } from '../../foundation/controls/select/SearchableSelect'
-import { useFocusThrough } from '../../foundation/layers/useFocusThrough'
+import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { useAttempt } from '../../foundation/useAttempt'
 import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 import { portraitsOf } from '../../model/portraitsOf'
@@ -19,9 +19,10 @@ export interface GitLabUserLinkPanelProps {
 
 const SUGGESTIONS_SHOWN = 8
 
-/** Says which of GitLab's people is whom in Jira. */
+/** Links the people of GitLab with the same people in Jira. */
 export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUserLinkPanelProps) {
   const connected = gitlabConnected && jiraConnected
+  // Goes up with each change, so that the users are read again.
   const [reading, setReading] = useState(0)
   const { reply: users, failure } = useReplyOrFailure(
     connected ? reading : undefined,
@@ -53,7 +54,7 @@ export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUs
 
 interface UserMappingProps {
   users: GitLabUsersForMapping
-  /** Something was changed, and they are being read anew. */
+  /** A link was changed, and the users are being read again. */
   outdated: boolean
   onChanged: () => void
 }
@@ -64,7 +65,7 @@ function UserMapping({ users, outdated, onChanged }: UserMappingProps) {
   const [gitlabUserId, setGitLabUserId] = useState('')
   const { running, failure, attempt } = useAttempt()
   const working = running || outdated
-  const mapping = useFocusThrough<HTMLDivElement>(working)
+  const mapping = useFocusAfterWork<HTMLDivElement>(working)
   const pictureOf = (id: string) => jiraUsers.find(person => person.id === id)?.avatarUrl
   const nameOf = (people: { id: string; displayName: string }[], id: string) =>
     people.find(person => person.id === id)?.displayName ?? id

@@ -39,11 +39,11 @@ export function ConnectionWizardPanel({
             <CircleCheck />
             {successMessage}
             {isForSession &&
-              ' This computer offers no key store, so it has to be connected anew after the next start.'}
+              " This computer's key store is missing or locked, so the connection lasts until QuartzMill closes."}
           </p>
         </div>
         <footer className="qm-dialog__foot">
-          {/* It takes the keyboard, and is read with the good news. */}
+          {/* The button takes the keyboard, and the message is read out with it. */}
           <Button look="primary" autoFocus aria-describedby={messageId} onClick={onDone}>
             {doneLabel}
           </Button>

@@ -5,7 +5,7 @@ import { Dialog } from '../../foundation/components/Dialog'
 import { Heading } from '../../foundation/components/Heading'
 import { IconButton } from '../../foundation/components/IconButton'
 import { useEscape } from '../../foundation/layers/useEscape'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 import { ConnectionWizardPanel, type ConnectionWizardPanelProps } from './ConnectionWizardPanel'
 import type { ConnectionWizardProps } from './ConnectionWizardProps'
 
@@ -58,7 +58,7 @@ function ConnectionWizardModal({ panel, ...heading }: FrameProps) {
 function ConnectionWizardInline({ panel, ...heading }: FrameProps) {
   const box = useRef<HTMLElement>(null)
   const titleId = useId()
-  useFocusInside(box)
+  useFocusWhileOpen(box)
   useEscape(() => {})
   return (
     <section ref={box} className="settings-modal__inline-wizard" aria-labelledby={titleId} tabIndex={-1}>

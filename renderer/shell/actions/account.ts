@@ -2,6 +2,14 @@ import type { CloudAuthState } from '../../../shared/cloud/cloudAccount'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 
+interface AccountChange {
+  ask: () => Promise<CloudAuthState>
+  /** The status that is shown until the answer is there. */
+  meanwhile?: CloudAuthState['status']
+  /** What a failure is shown as, unless it tells by itself. */
+  failure?: Pick<CloudAuthState, 'status' | 'message'>
+}
+
 export const accountActions = ({ get, set, bridge }: AppStore) => {
   let asked = 0
 
@@ -9,22 +17,18 @@ export const accountActions = ({ get, set, bridge }: AppStore) => {
     set({ cloudAccount, ...(cloudAccount.status !== 'signed_in' && { setupSync: undefined }) })
   }
 
-  /** Shows `status` until the answer is there. Only what was asked last counts: a cancelled sign-in ends late. */
-  async function change(
-    status: CloudAuthState['status'] | undefined,
-    ask: () => Promise<CloudAuthState>,
-    failed: CloudAuthState['status'] = 'error',
-    fallback?: string,
-  ): Promise<CloudAuthState | undefined> {
+  /** Only what was asked last counts: a cancelled sign-in ends late. */
+  async function change({ ask, meanwhile, failure }: AccountChange): Promise<CloudAuthState | undefined> {
     asked += 1
     const own = asked
     const storageMode = get().cloudAccount?.storageMode ?? 'session-only'
-    if (status) take({ status, storageMode })
+    if (meanwhile) take({ status: meanwhile, storageMode })
     const answer = await ask().catch(
       (error): CloudAuthState => ({
-        status: failed,
         storageMode,
-        message: fallback ?? failureText(error, 'QuartzMill could not finish signing in.'),
+        status: 'error',
+        message: failureText(error, 'QuartzMill could not finish signing in.'),
+        ...failure,
       }),
     )
     if (own !== asked) return undefined
@@ -33,7 +37,10 @@ export const accountActions = ({ get, set, bridge }: AppStore) => {
   }
 
   const check = () =>
-    change(undefined, bridge.getCloudAuthState, 'offline', 'QuartzMill Cloud is unavailable.')
+    change({
+      ask: bridge.getCloudAuthState,
+      failure: { status: 'offline', message: 'QuartzMill Cloud is unavailable.' },
+    })
 
   return {
     async checkCloudAccount() {
@@ -43,17 +50,17 @@ export const accountActions = ({ get, set, bridge }: AppStore) => {
     },
 
     async signInToCloud() {
-      const ended = await change('awaiting_browser', bridge.startCloudSignIn)
+      const ended = await change({ ask: bridge.startCloudSignIn, meanwhile: 'awaiting_browser' })
       // Only now is it known whose account it is.
       if (ended?.status === 'signed_in') await check()
     },
 
     async cancelCloudSignIn() {
-      await change(undefined, bridge.cancelCloudSignIn)
+      await change({ ask: bridge.cancelCloudSignIn })
     },
 
     async signOutOfCloud() {
-      await change('requesting', bridge.signOutOfCloud)
+      await change({ ask: bridge.signOutOfCloud, meanwhile: 'requesting' })
     },
   }
 }

@@ -17,7 +17,7 @@ const closed = {
 export const boardMoveActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
 
-  /** One ticket's transitions must never be offered for another. */
+  /** Takes changes only while this ticket is being moved: its transitions must never be offered for another. */
   function forThisMove(ticket: Ticket) {
     const settle = forThisWorkspace()
     return (change: AppChange) => {

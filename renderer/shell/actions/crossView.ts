@@ -51,7 +51,7 @@ export const crossViewActions = (
   function openCode(tab: CodeTab, request: Omit<CodeOpenRequest, 'tab' | 'nonce'> = {}) {
     set({
       activeView: 'code',
-      // Asked for from a ticket, the commit would lie behind it.
+      // The drawer of the ticket that led here would cover the commit.
       ticketDrawerOpen: false,
       activeCodeTab: tab,
       codeOpenRequest: { ...request, tab, nonce: createNonce() },
@@ -83,6 +83,7 @@ export const crossViewActions = (
     } catch {}
   }
 
+  /** The last notice that a link has found nothing. */
   let missing: AppState['appNotice']
 
   function tellMissing(subject: string) {
@@ -90,7 +91,7 @@ export const crossViewActions = (
     set({ appNotice: missing })
   }
 
-  /** What one link didn't find is no news any more once another is followed. */
+  /** Takes away the notice that a link has found nothing, once another link is followed. */
   function forgetMissing() {
     set(({ appNotice }) => (appNotice && appNotice === missing ? { appNotice: undefined } : {}))
   }
@@ -136,7 +137,7 @@ export const crossViewActions = (
       askAgent({ prompt: `${shown} Use get_commit_diff and get_commit_changed_files.`, shown })
     },
 
-    /** From the analytics screen, about everything or about one space. */
+    /** Sends a question of the analytics screen, about everything or about one space. */
     askAboutAnalytics(question: AssistantQuestion, projectId?: string) {
       const drillIn = { scope: { type: 'space', projectId }, scopeLabel: 'Space drill-in' } as const
       askAgent({ ...question, send: true, ...(projectId && drillIn) })
@@ -181,7 +182,7 @@ export const crossViewActions = (
       openCode('commits', { author, authorUserId })
     },
 
-    /** In the shown space, else in the one where they have most to do. */
+    /** Shows a person's tickets in the shown space, or else in the space where they have most. */
     openTasksByAssignee({ id, displayName }: Pick<Person, 'id' | 'displayName'>) {
       const isTheirs = ({ assignee }: Ticket) =>
         assignee && (assignee.id === id || assignee.displayName === displayName)
@@ -208,7 +209,7 @@ export const crossViewActions = (
       void selectDoc(docId)
     },
 
-    /** Comes once when a commit is chosen, and again with its diff: the links found meanwhile stay. */
+    /** Called when a commit is chosen, and again when its diff is there: the links that were found meanwhile stay. */
     async handleCommitInspect(commitInspector: CommitInspection) {
       const settle = forThisWorkspace()
       const { id } = commitInspector.commit

@@ -40,6 +40,6 @@ export const docActions = ({ get, set, forThisWorkspace, bridge }: AppStore) => 
     }
   },
 
-  /** In the space that is shown. */
+  /** Searches the space that is shown. */
   searchConfluenceDocs: (query: string) => bridge.searchConfluenceDocs(query, activeConfluenceSpaceId(get())),
 })

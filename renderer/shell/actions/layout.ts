@@ -23,7 +23,7 @@ export const layoutActions = ({ get, set }: AppStore) => {
   }
 
   return {
-    /** From the navigation: the code view opens on its first tab again. */
+    /** Opens a view from the navigation, and the code view on its first tab again. */
     navigate(activeView: ViewId) {
       set({ activeView, activeCodeTab: 'repositories', codeOpenRequest: undefined })
     },

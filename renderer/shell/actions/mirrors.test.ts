@@ -66,7 +66,7 @@ test('whoever comes back reads what ended because one left', async () => {
     syncGitLab: () => held.answer,
     syncJira: () => held.answer,
     async setActiveWorkspace(id) {
-      // The back end stops syncs before it answers this.
+      // The back end stops syncs before it answers a switch of workspaces.
       held.fail(new Error('Sync cancelled.'))
       await Promise.all(syncs)
       return bootstrapOf(id)

@@ -12,7 +12,7 @@ import {
 import type { AppStore } from '../state/appStore'
 import { rereadLists } from '../state/reload'
 
-/** After so many the table shows how far a batch has come. */
+/** After so many repositories of a batch their table is read again, and shows how far the batch has come. */
 const REFRESH_EVERY = 5
 
 /** Clones and pulls go on when the code view is left, but not when another workspace is shown. */
@@ -41,7 +41,7 @@ export const mirrorActions = (store: AppStore, refreshGitLabProjects: () => Prom
         const text = formatMirrorErrorMessage(error, action === 'clone' ? 'Clone failed.' : 'Fetch failed.')
         message = { kind: 'error', text }
       }
-      // What failed has left its mark on the project as well, and a pull learns where it is now.
+      // The project's record tells of a failure as well, and of its new path when a pull finds that it has moved.
       if (settle({}))
         await (action === 'clone' ? refreshGitLabProjects() : rereadLists(store, ['gitlabProjects']))
       settle(({ mirrorWork }) => ({
@@ -83,7 +83,7 @@ export const mirrorActions = (store: AppStore, refreshGitLabProjects: () => Prom
         const goesOn = () => settle({}) && get().mirrorWork.projectId === id
         if (!single && batch.completed % REFRESH_EVERY === 0 && goesOn()) await refreshGitLabProjects()
         if (!goesOn()) {
-          // Its last repository counted as being cloned until now.
+          // For somebody who is back, the last repository was still listed as being cloned.
           if (settle({})) await rereadLists(store, ['gitlabProjects'])
           return
         }

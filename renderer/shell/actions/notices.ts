@@ -24,10 +24,8 @@ export async function reportFailure<Result>(
   written: Promise<Result>,
 ): Promise<Result> {
   const workspace = readyRoot(get())?.activeWorkspace
-  const [loss, lossElsewhere] = [subject, `${subject} in ${workspace?.name}`].map(describeLoss) as [
-    string,
-    string,
-  ]
+  const loss = describeLoss(subject)
+  const lossElsewhere = describeLoss(`${subject} in ${workspace?.name}`)
   try {
     const result = await written
     const { appNotice } = get()

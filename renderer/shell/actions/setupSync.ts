@@ -23,7 +23,7 @@ export const setupSyncActions = (store: AppStore, checkAccount: () => Promise<vo
     if (get().setupSync?.status === 'signed_out') await checkAccount()
   }
 
-  /** Whatever is shown when it ends, the page takes what came down: else its next dialog would save over it. */
+  /** However it ends, the page reads again what may have come from the cloud: its next dialog would save over that. */
   async function sync(ask: () => Promise<CloudSetupSyncStatus>, fallback: string): Promise<void> {
     asked += 1
     const own = asked

@@ -1,6 +1,6 @@
 import type { GitLabSyncProgress } from '../../../shared/gitlab/gitlabSync'
 import type { JiraSyncChanges, JiraSyncInput, JiraSyncProgress } from '../../../shared/jira/jiraSync'
-import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
+import { SYNC_ALREADY_RUNNING, type WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId, firstSyncDue } from '../state/derive'
@@ -17,9 +17,9 @@ import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
 
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
-/** No failure: the sync that the application began by itself brings the same. */
-function isOfAnotherRun(refusal: string): boolean {
-  return refusal.includes('already running')
+/** That is no failure: the sync that the application began by itself brings the same. */
+function isAlreadyRunning(refusal: string): boolean {
+  return refusal.endsWith(SYNC_ALREADY_RUNNING)
 }
 
 /** Unless it says otherwise, a sync may have changed anything. */
@@ -88,7 +88,7 @@ export const syncActions = (store: AppStore) => {
     } catch (error) {
       const syncMessage = failureText(error, 'Unable to sync Jira.')
       settle({
-        syncState: isOfAnotherRun(syncMessage) ? 'idle' : 'error',
+        syncState: isAlreadyRunning(syncMessage) ? 'idle' : 'error',
         syncProgress: undefined,
         docState: 'idle',
         syncMessage,
@@ -155,7 +155,7 @@ export const syncActions = (store: AppStore) => {
         if (shown) void rereadSetup(store, ['teams'])
       } catch (error) {
         const gitlabSyncMessage = failureText(error, 'Unable to sync GitLab.')
-        if (isOfAnotherRun(gitlabSyncMessage)) settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
+        if (isAlreadyRunning(gitlabSyncMessage)) settle({ gitlabSyncState: 'idle', gitlabSyncMessage })
         else settle({ gitlabSyncState: 'error', gitlabSyncProgress: undefined, gitlabSyncMessage })
       }
     },

@@ -123,7 +123,7 @@ test('a page that loads late is kept, but not shown in place of the one selected
   replies.d2!.fail(new Error(''))
   await loading[1]
   expect(store.get()).toMatchObject({ docState: 'error', docMessage: 'Unable to load Confluence document.' })
-  // It was deleted.
+  // The second page was deleted.
   expect(store.get().docs).toEqual([docs[0]])
   await actions.selectDoc('d1')
   expect(selectedDocument(store.get())?.id).toBe('d1')

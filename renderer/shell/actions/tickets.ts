@@ -16,7 +16,7 @@ import { reportFailure } from './notices'
 export const ticketActions = (store: AppStore) => {
   const { get, set, forThisWorkspace, bridge } = store
 
-  /** For the comments of one ticket: they are shown only while that ticket is selected. */
+  /** Takes the comments of one ticket, which are shown only while that ticket is selected. */
   function forThisTicket(ticketId: string) {
     const settle = forThisWorkspace()
     const settleSelected = (change: AppChange) => {
@@ -24,7 +24,10 @@ export const ticketActions = (store: AppStore) => {
     }
     return {
       settleSelected,
-      /** The ticket's card counts them. Its new record takes the panel's message away, so it comes first. */
+      /**
+       * The ticket learns how many there are before its panel shows them: a new record of it clears the panel's
+       * message.
+       */
       takeComments(comments: Comment[], commentMessage?: string) {
         const commentCount = comments.length
         settle(({ tickets }) => {
@@ -37,7 +40,7 @@ export const ticketActions = (store: AppStore) => {
     }
   }
 
-  /** The ticket's panel shows a failure of its own. */
+  /** Tells by a notice of a change that failed, unless the ticket's panel is there to show it. */
   function tellFailure<Result>(
     ticketId: string,
     describeLoss: (key: string) => string,
@@ -48,7 +51,7 @@ export const ticketActions = (store: AppStore) => {
     return reportFailure(store, { subject: key, describeLoss, isInSight }, write)
   }
 
-  /** Unasked, so it tells neither of its success nor of a failure: what is held here stays shown. */
+  /** Nobody has asked for it, so it tells neither of success nor of failure: what is held here stays shown. */
   async function readComments(ticketId: string) {
     const { settleSelected, takeComments } = forThisTicket(ticketId)
     settleSelected({ commentState: 'loading' })

@@ -21,10 +21,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
   const { get, set, forThisWorkspace, bridge } = store
 
   let newest: Bootstrap | undefined
-  /** By workspace. */
+  /** What each workspace tells, once somebody comes back, of the work that ended when it was left. */
   const endedWork = new Map<string, Partial<AppState>>()
-  /** As it was when one set out for another workspace. */
-  let settingOut: AppState | undefined
+  /** The state in which a switch to another workspace began. */
+  let stateBeforeSwitch: AppState | undefined
 
   /** A workspace appears together with its lists: without them it would look empty, or like the one before. */
   async function show(payload: Bootstrap) {
@@ -34,10 +34,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       if (payload !== newest) return
       bridge.showsWorkspace(id)
       const left = activeWorkspaceId(get())
-      if (left && left !== id) endedWork.set(left, describeEndedWork(settingOut ?? get(), get()))
+      if (left && left !== id) endedWork.set(left, describeEndedWork(stateBeforeSwitch ?? get(), get()))
       set({ ...applyBootstrap(payload), ...applyWorkspaceScopedData(lists), ...endedWork.get(id) })
       endedWork.delete(id)
-      settingOut = undefined
+      stateBeforeSwitch = undefined
     }
     try {
       const tellMissing = (error: unknown) => {
@@ -52,7 +52,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     if (payload === newest) void readOtherTickets()
   }
 
-  /** What the workspace opened without: the rest of the shown space, then the others. */
+  /** Reads the tickets without which the workspace opened: the rest of the shown space, then the other spaces. */
   async function readOtherTickets() {
     const settle = forThisWorkspace()
     const { tickets: first } = get()
@@ -74,10 +74,10 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
   }
 
   async function whileSwitching<Result>(run: () => Promise<Result>): Promise<Result> {
-    settingOut ??= get()
+    stateBeforeSwitch ??= get()
     set({
       workspaceSwitchState: 'switching',
-      // What they were about to do was meant for the workspace that is left.
+      // What these dialogs were about to do was meant for the workspace that is left.
       connectionWizard: undefined,
       settingsConnectionProvider: undefined,
       newTaskDialogOpen: false,
@@ -85,7 +85,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     try {
       return await run()
     } finally {
-      settingOut = undefined
+      stateBeforeSwitch = undefined
       set({ workspaceSwitchState: 'idle' })
     }
   }
@@ -142,7 +142,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       }
     },
 
-    /** The settings that asked tell of a failure. They close before they would show another workspace. */
+    /** The settings, which ask for it, tell of a failure. They close with the workspace that they were for. */
     async handleImportWorkspace(): Promise<void> {
       await whileSwitching(async () => {
         const { imported, bootstrap, warnings = [] } = await bridge.importWorkspace()
@@ -204,7 +204,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       if (exported && path) set({ appNotice: { kind: 'info', text: `Workspace exported to ${path}` } })
     },
 
-    /** What comes after another workspace was opened names its own. */
+    /** News of a workspace that isn't shown any more begin with its name. */
     tellNews(workspace: Bootstrap['activeWorkspace'] | undefined, news: NonNullable<AppState['appNotice']>) {
       const elsewhere = workspace && workspace.id !== activeWorkspaceId(get())
       set({ appNotice: elsewhere ? { ...news, text: `${workspace.name}: ${news.text}` } : news })

@@ -7,7 +7,8 @@ import type { ShellProps } from './ShellProps'
 const Development = memo(DevelopmentView)
 
 export function CodeHost({ state, actions }: ShellProps) {
-  const { commitInspector, commitLinkedItems, gitlabProjects, preferences } = state
+  const { commitInspector, commitLinkedItems, gitlabProjects, gitlabSyncProgress, preferences } = state
+  const syncMessage = state.gitlabSyncMessage ?? gitlabSyncProgress?.message
   // The progress of a sync changes the state many times a second; the commits need not be drawn for it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the inspector shows nothing else of the state
   const inspectorPanel = useMemo(
@@ -20,7 +21,9 @@ export function CodeHost({ state, actions }: ShellProps) {
       jiraConnected={jiraConnected(state)}
       projects={state.gitlabProjects}
       syncState={state.gitlabSyncState}
-      syncMessage={state.gitlabSyncMessage ?? state.gitlabSyncProgress?.message}
+      syncMessage={syncMessage}
+      // The page tells its own syncs in other words once they have ended.
+      syncsByItself={syncMessage === gitlabSyncProgress?.message}
       mirrorWork={state.mirrorWork}
       initialRequest={state.codeOpenRequest}
       inspectorPanel={inspectorPanel}

@@ -21,7 +21,7 @@ export function CommandPaletteHost({ state, actions }: ShellProps) {
       onSearchDocs={actions.searchConfluenceDocs}
       onSelect={({ kind, run }) => {
         actions.closeCommandPalette()
-        // What opens lies beneath them.
+        // These dialogs would cover what opens.
         if (kind !== 'action') {
           actions.closeSettings()
           actions.closeNewTask()

@@ -20,7 +20,7 @@ import {
 import { RiskRadarHost } from './RiskRadarHost'
 import type { ShellProps } from './ShellProps'
 
-// The figures of 20,000 tickets are not for each step of a sync.
+// Each step of a sync draws the page anew, but not this part: it works out figures of up to 20,000 tickets.
 const Sprint = memo(SprintOverview)
 
 /** The dashboard's first tab: a row of cards a subject, each handed just what it shows. */

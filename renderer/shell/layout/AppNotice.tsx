@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Banner } from '../../foundation/components/Banner'
 import { CopyButton } from '../../foundation/components/CopyButton'
 import { News } from '../../foundation/components/News'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import { LinkedText } from '../../foundation/text/LinkedText'
 import { followUnsaved, readUnsaved } from '../../foundation/unsaved'
 import { dropDraft } from '../../foundation/useDraft'
@@ -25,7 +26,7 @@ export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
 
   // Whoever still types when the ticket goes would press whatever else got the keyboard.
   useLayoutEffect(() => {
-    if (homeless && document.activeElement === document.body) banner.current?.focus()
+    if (homeless && isFocusLost()) banner.current?.focus()
   }, [homeless])
 
   function dismiss(): void {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Spinner } from '../../foundation/components/Spinner'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { staggerIn } from '../../foundation/motion/presets'
 import { showInPlace } from '../../foundation/motion/showInPlace'
 import { useIsTold } from '../../foundation/useIsTold'
@@ -30,7 +30,7 @@ export function Canvas(props: ShellProps) {
   const canvas = useRef<HTMLElement>(null)
   const body = useRef<HTMLDivElement>(null)
 
-  useFocusOnward(body, activeView)
+  useFocusAfterSwitch(body, activeView)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each view enters when it is opened
   useLayoutEffect(() => {
     const blocks = [...(body.current?.children ?? [])] as HTMLElement[]

@@ -16,7 +16,7 @@ import { Rail } from './Rail'
 export function Shell(props: ShellProps) {
   const { standupPresentationActive: presenting, railCollapsed, agentRailOpen, agentRailWidth } = props.state
   const { openTicketKey, openCommitSha } = props.actions
-  // As one text: the list is read again with every sync, and seldom another.
+  // The keys are compared as one text: every sync brings a new list of projects, mostly with the same keys.
   const projectKeys = props.state.projects.map(({ key }) => key).join(' ')
   const citations = useMemo(
     () => ({

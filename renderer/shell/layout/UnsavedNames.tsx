@@ -21,6 +21,7 @@ export function UnsavedNames({ keys, state, onOpen }: UnsavedNamesProps) {
       </button>
     )
   })
+  // A list of texts is all that can be formatted, so each name is stood in for by its place among them.
   const places = new Intl.ListFormat('en').formatToParts(keys.map((_, place) => String(place)))
   return [' ', ...places.map(({ type, value }) => (type === 'element' ? names[Number(value)] : value)), '.']
 }

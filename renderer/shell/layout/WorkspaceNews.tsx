@@ -8,7 +8,7 @@ interface WorkspaceNewsProps {
   switching: boolean
 }
 
-/** Says where one is after another workspace was chosen. Neither the start nor a new name is such a moment. */
+/** Says which workspace is shown after a switch, but neither at the start nor when a workspace is renamed. */
 export function WorkspaceNews({ workspace, switching }: WorkspaceNewsProps) {
   const [hasSwitched, setHasSwitched] = useState(false)
   const [name] = useStateOf(workspace.id, workspace.name)

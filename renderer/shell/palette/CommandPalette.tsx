@@ -7,8 +7,8 @@ import { EmptyState } from '../../foundation/components/EmptyState'
 import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
-import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useFocusTrap } from '../../foundation/layers/useFocusTrap'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 import { useFoundDocs } from '../../work/docs/useFoundDocs'
 import type { CommandResult } from './commandResults'
 import { groupCommandResults } from './groupCommandResults'
@@ -16,14 +16,14 @@ import { type CommandSources, searchCommandResults } from './searchCommandResult
 import { usePaletteKeys } from './usePaletteKeys'
 
 interface CommandPaletteProps extends CommandSources {
-  /** Of Confluence. */
+  /** The Confluence space that is searched. */
   activeSpaceId?: string
   onClose: () => void
   onSearchDocs: (query: string) => Promise<DocSearchResult[]>
   onSelect: (result: CommandResult) => void
 }
 
-/** Views have their own, and tickets their status. */
+/** Views bring icons of their own, and tickets show their status. */
 const icons: Partial<Record<CommandResult['kind'], LucideIcon>> = {
   doc: FileText,
   action: RefreshCw,
@@ -61,8 +61,8 @@ export function CommandPalette({
   const field = useRef<HTMLInputElement>(null)
   const listId = useId()
   const resultId = (index: number) => `${listId}-${index}`
-  useFocusInside(box)
-  useKeepFocus(box)
+  useFocusWhileOpen(box)
+  useFocusTrap(box)
   useLayoutEffect(() => {
     document.getElementById(`${listId}-${activeIndex}`)?.scrollIntoView({ block: 'nearest' })
   }, [listId, activeIndex])
@@ -127,7 +127,7 @@ export function CommandPalette({
   )
 }
 
-/** The first result again, whenever another list is shown. */
+/** The highlighted result's place in the list. Each new list begins with the first one. */
 function useActiveIndex(query: string, count: number) {
   const list = `${count} ${query}`
   const [active, setActive] = useState({ list, index: 0 })

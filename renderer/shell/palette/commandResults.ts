@@ -15,13 +15,13 @@ export interface CommandResult {
   /** A view's own, as in the navigation. */
   icon?: LucideIcon
   subtitle: string
-  /** What was typed is its whole name. */
+  /** Whether its whole name was typed. */
   isNamed?: boolean
   /** What choosing it does. */
   run: (actions: AppActions) => unknown
 }
 
-/** What is called as was typed comes with its group before the others. */
+/** Puts those groups first that hold something whose whole name was typed. */
 export function namedFirst<Group>(
   groups: readonly Group[],
   resultsOf: (group: Group) => readonly CommandResult[],

@@ -30,8 +30,9 @@ interface SearchInput extends CommandSources {
   foundDocs?: readonly DocSearchResult[]
 }
 
-/** Before anything is typed. Brainstorm, the last view, has to be asked for. */
+/** How many results there are at most before anything is typed. The last view, Brainstorm, isn't among them. */
 const UNASKED = { views: 7, tickets: 4, docs: 4, all: 14 }
+/** How many there are at most for what was typed. */
 const MATCHED = { tickets: 8, docs: 8, all: 11 }
 
 /** Everything that can be done or opened from the palette, in the order of the arrow keys. */
@@ -52,7 +53,7 @@ export function searchCommandResults({ query, foundDocs, ...sources }: SearchInp
 
   const wanted = question.toLowerCase()
   const matches = ({ title, subtitle }: CommandResult) => includesText(`${title} ${subtitle}`, question)
-  /** Tells what is called as was typed. */
+  /** Marks a result whose whole name was typed. */
   const named = (result: CommandResult): CommandResult =>
     result.title.toLowerCase() === wanted ? { ...result, isNamed: true } : result
   const matchedDocs = docs.length > 0 ? (foundDocs ?? searchDocs({ docs, documentsById, query })) : []
@@ -76,7 +77,7 @@ function textOf({ key, title, description, labels }: Ticket): string {
   return [key, title, description.body, ...labels].join(' ')
 }
 
-/** What is called so comes first, then what begins so, then the others as they came. */
+/** Puts first what is called as wanted, then what begins so, then the others in the order in which they came. */
 function sortByName<Item>(items: readonly Item[], nameOf: (item: Item) => string, wanted: string): Item[] {
   const rank = (item: Item) => {
     const name = nameOf(item).toLowerCase()
@@ -85,7 +86,7 @@ function sortByName<Item>(items: readonly Item[], nameOf: (item: Item) => string
   return items.toSorted((one, other) => rank(one) - rank(other))
 }
 
-/** By the whole key, by the title or its beginning, by the beginning of the key, and then by the text. */
+/** Finds tickets by the whole key first, then by the title, its beginning, the key's beginning, and the text. */
 function findTickets(
   { tickets, workspaceTickets = tickets }: Pick<CommandSources, 'tickets' | 'workspaceTickets'>,
   wanted: string,

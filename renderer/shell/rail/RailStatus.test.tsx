@@ -63,7 +63,7 @@ test('a cell that is drawn anew under a resting pointer shows its details, too',
 
 test('one button starts and stops, and tells what happens', async () => {
   const told = () => host.querySelector('[role=status]')?.textContent
-  // One that nobody asked for
+  // Nobody has asked for this sync.
   show({ syncing: true })
   show({ syncMessage: 'Synced 12 tickets.' })
   expect(told()).toBe('')

@@ -22,7 +22,12 @@ export function RailStatus({
 }: RailStatusProps) {
   return (
     <div className={joinClassNames('rail-status', collapsed && 'rail-status--collapsed')}>
-      <ConnectionsCell {...{ collapsed, connections, signedInToCloud, onOpenSettings }} />
+      <ConnectionsCell
+        collapsed={collapsed}
+        connections={connections}
+        signedInToCloud={signedInToCloud}
+        onOpenSettings={onOpenSettings}
+      />
       <SyncCell collapsed={collapsed} {...sync} />
     </div>
   )

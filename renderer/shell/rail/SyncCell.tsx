@@ -53,7 +53,7 @@ export function SyncCell({
         aria-describedby={shown ? detailsId : undefined}
         data-tooltip={collapsed ? tooltip : undefined}
         disabled={!canSync && !syncing}
-        // On the accent a tone can't be read.
+        // A button that stands out has the accent's colour, on which the tone of a failure can't be read.
         data-tone={failed && !standsOut ? 'bad' : undefined}
         className={joinClassNames('rail-status__cell', standsOut && 'rail-status__cell--due')}
         onClick={({ detail }) => {

@@ -7,7 +7,7 @@ export interface Slot {
   shortLabel: string
   roleLabel?: string
   connection?: ShownConnection
-  /** Whose settings it opens. */
+  /** The provider whose settings it opens. */
   settingsProvider: string
   required: boolean
 }
@@ -15,7 +15,7 @@ export interface Slot {
 export type SlotStatus = 'connected' | 'failing' | 'error' | 'connecting' | 'missing' | 'off'
 export type Tone = 'ok' | 'warn' | 'bad' | 'off'
 
-/** The rail shows the first of these that is connected. */
+/** The services that answer the assistant. The rail shows the first of them that is connected. */
 const LLM_PROVIDERS = ['openrouter', 'anthropic']
 
 export function buildSlots(connections: readonly ShownConnection[]): Slot[] {

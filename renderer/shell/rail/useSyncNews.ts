@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { useStateOf } from '../../foundation/useStateOf'
 
 /**
- * What a press on the button has led to, for people who don't see it turn. A sync that nobody asked for is silent, and
- * so is one whose workspace was left: it ends with that.
+ * What a press on the sync button has led to, in words for people who don't see it. Nothing is said of a sync that
+ * nobody asked for, nor of one that ended because its workspace was left.
  */
 export function useSyncNews(workspaceId: string | undefined, syncing: boolean, message: string | undefined) {
   const [asked, setAsked] = useStateOf(workspaceId, false)

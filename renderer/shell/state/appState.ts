@@ -51,7 +51,7 @@ export interface WorkspaceState {
   /** A large workspace opens before all of its tickets are listed. */
   ticketsToCome: boolean
   selectedTicketId?: string
-  /** The one last opened or moved. The selected one may be the page's own choice, which no list marks. */
+  /** The ticket that was opened or moved last. The selected one may be the page's own choice, which no list marks. */
   visitedTicketId?: string
   ticketDrawerOpen: boolean
   selectedSprintId?: string
@@ -70,7 +70,7 @@ export interface WorkspaceState {
   /** The projects to be synced as last asked for, until the answer is there. */
   intendedProjectIds?: string[]
   activeTeamDetail?: TeamDetail
-  /** Why there is no detail of it. */
+  /** Why `activeTeamDetail` is missing. */
   activeTeamFailure?: string
   rankedLinkedDocs: DocRelevanceResult[]
 
@@ -81,7 +81,7 @@ export interface WorkspaceState {
   gitlabSyncState: RunState
   gitlabSyncMessage?: string
   gitlabSyncProgress?: GitLabSyncProgress
-  /** Outlasts the view that began it. */
+  /** Clones and pulls of repositories, which go on when the code view is left. */
   mirrorWork: MirrorWork
   syncStatus?: WorkspaceSyncStatus
   syncNowRunning: boolean
@@ -98,11 +98,11 @@ export interface WorkspaceState {
   commitInspector?: CommitInspection
   commitLinkedItems?: { tickets: Ticket[]; mergeRequests: MergeRequest[] }
 
-  /** Until the assistant takes it. */
+  /** A question for the assistant, until it takes it. */
   agentAskRequest?: AgentAskRequest
-  /** Whose tickets the backlog is to show, until it takes them up. */
+  /** Whose tickets the backlog is to show, until it does so. */
   backlogPerson?: { id: string }
-  /** Until the brainstorms take it. */
+  /** A brainstorm to be opened, until its view does so. */
   brainstormOpenRequest?: { sessionId: string; nonce: number }
 }
 
@@ -112,7 +112,7 @@ interface ShellState {
   dashboardTab: 'overview' | 'risk'
   railCollapsed: boolean
   agentRailOpen: boolean
-  /** The keyboard is on its way to the assistant. */
+  /** Somebody has opened the assistant to type there, and the keyboard has yet to move to it. */
   agentRailCalled: boolean
   agentRailWidth: number
   /** Set once the user has dragged its edge. */

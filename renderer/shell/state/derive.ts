@@ -32,7 +32,7 @@ function derived<Inputs extends unknown[], Value>(
   }
 }
 
-/** The list of before, while it holds the same: tickets of other spaces come and change nothing here. */
+/** Hands out the earlier list while its items are the same: other spaces' tickets change nothing for a view. */
 function keepingSame<Item>(read: Read<Item[]>): Read<Item[]> {
   let last: Item[] = []
   return state => {
@@ -81,7 +81,7 @@ export const shownConnections = derived(
     state => readyRoot(state)?.connections,
     state => state.syncStatus?.providers,
     ({ syncState, syncProgress, syncMessage = '' }) =>
-      // Another sync that has begun since tells its own steps.
+      // With progress, another sync has begun since the failure, and the message tells its steps.
       syncState === 'error' ? (syncProgress ? '' : syncMessage) : undefined,
     ({ gitlabSyncState, gitlabSyncMessage = '' }) =>
       gitlabSyncState === 'error' ? gitlabSyncMessage : undefined,
@@ -151,7 +151,7 @@ export function firstSyncFailure(state: AppState): string | undefined {
   return jira?.freshness === 'needs_attention' ? jira.errorMessage : undefined
 }
 
-/** With the ticks that were set last, also while the back end has yet to store them. */
+/** All projects with the ticks that were set last, also while the back end has yet to store them. */
 export const tickedProjects = derived([projects, state => state.intendedProjectIds], (all, intendedIds) =>
   intendedIds ? all.map(project => ({ ...project, selected: intendedIds.includes(project.id) })) : all,
 )
@@ -169,12 +169,12 @@ export const activeConfluenceSpaceId = derived(
   resolveConfluenceSpaceSelection,
 )
 
-/** The space itself, as a list. */
+/** The shown space alone, as the list that views take. */
 export const activeProjects = derived([projects, activeJiraSpaceId], (all, activeId) =>
   all.filter(({ id }) => id === activeId),
 )
 export const scopedTickets = keepingSame(derived([tickets, activeJiraSpaceId], filterTicketsByProject))
-/** What one could ask about. */
+/** Tickets for the questions that the assistant suggests. */
 export const suggestionTicketKeys = derived([scopedTickets], all => all.slice(0, 3).map(({ key }) => key))
 export const scopedDocs = derived([docs, activeConfluenceSpaceId], filterDocsBySpace)
 export const scopedSprints = derived([state => state.sprints, activeJiraSpaceId], filterByProjectId)
@@ -185,7 +185,7 @@ export const visibleBoards = keepingSame(
 
 export const activeTeam = derived([state => state.teams, activeJiraSpaceId], resolveTeamForSpace)
 
-/** Read each time: a sprint begins and ends without any list changing. */
+/** Worked out each time: a sprint begins and ends without any list changing. */
 export function activeSprint(state: AppState) {
   return pickActiveSprint(scopedSprints(state))
 }
@@ -207,7 +207,7 @@ export const activeSprintTickets = derived([scopedTickets, activeSprint], (all, 
   all.filter(ticket => sprint && ticket.sprint?.id === sprint.id),
 )
 
-/** The one that a person has opened; the selected one may be the page's own choice. */
+/** The ticket that a person has opened. The selected one may be the page's own choice. */
 export const openTicketId: Read<string | undefined> = ({ ticketDrawerOpen, selectedTicketId }) =>
   ticketDrawerOpen ? selectedTicketId : undefined
 
@@ -229,13 +229,13 @@ export const inboxSections = derived(
   [scopedTickets, state => state.preferences?.myJiraUserId],
   (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
 )
-/** In a space without tickets of theirs, people still are who they are. */
+/** Looked for in all spaces: people may have no ticket in the shown one. */
 export const whoIAm = derived([tickets, state => state.preferences?.myJiraUserId], (all, myJiraUserId) =>
   myJiraUserId ? all.find(({ assignee }) => assignee?.id === myJiraUserId)?.assignee : undefined,
 )
 export const assigneeOptions = derived([scopedTickets], listAssigneeOptions)
 
-/** Also while the cloud can't be reached. */
+/** Whether somebody is signed in, as far as is known while the cloud can't be reached. */
 export function isSignedInToCloud({ cloudAccount }: Pick<AppState, 'cloudAccount'>): boolean {
   if (cloudAccount?.status === 'offline') return cloudAccount.device !== undefined
   return cloudAccount?.status === 'signed_in'

@@ -26,7 +26,7 @@ export function followSelection(store: AppStore): () => void {
         const activeTeamDetail = team && (await bridge.getTeam(team.id))
         settle({ activeTeamDetail, activeTeamFailure: undefined })
       } catch (error) {
-        // Read again after a sync, it stays as it was.
+        // A team that is shown already keeps its detail when it can't be read again after a sync.
         settle(({ activeTeamDetail: known }) =>
           known?.team.id === team?.id
             ? {}

@@ -18,7 +18,7 @@ export function changeRoot(
   }
 }
 
-/** The new entry goes first and takes the place of the provider's earlier one. */
+/** Puts a connection first, in place of the provider's earlier one. */
 export function replaceConnection(connection: ConnectionSummary): (state: AppState) => Partial<AppState> {
   return changeRoot(({ connections }) => {
     const others = connections.filter(

@@ -10,7 +10,7 @@ import {
   visibleBoards,
 } from './derive'
 
-/** Nothing else decides what is selected. */
+/** The fields that decide what is selected. */
 const INPUTS = [
   'tickets',
   'projects',
@@ -32,7 +32,7 @@ const INPUTS = [
 export function settleSelection(state: AppState, previous: AppState): AppState {
   if (INPUTS.every(field => state[field] === previous[field])) return state
   const { selectedTicketId, selectedDocId } = state
-  // One that is cited opens from any space.
+  // A ticket of another space opens where it is cited, and stays until the shown space changes.
   const ticketStays =
     scopedTickets(state).some(({ id }) => id === selectedTicketId) ||
     (activeJiraSpaceId(state) === activeJiraSpaceId(previous) && selectedTicket(state) !== undefined)

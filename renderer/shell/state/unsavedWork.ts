@@ -2,7 +2,7 @@ import { readUnsaved, type Unsaved, type UnsavedPlace } from '../../foundation/u
 import type { AppState } from './appState'
 import { activeWorkspaceId, readyRoot } from './derive'
 
-/** What was written in a workspace that was deleted went with it. */
+/** Leaves out what was written in a workspace that has been deleted since: it is gone for good. */
 export function listUnsaved(state: AppState): [key: string, unsaved: Unsaved][] {
   const workspaces = readyRoot(state)?.workspaces
   return [...readUnsaved()].filter(([, { place }]) => {
@@ -22,12 +22,12 @@ export function isListed({ tickets }: AppState, { ticket }: UnsavedPlace): boole
   return tickets.some(({ id }) => id === ticket?.id)
 }
 
-/** Each of them leads there. */
+/** A notice of what isn't saved yet. Each name in it leads to where that was written. */
 export function nameUnsaved(unsaved: readonly string[]): Partial<AppState> {
   return { appNotice: { kind: 'info', text: 'Not saved yet:', unsaved } }
 }
 
-/** For what is in sight by now. */
+/** Takes out of that notice what is in sight or saved by now. */
 export function nameNoLonger(keys: readonly string[]): (state: AppState) => Partial<AppState> {
   return ({ appNotice }) => {
     const left = appNotice?.unsaved?.filter(key => !keys.includes(key))
@@ -36,7 +36,7 @@ export function nameNoLonger(keys: readonly string[]): (state: AppState) => Part
   }
 }
 
-/** What was typed on these tickets can't be saved there any more. */
+/** A notice that these tickets have gone, and with them the place for what was typed there. */
 export function tellTicketsGone(ids: readonly string[]): Partial<AppState> {
   const written = [...readUnsaved()].filter(([, { place }]) => place?.ticket && ids.includes(place.ticket.id))
   const keys = new Set(written.flatMap(([, { place }]) => place?.ticket?.key ?? []))

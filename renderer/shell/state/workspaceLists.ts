@@ -30,7 +30,7 @@ export async function readLists<Name extends ListName>(
   return Object.fromEntries(lists)
 }
 
-/** As many as come in one message. */
+/** With how many tickets a workspace opens: as many as the back end sends in one message. */
 export const FIRST_TICKETS = 500
 
 /**

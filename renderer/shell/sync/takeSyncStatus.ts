@@ -12,7 +12,7 @@ export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): vo
   if (syncState === 'error' && freshSince(status) > freshSince(known))
     store.set({ syncState: 'idle', syncMessage: undefined })
   const hasNewPages = known && confluenceSyncedAt(status) > confluenceSyncedAt(known)
-  // A connection also tells when it was synced.
+  // The connections are read again after new pages, too: they tell when each was synced.
   if (hasNewPages || String(status.lostConnectionIds ?? []) !== String(known?.lostConnectionIds ?? []))
     void rereadConnections(store)
   if (hasNewPages) void rereadLists(store, ['docs'])

@@ -2,12 +2,12 @@ import { FileText, History } from 'lucide-react'
 import type { StandupRun } from '../../../shared/standups/standupRuns'
 import { Avatar } from '../../foundation/components/Avatar'
 import { Button } from '../../foundation/components/Button'
-import { findEnding } from '../endingRuns'
+import { endingNotes } from '../endingRuns'
 import { formatRunDate } from './formatRunDate'
 
 interface StandupHistoryRowProps {
   run: StandupRun
-  /** By member. */
+  /** The members' pictures, by member id. */
   avatars: ReadonlyMap<string, string>
   onReplay: () => void
   onOpenNotes: () => void
@@ -25,12 +25,12 @@ export function StandupHistoryRow({ run, avatars, onReplay, onOpenNotes }: Stand
       <span className="standup-run__time number muted">{time}</span>
       {run.completedAt ? (
         <span className="muted">Completed</span>
-      ) : findEnding(run.id) ? (
+      ) : endingNotes.find(run.id) ? (
         <span className="standup-run__state" data-tone="info">
           In progress
         </span>
       ) : (
-        // Its window was closed, or it was left in another way: nobody will end it any more.
+        // The run was never completed, for instance because its window was closed, and nobody will complete it now.
         <span className="muted cut">
           In progress<span> when last seen</span>
         </span>

@@ -8,23 +8,28 @@ import { Button } from '../../foundation/components/Button'
 import { Dialog } from '../../foundation/components/Dialog'
 import { EmptyState } from '../../foundation/components/EmptyState'
 import { IconButton } from '../../foundation/components/IconButton'
+import { Spinner } from '../../foundation/components/Spinner'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { AgentMarkdown } from '../../foundation/text/AgentMarkdown'
+import { useNewestReply } from '../../foundation/useNewestReply'
 import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
+import { endingTranscripts } from '../endingRuns'
 import { useClosingCitations } from './useClosingCitations'
 import { useReplay } from './useReplay'
 
 interface StandupReplayDialogProps {
   run: StandupRun
-  /** By member. */
+  /** The members' pictures, by member id. */
   avatars: ReadonlyMap<string, string>
   onClose: () => void
 }
 
 export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDialogProps) {
+  const ending = endingTranscripts.find(run.id)
+  const isWritten = useNewestReply(ending, transcript => transcript.then(() => true)) ?? !ending
   const { reply: segments, failure } = useReplyOrFailure(
-    run.id,
-    listAsSpoken,
+    `${run.id} ${isWritten}`,
+    () => listAsSpoken(run.id),
     'Unable to load the transcript.',
   )
   const { playingId, isPlayingAll, play, playAll, stop } = useReplay()
@@ -66,7 +71,13 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
       {failure && <Banner tone="bad">{failure}</Banner>}
       <div className="qm-dialog__body qm-scroll standup-replay">
         {!segments && !failure && <EmptyState>Loading the transcript…</EmptyState>}
-        {segments?.length === 0 && (
+        {!isWritten && (
+          <p className="standup-record__busy" role="status">
+            <Spinner />
+            The transcript is still being written.
+          </p>
+        )}
+        {isWritten && segments?.length === 0 && (
           <EmptyState>
             No transcript was recorded for this standup. (Transcription may have been off.)
           </EmptyState>
@@ -108,7 +119,7 @@ export function StandupReplayDialog({ run, avatars, onClose }: StandupReplayDial
   )
 }
 
-/** The notes have no start: they stand where they were written. */
+/** Sorts the segments by when they were spoken. Notes weren't spoken, so they stand where they were written. */
 async function listAsSpoken(runId: string): Promise<StandupTranscript[]> {
   const segments = await window.quartzMill.listTranscriptsForRun(runId)
   const began = ({ startedAt, createdAt }: StandupTranscript) => startedAt ?? createdAt

@@ -2,7 +2,7 @@ import { useContext, useMemo } from 'react'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 
-/** What a text cites opens behind its dialog, so that closes. */
+/** Citations for a text in a dialog: the ticket or commit opens behind the dialog, so the dialog is closed first. */
 export function useClosingCitations(onClose: () => void) {
   const { openTicketKey, openCommitSha, projectKeys } = useContext(AgentCitationsContext)
   const close = useSteadyCallback(onClose)

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import type { StandupTranscript } from '../../../shared/standups/transcripts'
 import { playAsset } from '../runner/playAsset'
 
-/** Plays recordings one at a time. Those that are lost or broken are passed over. */
+/** Plays the recordings of segments one after the other. Lost or broken recordings are skipped. */
 export function useReplay() {
   const [playingId, setPlayingId] = useState<string>()
   const [isPlayingAll, setPlayingAll] = useState(false)

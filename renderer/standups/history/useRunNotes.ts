@@ -1,24 +1,27 @@
 import { useCallback, useEffect, useState } from 'react'
 import { failureText } from '../../foundation/failureText'
-import { findEnding } from '../endingRuns'
+import { OngoingWork } from '../../foundation/OngoingWork'
+import { endingNotes, endingTranscripts } from '../endingRuns'
 
 interface RunNotes {
-  /** While the transcript is being written, notes would lack what comes last. */
+  /** Notes can't be written while it is "transcribing": they would lack what was said last. */
   state: 'loading' | 'transcribing' | 'generating' | 'idle' | 'empty'
   notes?: string
   failure?: string
-  /** There is nothing that notes could be written from. */
+  /** Nothing was said that notes could be written from. */
   isSilent?: boolean
 }
 
-/** Notes that were asked for, by run. Whoever closes them and comes back waits for the same ones. */
-const generations = new Map<string, ReturnType<typeof window.quartzMill.synthesizeStandupNotes>>()
+type GeneratedNotes = Awaited<ReturnType<typeof window.quartzMill.synthesizeStandupNotes>>
 
-/** The notes of a run that is shown for as long as the component lives. */
+/** Notes that somebody has asked for and that are being written, by run. */
+const generations = new OngoingWork<GeneratedNotes>()
+
+/** The notes of a run. The component that calls this shows the same run for as long as it lives. */
 export function useRunNotes(runId: string) {
   const [shown, setShown] = useState<RunNotes>({ state: 'loading' })
 
-  const follow = useCallback(async (generation: Promise<{ text: string } | null>) => {
+  const follow = useCallback(async (generation: Promise<GeneratedNotes>) => {
     setShown(({ notes }) => ({ state: 'generating', notes }))
     try {
       const notes = (await generation)?.text
@@ -30,34 +33,35 @@ export function useRunNotes(runId: string) {
   }, [])
 
   useEffect(() => {
-    const ending = findEnding(runId)
-    const generation = generations.get(runId)
+    const transcript = endingTranscripts.find(runId)
+    const firstNotes = endingNotes.find(runId)
+    const generation = generations.find(runId)
     const read = async () => {
-      if (ending) {
+      if (transcript) {
         setShown({ state: 'transcribing' })
-        await ending.transcript
+        await transcript
+      }
+      if (firstNotes) {
         setShown({ state: 'generating' })
-        await ending.notes
+        await firstNotes
       }
       const stored = await window.quartzMill.getStandupNotes(runId).then(
         (notes): RunNotes => ({ state: notes ? 'idle' : 'empty', notes: notes?.text }),
         (error): RunNotes => ({ state: 'idle', failure: failureText(error, 'Unable to load the notes.') }),
       )
-      // Whoever asked for new notes meanwhile gets those, and reads the old ones until then.
+      // If new notes were asked for meanwhile, the stored ones are shown until those are there.
       setShown(shown =>
-        ending || shown.state === 'loading' ? stored : { ...shown, notes: shown.notes ?? stored.notes },
+        firstNotes || shown.state === 'loading' ? stored : { ...shown, notes: shown.notes ?? stored.notes },
       )
     }
     void read()
-    // Beside the reading: where there are no notes yet, that waits for the first ones, and tells no failure of theirs.
+    // Reading a run's first notes also waits until they are written, but it wouldn't say why they failed.
     if (generation) void follow(generation)
   }, [runId, follow])
 
   async function generate() {
-    const generation = window.quartzMill
-      .synthesizeStandupNotes(runId)
-      .finally(() => generations.delete(runId))
-    generations.set(runId, generation)
+    const generation = window.quartzMill.synthesizeStandupNotes(runId)
+    generations.keep(runId, generation)
     await follow(generation)
   }
 

@@ -1,60 +1,60 @@
-/** The computer's sound or the microphone: whatever there is of it, from its first opening until it is closed. */
+/** A track that is recorded: the computer's sound or the microphone. It may end, and be opened again. */
 export class SoundSource {
-  /** Silent while nothing is heard. */
+  /** Plays the track. Silent while there is none. */
   readonly output: GainNode
-  readonly #request: () => Promise<MediaStreamTrack | undefined>
-  readonly #onChange: () => void
-  #track: MediaStreamTrack | undefined
-  #opening: Promise<void> | undefined
-  #isWanted = false
-  #hasAnswered = false
+  private readonly request: () => Promise<MediaStreamTrack | undefined>
+  private readonly onChange: () => void
+  private track: MediaStreamTrack | undefined
+  private opening: Promise<void> | undefined
+  private isWanted = false
+  private hasAnswered = false
 
-  /** `onChange` is called when there is something to hear, and when there no longer is. */
+  /** `request` asks for the track. `onChange` is called whenever a track begins or ends. */
   constructor(
     context: AudioContext,
     request: () => Promise<MediaStreamTrack | undefined>,
     onChange: () => void,
   ) {
     this.output = new GainNode(context)
-    this.#request = request
-    this.#onChange = onChange
+    this.request = request
+    this.onChange = onChange
   }
 
   get isLive(): boolean {
-    return this.#track?.readyState === 'live'
+    return this.track?.readyState === 'live'
   }
 
-  /** While it is first asked for, nobody knows. */
+  /** Whether there is no track although it was asked for. False while the first request runs. */
   get isMissing(): boolean {
-    return this.#hasAnswered && !this.isLive
+    return this.hasAnswered && !this.isLive
   }
 
-  /** Asks for it unless it is there. Never fails. */
+  /** Asks for the track unless there is one. Never fails. */
   open(): Promise<void> {
-    this.#isWanted = true
+    this.isWanted = true
     return this.reopen()
   }
 
-  /** The same, unless nobody wants to hear it. */
+  /** Asks for the track again after it has ended, unless the source was closed or never opened. */
   reopen(): Promise<void> {
-    if (this.isLive || !this.#isWanted) return Promise.resolve()
-    this.#opening ??= this.#open().finally(() => {
-      this.#opening = undefined
+    if (this.isLive || !this.isWanted) return Promise.resolve()
+    this.opening ??= this.requestTrack().finally(() => {
+      this.opening = undefined
     })
-    return this.#opening
+    return this.opening
   }
 
   close(): void {
-    this.#isWanted = false
-    this.#track?.stop()
+    this.isWanted = false
+    this.track?.stop()
   }
 
-  async #open(): Promise<void> {
-    const track = await this.#request().catch(() => undefined)
-    this.#hasAnswered = true
+  private async requestTrack(): Promise<void> {
+    const track = await this.request().catch(() => undefined)
+    this.hasAnswered = true
     if (track?.readyState !== 'live') return
-    if (!this.#isWanted) return track.stop()
-    this.#track = track
+    if (!this.isWanted) return track.stop()
+    this.track = track
     const { context } = this.output
     const node = new MediaStreamAudioSourceNode(context as AudioContext, {
       mediaStream: new MediaStream([track]),
@@ -62,8 +62,8 @@ export class SoundSource {
     node.connect(this.output)
     track.addEventListener('ended', () => {
       node.disconnect()
-      this.#onChange()
+      this.onChange()
     })
-    this.#onChange()
+    this.onChange()
   }
 }

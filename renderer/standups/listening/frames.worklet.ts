@@ -4,30 +4,30 @@ declare const AudioWorkletProcessor: new () => { port: MessagePort }
 
 const FRAME_LENGTH = 4096
 
-/** Sends on what it hears in frames of equal length, none lost however busy the page is. */
+/** Posts its input to the page in frames of equal length. None is lost, however busy the page is. */
 class FrameProcessor extends AudioWorkletProcessor {
-  #frame = new Float32Array(FRAME_LENGTH)
-  #length = 0
-  #isOver = false
+  private frame = new Float32Array(FRAME_LENGTH)
+  private length = 0
+  private isOver = false
 
   constructor() {
     super()
     this.port.onmessage = () => {
-      this.#isOver = true
+      this.isOver = true
     }
   }
 
   process([input = []]: Float32Array[][]): boolean {
-    // Without a source there is nothing, not even silence.
+    // While no source is connected, the input has no channel at all, and silence stands in for it.
     const samples = input[0] ?? new Float32Array(128)
-    this.#frame.set(samples, this.#length)
-    this.#length += samples.length
-    if (this.#length === FRAME_LENGTH) {
-      this.port.postMessage(this.#frame, [this.#frame.buffer])
-      this.#frame = new Float32Array(FRAME_LENGTH)
-      this.#length = 0
+    this.frame.set(samples, this.length)
+    this.length += samples.length
+    if (this.length === FRAME_LENGTH) {
+      this.port.postMessage(this.frame, [this.frame.buffer])
+      this.frame = new Float32Array(FRAME_LENGTH)
+      this.length = 0
     }
-    return !this.#isOver
+    return !this.isOver
   }
 }
 

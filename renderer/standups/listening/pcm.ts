@@ -1,4 +1,4 @@
-/** Samples from -1 to 1 as 16-bit ones. */
+/** Turns samples between -1 and 1 into signed 16-bit ones. */
 export function floatToPcm16(samples: Float32Array): Int16Array<ArrayBuffer> {
   return Int16Array.from(samples, sample => {
     const clamped = Math.max(-1, Math.min(1, sample))

@@ -1,4 +1,5 @@
 import { pcmChunksToWav } from '../../../shared/standups/pcmChunksToWav'
+import { TARGET_SAMPLE_RATE } from './soundRoom'
 import { startSystemAudioCapture } from './startSystemAudioCapture'
 
 export interface RecordedClip {
@@ -7,7 +8,7 @@ export interface RecordedClip {
   durationMs: number
 }
 
-/** A file that every speech service reads, the gateway's models included. */
+/** Records for a while, as a WAV file, which every speech service and OpenRouter's models can read. */
 export async function recordClip(
   durationMs: number,
   options?: { includeMic?: boolean },
@@ -18,5 +19,5 @@ export async function recordClip(
   await new Promise(resolve => setTimeout(resolve, durationMs))
   unsubscribe()
   await capture.stop()
-  return { base64: pcmChunksToWav(chunks).toBase64(), mimeType: 'audio/wav', durationMs }
+  return { base64: pcmChunksToWav(chunks, TARGET_SAMPLE_RATE).toBase64(), mimeType: 'audio/wav', durationMs }
 }

@@ -1,29 +1,33 @@
 import framesAddress from './frames.worklet.ts?worker&url'
 import { SoundSource } from './SoundSource'
 
-const SAMPLE_RATE = 16_000
+/** In samples a second. Every source is resampled to this rate, which all speech services take. */
+export const TARGET_SAMPLE_RATE = 16_000
 const RECOVERY_MS = 2000
 
-/** Without an output, which would take all that is recorded with it when it goes. */
-const UNHEARD = { sampleRate: SAMPLE_RATE, sinkId: { type: 'none' } }
+/** The sound isn't played on any device: the recording would stop when that device is disconnected. */
+const WITHOUT_OUTPUT = { sampleRate: TARGET_SAMPLE_RATE, sinkId: { type: 'none' } }
 
 export const NOTHING_TO_HEAR = "Neither this computer's sound nor a microphone can be recorded."
 
 const isMac = navigator.platform.startsWith('Mac')
 const isLinux = navigator.platform.startsWith('Linux')
 
-/** How much later than it is played the computer's sound arrives. */
+/** How long after it was played the computer's sound is recorded. */
 export const SYSTEM_DELAY_SECONDS = isLinux ? 0.2 : 0.1
 
-/** On a busy machine a clip arrives later than that. Nobody far away has heard its end and answered by then. */
+/**
+ * How long after a clip has ended its last sound may still be recorded, on a busy machine as well. Nobody in a call has
+ * heard the clip's end and answered by then.
+ */
 const OWN_VOICE_SECONDS = 0.7
 
-/** Anything that improves voices would turn the computer's output down for every program, and leave it so. */
+/** The computer's sound isn't processed: that would lower its volume for every program, and leave it lowered. */
 const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
 
 /**
- * "all" takes out what loudspeakers play of other people, whatever program it comes from. The level of the microphone
- * belongs to the meeting that it is used in.
+ * Echo cancellation for "all" takes what the loudspeakers play out of the microphone's sound, whichever program plays it.
+ * The microphone's level is left to the program in which the meeting is held.
  */
 const VOICE = { echoCancellation: 'all', noiseSuppression: true, autoGainControl: false }
 
@@ -39,51 +43,54 @@ async function requestMicrophone(): Promise<MediaStreamTrack | undefined> {
   return stream.getAudioTracks()[0]
 }
 
-/** Whatever can be heard here, open for as long as somebody holds it. */
+/** Records the computer's sound and the microphone, for as long as somebody holds it. */
 class SoundRoom {
-  readonly context = new AudioContext(UNHEARD)
+  readonly context = new AudioContext(WITHOUT_OUTPUT)
   readonly system = new SoundSource(this.context, requestSystemSound, () => {
-    this.#tell()
-    // Only here it ends without the user's wish, when the sound server starts again.
+    this.tell()
+    // On Linux the track also ends when the sound server restarts. Elsewhere only the user ends it.
     if (isLinux && !this.system.isLive) setTimeout(() => this.system.reopen(), RECOVERY_MS)
   })
   readonly microphone = new SoundSource(this.context, requestMicrophone, () => {
-    this.#tell()
-    this.#replaceMicrophone()
+    this.tell()
+    this.replaceMicrophone()
   })
-  readonly #listeners = new Set<() => void>()
-  readonly #prepared = this.context.audioWorklet.addModule(framesAddress)
+  private readonly listeners = new Set<() => void>()
+  private readonly prepared = this.context.audioWorklet.addModule(framesAddress)
 
   constructor() {
-    this.#prepared.catch(() => {})
-    navigator.mediaDevices.addEventListener('devicechange', this.#replaceMicrophone)
+    this.prepared.catch(() => {})
+    navigator.mediaDevices.addEventListener('devicechange', this.replaceMicrophone)
   }
 
   /**
-   * Opens what isn't open, and waits until one of the two is heard: the other may come a second later, which would be
-   * somebody's first words. Fails where nothing can be heard; on a Mac also without the computer's sound, since the user
-   * can permit it.
+   * Opens the sources that aren't open, and waits for the first of them only: the other may take a second longer, and
+   * somebody's first words would be lost. Fails if neither can be recorded, and on a Mac also without the computer's
+   * sound, since the user can permit that.
    */
   async open({ includeMic = true } = {}): Promise<void> {
     const sources = includeMic ? [this.system, this.microphone] : [this.system]
-    const isHeard = () => sources.some(({ isLive }) => isLive)
+    const isRecording = () => sources.some(({ isLive }) => isLive)
     const openings = sources.map(source => source.open())
-    const opening = Promise.all(openings).then(() => this.#tell())
-    await this.#prepared
+    const opening = Promise.all(openings).then(() => this.tell())
+    await this.prepared
     await Promise.race(openings)
-    if (!isHeard() || isMac) await opening
+    if (!isRecording() || isMac) await opening
     if (isMac && !this.system.isLive)
       throw new Error('No system audio was captured. Grant Screen Recording permission and try again.')
-    if (!isHeard()) throw new Error(NOTHING_TO_HEAR)
+    if (!isRecording()) throw new Error(NOTHING_TO_HEAR)
   }
 
-  /** Calls whenever something can be heard that couldn't, or no longer can. Returns how to take it back. */
+  /** Calls the listener whenever a source begins or ends. Returns the function that removes it. */
   onChange(listener: () => void): () => void {
-    this.#listeners.add(listener)
-    return () => void this.#listeners.delete(listener)
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
   }
 
-  /** The end of a clip that was played here is still on its way, and is nobody's word. The microphone hears on. */
+  /**
+   * Mutes the computer's sound until the end of a clip that was just played has passed, so that it isn't transcribed.
+   * The microphone stays on.
+   */
   passOverClip(): void {
     const { gain } = this.system.output
     gain.value = 0
@@ -91,24 +98,27 @@ class SoundRoom {
   }
 
   close(): void {
-    navigator.mediaDevices.removeEventListener('devicechange', this.#replaceMicrophone)
+    navigator.mediaDevices.removeEventListener('devicechange', this.replaceMicrophone)
     this.system.close()
     this.microphone.close()
     void this.context.close()
   }
 
-  /** Somebody may have pulled it out, or put in another one. */
-  readonly #replaceMicrophone = () => void this.microphone.reopen()
+  /** Called when a device was connected or disconnected, which may have been the microphone. */
+  private readonly replaceMicrophone = () => void this.microphone.reopen()
 
-  #tell(): void {
-    for (const listener of this.#listeners) listener()
+  private tell(): void {
+    for (const listener of this.listeners) listener()
   }
 }
 
 let shared: SoundRoom | undefined
 let holders = 0
 
-/** Whoever records several times in a row holds the room meanwhile: opening it takes a moment. */
+/**
+ * Opens the one room that all recordings share, and keeps it open until it is released. Opening it takes a moment, so
+ * whoever records several times in a row holds it in between.
+ */
 export function holdSoundRoom(): { room: SoundRoom; release(): void } {
   shared ??= new SoundRoom()
   const room = shared

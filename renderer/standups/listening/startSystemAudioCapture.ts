@@ -1,36 +1,36 @@
 import { floatToPcm16 } from './pcm'
 import { holdSoundRoom, SYSTEM_DELAY_SECONDS } from './soundRoom'
 
-/** The computer's sound comes late, and frames are sent when they are full. */
+/** How long sound is on its way: the computer's is recorded with a delay, and a frame is only sent when it is full. */
 const UNDER_WAY_SECONDS = 0.3
-/** The clock of the sound may stand still, as when the computer goes to sleep. */
+/** The audio clock may stand still, for instance while the computer sleeps. Nobody waits longer than this for it. */
 const LONGEST_REST_MS = 3000
 
 export interface SystemAudioCapture {
   readonly hasMic: boolean
-  /** False where only the microphone is heard. */
+  /** False if only the microphone can be recorded. */
   readonly hasSystemSound: boolean
-  /** About four frames a second. Returns how to take it back. */
+  /** Calls the listener with about four frames a second. Returns the function that removes it. */
   onPcmFrame(listener: (frame: Int16Array<ArrayBuffer>) => void): () => void
-  /** Calls when one of the two comes or goes, such as a headset that is pulled out. */
+  /** Calls the listener when a source begins or ends, for instance when a headset is disconnected. */
   onSourceChange(listener: () => void): void
   setMicEnabled(isEnabled: boolean): void
-  /** The room is heard no longer. What the computer said last is still on its way, and comes before this settles. */
+  /** Ends the recording. Settles once the frames with the last sound have been sent. */
   stop(): Promise<void>
 }
 
-/** By the clock of the sound, which falls behind on a busy machine. */
-function hearRest(frames: AudioNode): Promise<unknown> {
+/** Waits until the last sound has arrived. The audio clock measures it, since that falls behind on a busy machine. */
+function awaitLastSound(frames: AudioNode): Promise<unknown> {
   const { context } = frames
   const clock = new ConstantSourceNode(context, { offset: 0 })
   clock.connect(frames)
   clock.start()
   clock.stop(context.currentTime + UNDER_WAY_SECONDS)
-  const isHeard = new Promise(resolve => clock.addEventListener('ended', resolve))
-  return Promise.race([isHeard, new Promise(resolve => setTimeout(resolve, LONGEST_REST_MS))])
+  const hasArrived = new Promise(resolve => clock.addEventListener('ended', resolve))
+  return Promise.race([hasArrived, new Promise(resolve => setTimeout(resolve, LONGEST_REST_MS))])
 }
 
-/** Mixes the computer's sound with the microphone: one channel, 16,000 samples a second. */
+/** Records the computer's sound mixed with the microphone, on one channel with 16,000 samples a second. */
 export async function startSystemAudioCapture({ includeMic = true } = {}): Promise<SystemAudioCapture> {
   const { room, release } = holdSoundRoom()
   try {
@@ -42,12 +42,12 @@ export async function startSystemAudioCapture({ includeMic = true } = {}): Promi
   const { context, system, microphone } = room
   const frames = new AudioWorkletNode(context, 'frames', { channelCount: 1, channelCountMode: 'explicit' })
   const micGain = new GainNode(context)
-  // What still arrives was said in the turn before, which hears it as well.
+  // The sound that arrives first was played before this capture began, and belongs to the turn before.
   const systemGain = new GainNode(context, { gain: 0 })
   systemGain.gain.setValueAtTime(1, context.currentTime + SYSTEM_DELAY_SECONDS)
   system.output.connect(systemGain).connect(frames)
   if (includeMic) microphone.output.connect(micGain).connect(frames)
-  // It plays nothing, but only what leads to the output is worked on.
+  // The node plays nothing, but the browser only runs nodes that are connected to the output.
   frames.connect(context.destination)
 
   const listeners = new Set<(frame: Int16Array<ArrayBuffer>) => void>()
@@ -80,7 +80,7 @@ export async function startSystemAudioCapture({ includeMic = true } = {}): Promi
       isOver = true
       forgetSources()
       micGain.gain.value = 0
-      await hearRest(frames)
+      await awaitLastSound(frames)
       listeners.clear()
       system.output.disconnect(systemGain)
       if (includeMic) microphone.output.disconnect(micGain)

@@ -7,8 +7,9 @@ export interface TranscriptionSessionState {
   status: 'idle' | 'starting' | 'active' | 'stopping' | 'error'
   /** The final texts so far. */
   liveText: string
+  /** The newest words, which may still change. */
   partial: string
-  /** Also after an error: what is heard may still be transcribed in the end. */
+  /** Recording goes on after an error, since what is recorded may still be transcribed in the end. */
   isCapturing: boolean
   hasMic: boolean
   /** False where only the microphone can be recorded. */
@@ -26,8 +27,8 @@ const IDLE: TranscriptionSessionState = {
 }
 
 /**
- * Writes down what the meeting says, one turn at a time. The state is that of the newest turn; earlier ones may still
- * be on their way to their text, which `stop` gave a promise of.
+ * Transcribes one turn after the other. The state is that of the newest turn. Earlier ones may still be transcribed,
+ * and the promise that `stop` returned for them settles with their text.
  */
 export function useTranscriptionSession() {
   const [state, setState] = useState(IDLE)
@@ -38,10 +39,10 @@ export function useTranscriptionSession() {
     let lastEnd: Promise<unknown> | undefined
 
     async function start(options: TurnOptions): Promise<void> {
-      // Nobody waits for the text of a turn that was never stopped.
+      // A turn that nobody has stopped ends here, and its text isn't needed.
       void current.current?.turn.stop().catch(() => {})
       setState({ ...IDLE, status: 'starting' })
-      // Services listen to one turn at a time, but needn't have written down the last one.
+      // Services listen to one turn at a time. The next one may begin while the text of the last one isn't there yet.
       const turn = new TranscribedTurn({ after: lastEnd, ...options }, ({ capture, delta }) => {
         if (current.current?.turn !== turn) return
         if (capture) {
@@ -67,7 +68,7 @@ export function useTranscriptionSession() {
       try {
         await turn.begun
       } catch (error) {
-        // Somebody may be heard all the same, and transcribed in the end.
+        // The recording may have begun all the same. It is transcribed when the turn is stopped.
         if (current.current?.turn === turn)
           setState(state => ({ ...state, status: 'error', error: failureText(error, 'Capture failed.') }))
         throw error
@@ -90,7 +91,7 @@ export function useTranscriptionSession() {
       }
     }
 
-    /** For this turn and all later ones. */
+    /** Holds for this turn and all later ones. */
     function setMicEnabled(isEnabled: boolean): void {
       isMicEnabled = isEnabled
       current.current?.capture?.setMicEnabled(isEnabled)

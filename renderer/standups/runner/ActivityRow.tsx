@@ -6,7 +6,7 @@ interface ActivityRowProps {
   title: string
   note: ReactNode
   selected?: boolean
-  /** Nothing where there is nothing to open. */
+  /** Absent if there is nothing to open. */
   onOpen?: () => void
 }
 

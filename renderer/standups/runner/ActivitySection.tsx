@@ -4,7 +4,7 @@ import { Children, type ReactNode } from 'react'
 interface ActivitySectionProps {
   icon: LucideIcon
   title: string
-  /** One for each thing that happened. */
+  /** One row for each thing that happened. They are counted in the head. */
   children: ReactNode
 }
 

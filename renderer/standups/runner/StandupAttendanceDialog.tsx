@@ -86,7 +86,7 @@ export function StandupAttendanceDialog({
           Start
         </Button>
       </footer>
-      {/* It comes late, and down here it moves nothing. */}
+      {/* The warning comes late. At the end of the dialog it moves nothing that somebody is about to click. */}
       {clipFailure && <Banner tone="warn">Not every name can be spoken. {clipFailure}</Banner>}
     </Dialog>
   )

@@ -62,7 +62,7 @@ export function StandupControls({
         Back
       </Button>
       {isOpenFloor ? (
-        // Not the button that led here: pressed once too often, that would end the meeting.
+        // The key makes this another button than "Parking lot": clicked twice, that one must not end the meeting.
         <Button key="end" look="primary" onClick={onFinish}>
           End
         </Button>

@@ -6,7 +6,7 @@ import { Dialog } from '../../foundation/components/Dialog'
 import { StandupTicketDetail } from './StandupTicketDetail'
 import type { LoadedDetail, StandupDetail } from './useStandupDetail'
 
-/** What a screen that shows a commit needs of it. */
+/** A commit that was opened, with its diff as far as it is loaded. */
 export interface OpenCommit {
   commit: TeamCommitActivity
   diffState: 'idle' | 'loading'

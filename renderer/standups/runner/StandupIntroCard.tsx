@@ -7,7 +7,7 @@ import { measureName } from './measureName'
 interface StandupIntroCardProps {
   avatarUrl?: string
   participant: TeamMember
-  /** Shown at rest from the start, where it is too short for an entrance. */
+  /** Leaves out the entrance, for a card that is shown too shortly for one. */
   isStill: boolean
   onSkip: () => void
 }

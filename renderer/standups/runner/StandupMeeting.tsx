@@ -4,8 +4,8 @@ import { createPortal } from 'react-dom'
 import type { TeamBrief } from '../../../shared/insights/teamActivity'
 import { Banner } from '../../foundation/components/Banner'
 import { useConfirm } from '../../foundation/components/useConfirm'
-import { useFocusInside } from '../../foundation/layers/useFocusInside'
-import { useKeepFocus } from '../../foundation/layers/useKeepFocus'
+import { useFocusTrap } from '../../foundation/layers/useFocusTrap'
+import { useFocusWhileOpen } from '../../foundation/layers/useFocusWhileOpen'
 import { useStandupStageEnter } from '../../foundation/motion/useStandupStageEnter'
 import { AgentCitationsContext } from '../../foundation/text/AgentCitationsContext'
 import { tellStep } from './meetingSteps'
@@ -23,10 +23,10 @@ interface StandupMeetingProps extends MeetingInputs {
   onPresentationActiveChange?: (active: boolean) => void
 }
 
-/** What formatted text cites lies behind the stage. */
+/** Tickets and commits that a text cites can't be opened here: they would open behind the stage. */
 const NO_CITATIONS = {}
 
-/** The meeting over the whole window. */
+/** A standup under way. It covers the whole window. */
 export function StandupMeeting({
   brief,
   avatarUrls,
@@ -42,10 +42,10 @@ export function StandupMeeting({
   const scroller = useRef<HTMLDivElement>(null)
   const scene = useRef<HTMLDivElement>(null)
   const sceneKey = `${phase} ${position}`
-  // What nobody speaks is over in half a second: an entrance would be cut off.
+  // Without a spoken text, these phases end after half a second, which would cut an entrance off.
   const isBrief = (phase === 'opening' || phase === 'intro') && !meeting.isSpoken
-  useFocusInside(stage)
-  useKeepFocus(stage)
+  useFocusWhileOpen(stage)
+  useFocusTrap(stage)
   useStandupStageEnter(scene, isBrief ? undefined : sceneKey)
   useMeetingKeys(stage, scroller, sceneKey, { onForward: meeting.goForward, onBack: meeting.goBack })
 

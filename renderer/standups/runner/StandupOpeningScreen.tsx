@@ -4,10 +4,10 @@ import { Avatar } from '../../foundation/components/Avatar'
 import { arrive } from './arrive'
 
 interface StandupOpeningScreenProps {
-  /** Whoever is here, in speaking order. */
+  /** The members who are present, in speaking order. */
   participants: readonly TeamMemberActivity[]
   avatarUrlsByParticipantId: ReadonlyMap<string, string>
-  /** Shown at rest from the start, where it is too short for an entrance. */
+  /** Leaves out the entrance, for a screen that is shown too shortly for one. */
   isStill: boolean
 }
 

@@ -1,6 +1,6 @@
 import { MessagesSquare } from 'lucide-react'
 
-/** The open floor after the last one has spoken. */
+/** Shown during the open discussion, once every participant has spoken. */
 export function StandupParkingLotPanel({ isTranscribed }: { isTranscribed: boolean }) {
   return (
     <div className="standup-floor">

@@ -12,16 +12,16 @@ import { StandupTicketCards } from './StandupTicketCards'
 interface StandupParticipantPanelProps {
   activity: TeamMemberActivity
   avatarUrl?: string
-  /** What the team's brief says about them. */
+  /** The participant's part of the team's brief. */
   brief?: TeamBrief['members'][number]
-  /** Every ticket of the team that can be opened. */
+  /** The tickets of all members, by id. An activity opens its ticket if it is among them. */
   ticketsById: ReadonlyMap<string, Ticket>
   selectedCommitId?: string
   onOpenTicket: (ticket: Ticket) => void
   onOpenCommit: (commit: TeamCommitActivity) => void
 }
 
-/** Who is speaking, and what they worked on. */
+/** Shows the participant whose turn it is, and what they have worked on. */
 export function StandupParticipantPanel({
   activity: { member, tickets, statusChanges, comments, commits },
   avatarUrl,
@@ -31,6 +31,7 @@ export function StandupParticipantPanel({
   onOpenTicket,
   onOpenCommit,
 }: StandupParticipantPanelProps) {
+  /** The function that opens the ticket, if it can be opened. */
   const opener = (ticketId: string) => {
     const ticket = ticketsById.get(ticketId)
     return ticket && (() => onOpenTicket(ticket))

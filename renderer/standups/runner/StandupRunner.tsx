@@ -8,19 +8,19 @@ import { StandupMeeting } from './StandupMeeting'
 import { useMeetingMedia } from './useMeetingMedia'
 
 export interface StandupRunnerProps {
-  /** Its team says by whom the meeting is written down. */
+  /** The members' activity. The team in it says who transcribes the meeting. */
   activity: TeamActivityResult
   brief?: TeamBrief
-  /** Settles when all names and cues are spoken, or with why some are missing. */
+  /** Settles when every name and cue has an audio clip, or with the reason why some have none. */
   speaking?: Promise<string | undefined>
   /** Shows the diff of a commit that somebody opens. */
   renderCommit: (open: OpenCommit) => ReactNode
-  /** The meeting is over, or nobody started it. Called with what the transcript lacks, if anything. */
+  /** Called when the meeting is over or wasn't started at all, with what its transcript lacks, if anything. */
   onEnd: (loss?: string) => void
   onPresentationActiveChange?: (active: boolean) => void
 }
 
-/** A standup from the question who is here to its end. */
+/** Holds a standup: first asks who is present, then leads through the meeting to its end. */
 export function StandupRunner({
   activity,
   brief,

@@ -21,7 +21,7 @@ interface StandupSceneProps {
 
 const NO_PICTURES: ReadonlyMap<string, string> = new Map()
 
-/** What the stage shows. What was open in it closes with it. */
+/** What the stage shows at the meeting's current step. A ticket or commit that was opened closes with the step. */
 export function StandupScene({
   meeting: { step, participants, current, activity, transcript, isSpoken, introduce, leave },
   brief,

@@ -16,7 +16,7 @@ export const ONLY_MICROPHONE =
 
 interface StandupTranscriptPanelProps {
   segments: readonly LiveTranscriptSegment[]
-  /** The segment being captured. */
+  /** The key of the segment that is being spoken. */
   activeKey?: string
   state: Pick<TranscriptionSessionState, 'status' | 'isCapturing' | 'hasMic' | 'hasSystemSound'>
   isMicOn: boolean
@@ -24,7 +24,10 @@ interface StandupTranscriptPanelProps {
   provider: TranscriptionProviderId
 }
 
-/** A drawer along the bottom of the stage. Closed, its bar says whether anybody is heard, and what is wrong. */
+/**
+ * A drawer along the bottom of the stage that shows the live transcript. While it is closed, its bar says whether the
+ * speaker is heard, and what is wrong if not.
+ */
 export function StandupTranscriptPanel({
   segments,
   activeKey,
@@ -48,7 +51,7 @@ export function StandupTranscriptPanel({
   const warning = isFailing
     ? notice
     : speaker && !hasSystemSound && (hasMic ? ONLY_MICROPHONE : isCapturing && NOTHING_TO_HEAR)
-  // Of the gateway words arrive only when a turn has ended.
+  // OpenRouter transcribes a turn only when it has ended, so a missing text means nothing until one was saved.
   const awaitsWords = provider !== 'openrouter' || segments.some(({ savedAt }) => savedAt)
   const isTold = segments.some(({ error }) => error === notice)
   return (
@@ -58,7 +61,7 @@ export function StandupTranscriptPanel({
       aria-label="Live standup transcript"
       data-expanded={expanded || undefined}
     >
-      {/* A button's own words are read only when it has the focus. */}
+      {/* The warning also stands on the button below, but screen readers only read that when it has the focus. */}
       <SpokenNews text={warning || undefined} />
       <button
         ref={bar}

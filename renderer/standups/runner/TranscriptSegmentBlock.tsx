@@ -21,13 +21,14 @@ export function TranscriptSegmentBlock({ segment, isCurrent }: TranscriptSegment
       )}
       {segmentDisplayText(segment) ? (
         <p className="selectable">
-          {joinTexts(takes)} {/* Each guess would be read out, and then what was really said. */}
+          {joinTexts(takes)}{' '}
+          {/* Words that may still change aren't read out: they are once they are final. */}
           <span className="muted" aria-live="off">
             {partial}
           </span>
         </p>
       ) : (
-        // Before it is saved, nobody knows.
+        // A segment that is neither spoken nor saved is still being transcribed, so it isn't known to be empty.
         (active || savedAt) && <p className="muted">{active ? 'Listening...' : 'No speech captured.'}</p>
       )}
     </article>

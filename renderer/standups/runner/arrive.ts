@@ -9,7 +9,7 @@ interface Start {
   blur?: number
 }
 
-/** Lets an element of the stage come out of nothing to its place. */
+/** Fades an element of the stage in while it moves from `start` to its place. */
 export function arrive(element: HTMLElement | null, start: Start, options: AnimateOptions): void {
   if (!element) return
   const { blur = 0, ...place } = start

@@ -1,6 +1,9 @@
 import type { AttendanceEntry } from '../../../shared/standups/standupRuns'
 
-/** Members who are unknown by now are skipped, but keep their place in the order. */
+/**
+ * The attendance as it is stored with the run. Ids without a member are left out, which doesn't change the numbers of
+ * the others.
+ */
 export function buildAttendanceSnapshot(
   orderedIds: string[],
   presentIds: ReadonlySet<string>,

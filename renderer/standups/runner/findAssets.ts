@@ -2,8 +2,8 @@ import type { TeamAsset } from '../../../shared/teams/teamAssets'
 import type { TeamMember } from '../../../shared/teams/teams'
 
 /*
- * Each look-up lists what may serve, best first and newest first: files get lost, and then the next one stands in.
- * A team's assets arrive oldest first.
+ * Each of these functions lists all assets that could be used, the best ones first and among them the newest first. If
+ * the file of one is lost, the next can be used. The given assets are sorted oldest first.
  */
 
 export function findCueAssets(

@@ -1,6 +1,6 @@
 export type StandupPhase = 'opening' | 'intro' | 'participant' | 'parking_lot' | 'finished'
 
-/** Where a meeting is. The position says whose turn it is, or was last. */
+/** Where a meeting is. The position is that of the participant whose turn it is, or was last. */
 export interface MeetingStep {
   phase: StandupPhase
   position: number
@@ -8,7 +8,7 @@ export interface MeetingStep {
 
 export const OPENING: MeetingStep = { phase: 'opening', position: 0 }
 
-/** For those who hear the screen. The opening speaks for itself. */
+/** What a screen reader says at this step. It is silent during the opening, for which the meeting plays a clip. */
 export function tellStep({ phase, position }: MeetingStep, name: string | undefined, count: number): string {
   if (phase === 'finished') return 'Finishing the transcript…'
   if (phase === 'parking_lot') return 'Parking lot'
@@ -16,7 +16,7 @@ export function tellStep({ phase, position }: MeetingStep, name: string | undefi
   return phase === 'intro' ? `Up next: ${name}, ${position + 1} of ${count}` : name
 }
 
-/** Whoever is come to is introduced, and after the last one the floor is open. */
+/** Goes to the next participant's introduction, and after the last participant to the parking lot. */
 export function goForward(step: MeetingStep, participantCount: number): MeetingStep {
   const { phase, position } = step
   if (phase !== 'intro' && phase !== 'participant') return step
@@ -24,7 +24,7 @@ export function goForward(step: MeetingStep, participantCount: number): MeetingS
   return { phase: 'parking_lot', position }
 }
 
-/** Back to someone's introduction; from the open floor to the last one's stage at once. */
+/** Goes to the introduction of the participant before, and from the parking lot to the last participant's turn. */
 export function goBack(step: MeetingStep): MeetingStep {
   const { phase, position } = step
   if (phase === 'parking_lot') return { phase: 'participant', position }
@@ -32,7 +32,7 @@ export function goBack(step: MeetingStep): MeetingStep {
   return { phase: 'intro', position: position - 1 }
 }
 
-/** What follows by itself once the words of a step are spoken. */
+/** The step that follows by itself once the words of the opening or of an introduction are spoken. */
 export function goOn(step: MeetingStep): MeetingStep {
   if (step.phase === 'opening') return { ...step, phase: 'intro' }
   return step.phase === 'intro' ? { ...step, phase: 'participant' } : step

@@ -1,6 +1,6 @@
 import type { TranscriptionProviderId } from '../../../shared/standups/transcription'
 
-/** Someone's turn to speak, or the open floor. */
+/** A participant's turn to speak, or the discussion of the parking lot. */
 export interface MeetingTurn {
   key: string
   kind: 'participant' | 'parking_lot'
@@ -8,15 +8,15 @@ export interface MeetingTurn {
   displayName: string
 }
 
-/** What was said in one turn, however often it was taken up. */
+/** What was said in one turn. People may go back to a turn, which then gets another take. */
 export interface LiveTranscriptSegment extends MeetingTurn {
   startedAt: string
-  /** One text for each time the turn was taken up. */
+  /** The text of each take. */
   takes: readonly string[]
   /** Words that may still change. */
   partial: string
   active: boolean
-  /** Unless somebody is still speaking. */
+  /** Absent while the turn goes on. */
   endedAt?: string
   savedAt?: string
   error?: string
@@ -24,7 +24,7 @@ export interface LiveTranscriptSegment extends MeetingTurn {
 
 type Segments = readonly LiveTranscriptSegment[]
 
-/** Makes this turn the one that speaks. Taken up again, it keeps its place and all that was said in it. */
+/** Makes this turn the active one. If it has a segment already, that keeps its place and gets another take. */
 export function upsertTranscriptSegment(segments: Segments, turn: MeetingTurn, startedAt: string): Segments {
   const others = segments.map(segment => ({ ...segment, active: false }))
   if (!segments.some(({ key }) => key === turn.key))
@@ -48,7 +48,7 @@ export function segmentDisplayText({ takes, partial }: LiveTranscriptSegment): s
   return joinTexts([...takes, partial])
 }
 
-/** Whose words are missing once the meeting is over, and why. */
+/** Says whose words the finished transcript lacks and why, if any. */
 export function describeLosses(segments: Segments): string | undefined {
   const lost = segments.filter(({ error }) => error)
   const names = lost.map(({ displayName }) => displayName).join(', ')

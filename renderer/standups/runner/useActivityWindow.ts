@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 
-/** The team's activity, read anew when another stretch of time is chosen. A failure leaves what is shown, and its hours. */
+/** The team's activity of the last hours, as many as are chosen. If it can't be read for others, it stays as it is. */
 export function useActivityWindow(initial: TeamActivityResult) {
   const [activity, setActivity] = useState(initial)
   const [hours, setHours] = useState(initial.team.activityWindowHours)

@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 
-/** In pixels; half a line of text. */
+/** How far the newest words may lie below the edge and still count as in sight: half a line, in pixels. */
 const TOLERANCE = 12
 
 /**
- * Keeps what was said last in sight while the transcript grows. Whoever scrolls away to read is left in peace, until
- * they come back or somebody else speaks.
+ * Keeps the newest words in sight while the transcript grows. Once somebody has scrolled away to read, it stays where
+ * it is until they scroll back or somebody else speaks.
  */
 export function useFollowSpeaker(
   bodyRef: RefObject<HTMLElement | null>,
@@ -27,7 +27,7 @@ export function useFollowSpeaker(
     const onScroll = () => {
       isFollowing = !isBelow()
     }
-    // The drawer opens by and by.
+    // The drawer grows while it opens, and the newest words have to stay in sight.
     const resized = new ResizeObserver(() => follow.current())
     resized.observe(body)
     body.addEventListener('scroll', onScroll, { passive: true })
@@ -36,6 +36,6 @@ export function useFollowSpeaker(
       body.removeEventListener('scroll', onScroll)
     }
   }, [bodyRef, speakerKey])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more was said
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again whenever more was said
   useLayoutEffect(() => follow.current(), [speakerKey, spoken])
 }

@@ -3,7 +3,7 @@ import type { TeamActivityResult } from '../../../shared/insights/teamActivity'
 import type { Team } from '../../../shared/teams/teams'
 import { tellUnsaved } from '../../foundation/unsaved'
 import { useSteadyCallback } from '../../foundation/useSteadyCallback'
-import { keepEnding } from '../endingRuns'
+import { endingNotes, endingTranscripts } from '../endingRuns'
 import type { TranscriptionConfig } from '../standupTranscription'
 import { goBack, goForward, goOn, type MeetingStep, OPENING } from './meetingSteps'
 import { playAsset } from './playAsset'
@@ -16,43 +16,46 @@ import { useStandupRun } from './useStandupRun'
 
 export interface MeetingInputs {
   initialActivity: TeamActivityResult
-  /** Whoever is here, in speaking order. */
+  /** The members who are present, in speaking order. */
   participantIds: readonly string[]
-  /** The record being made of the meeting; its id. */
+  /** Settles with the id of the meeting's stored run. */
   run: Promise<string>
   /** Undefined while it loads. */
   clips?: SpokenClips
   /**
-   * Called when all is written down, with what the transcript lacks, if anything; before that as well when nobody
-   * wants to wait for it.
+   * Called when the transcript is complete, with what it lacks, if anything. Also called before that, without anything,
+   * if somebody leaves the meeting while its transcript is being written.
    */
   onEnd: (loss?: string) => void
 }
 
-const OPEN_FLOOR: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayName: 'Parking lot' }
+const PARKING_LOT: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayName: 'Parking lot' }
 
-/** Who speaks, what is heard and written down meanwhile, and how the meeting goes on. */
+/** Leads through a meeting: knows whose turn it is, plays what is spoken, and has the turns transcribed. */
 export function useMeeting({ initialActivity, participantIds, run, clips, onEnd }: MeetingInputs) {
   const { activity, ...activityWindow } = useActivityWindow(initialActivity)
   const [step, setStep] = useState(OPENING)
-  /** The last step whose words were heard to their end. Whoever was called may answer before their stage is shown. */
+  /**
+   * The last step whose clips have ended. The turn that it introduces is transcribed from then on, since the
+   * participant may begin to speak before their activity is shown.
+   */
   const [saidStep, setSaidStep] = useState<MeetingStep>()
   const { runId, hasFailed } = useStandupRun(run)
   const members = new Map(activity.members.map(entry => [entry.member.id, entry]))
   const participants = participantIds.flatMap(id => members.get(id) ?? [])
   const current = participants[step.position]
 
-  // As chosen when the meeting began.
+  // The team's settings may be changed during the meeting. Those from its beginning hold.
   const { team } = initialActivity
   const config = configOf(team)
   const transcript = useMeetingTranscript(
     team.quartzmillWorkspaceId,
-    // Where nothing can be kept, nobody is listened to.
+    // Without a stored run, a transcript couldn't be saved, so nothing is recorded.
     hasFailed ? undefined : config,
     runId,
     turnAt(saidStep === step ? goOn(step) : step, current?.member),
   )
-  // Only from the step whose words were spoken: somebody may have moved on meanwhile.
+  // Somebody may have moved on since the clips were played. The meeting then stays where they went.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
   const isSpoken = useSpokenCues(step, current?.member.id, clips, {
     onSaid() {
@@ -63,7 +66,7 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
   })
 
   const ended = useRef<Promise<void>>(undefined)
-  // Also when nobody has ended it, its last turn is still being saved once it has left the screen.
+  // If the meeting leaves the screen without being ended, its last turn is still to be saved.
   const saved = useSteadyCallback(() => ended.current ?? transcript.finish())
   useEffect(() => {
     const key = `standup ${Date.now()}`
@@ -83,7 +86,8 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
     if (id === undefined) return onEnd(await written)
     const completed = written.then(() => window.quartzMill.completeStandupRun({ id }).catch(() => {}))
     const notes = written.then(() => config && window.quartzMill.synthesizeStandupNotes(id)).catch(() => {})
-    keepEnding(id, { transcript: written, notes })
+    endingTranscripts.keep(id, written)
+    endingNotes.keep(id, notes)
     onEnd(await written)
     await completed
   }
@@ -97,15 +101,15 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
     transcript,
     config,
     isRunLost: hasFailed === true,
-    /** Whether this step is heard as well; undefined while the clips load. */
+    /** Whether clips are played at this step. Undefined while the clips load. */
     isSpoken,
     introduce,
     goForward: () => setStep(now => goForward(now, participants.length)),
     goBack: () => setStep(goBack),
-    /** From the open floor, with a last word. */
+    /** Ends the meeting with a spoken last word. */
     wrapUp: () => finish(clips?.cues.get('standup_complete')),
     endNow: () => finish(),
-    /** While the end goes on by itself. */
+    /** Closes the meeting while its transcript is still being written. */
     leave: () => onEnd(),
   }
 }
@@ -122,7 +126,7 @@ function turnAt(
   { phase }: MeetingStep,
   member: { id: string; displayName: string } | undefined,
 ): MeetingTurn | undefined {
-  if (phase === 'parking_lot') return OPEN_FLOOR
+  if (phase === 'parking_lot') return PARKING_LOT
   if (phase !== 'participant' || !member) return undefined
   const { id, displayName } = member
   return { key: `participant:${id}`, kind: 'participant', memberId: id, displayName }

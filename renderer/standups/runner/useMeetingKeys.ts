@@ -12,8 +12,8 @@ interface MeetingKeys {
 }
 
 /**
- * Enter and the arrow keys to the sides lead through the meeting, wherever the focus is, while nothing lies above the
- * stage. Enter on a control that was reached by keyboard is that control's. The other keys scroll what each step shows.
+ * Enter and the left and right arrow keys lead through the meeting, wherever the focus is, while nothing lies above the
+ * stage. On a button or link that has the focus, Enter presses that instead. The other keys scroll the current step.
  */
 export function useMeetingKeys(
   stageRef: RefObject<HTMLElement | null>,
@@ -42,15 +42,16 @@ export function useMeetingKeys(
         if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return
         if (!(target instanceof Element) || target.matches('input, textarea')) return
         if (isCovered(stage) || (key === 'Enter' && target.closest('button, a'))) return
-        // Before the arrow keys lead from card to card.
+        // Otherwise the arrow keys would also move the focus from card to card.
         event.preventDefault()
         event.stopPropagation()
-        // A key that is held down calls up one person, not everyone.
+        // A key that is held down goes one step only, not through the whole meeting.
         if (!event.repeat) go(key)
       },
       { capture: true, signal },
     )
-    // What was clicked gives the focus back, or the next Enter would press it again. Menus need it while they are open.
+    // After a click the focus leaves the clicked control, or the next Enter would press that again. Menus keep it while
+    // they are open.
     stage.addEventListener(
       'click',
       ({ detail, target }) => {

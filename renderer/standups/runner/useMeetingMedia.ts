@@ -3,10 +3,10 @@ import type { Team, TeamDetail } from '../../../shared/teams/teams'
 import { useNewestReply } from '../../foundation/useNewestReply'
 import { findAvatarAssets, findCueAssets, findNameAssets } from './findAssets'
 
-/** By cue or member, as data URLs. */
+/** Pictures or audio clips as data URLs, by the member's id or the cue's key. */
 type Media = ReadonlyMap<string, string>
 
-/** What a meeting says aloud. */
+/** The audio clips that a meeting plays. */
 export interface SpokenClips {
   cues: Media
   names: Media
@@ -16,8 +16,8 @@ const NOTHING: Media = new Map()
 const SILENT: SpokenClips = { cues: NOTHING, names: NOTHING }
 
 /**
- * The pictures of a team, and what is spoken by the time the meeting begins. Both are undefined until everything is
- * there that will be; what can't be loaded is left out.
+ * Loads the pictures of a team at once, and its audio clips when the meeting begins, since some may be made until then.
+ * Both are undefined while they load. What can't be loaded is left out.
  */
 export function useMeetingMedia({ id, audioEnabled }: Team, hasBegun: boolean) {
   const avatars = useNewestReply(audioEnabled ? id : undefined, teamId =>

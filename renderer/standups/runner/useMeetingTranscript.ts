@@ -16,26 +16,29 @@ import {
 } from './transcriptSegments'
 
 const DRAFT_AFTER_MS = 1200
-/** Before each of the tries for what is missing in the end: a network that has gone is mostly back within minutes. */
+/**
+ * The pauses before each of the last tries to transcribe what is missing. A network that was lost is mostly back within
+ * minutes.
+ */
 const LAST_TRIES_AFTER_MS = [0, 10_000, 20_000, 40_000, 60_000, 60_000]
 
 interface Transcript {
   segments: readonly LiveTranscriptSegment[]
   activeKey?: string
-  /** What went wrong last, until words of somebody are saved again. */
+  /** The last failure. It is shown until something that was said is saved again. */
   notice?: string
 }
 
-/** What could not be transcribed of a turn. */
+/** A take of a turn that couldn't be transcribed completely. */
 interface LostTake extends TurnLoss {
   key: string
   take: number
 }
 
 /**
- * Writes down each turn from the moment it begins, and saves it while it grows and when it has ended. Turns are heard
- * while earlier ones are still being transcribed, and the last one is saved after the meeting has gone. What a service
- * that was away has cost comes in the end.
+ * Transcribes each turn from the moment it begins, and saves it while it grows and when it has ended. The next turn is
+ * recorded while earlier ones are still being transcribed, and the last one is saved after the meeting was closed. What
+ * couldn't be transcribed because a service was out of reach is tried again at the end of the meeting.
  */
 export function useMeetingTranscript(
   workspaceId: string,
@@ -48,7 +51,7 @@ export function useMeetingTranscript(
   const [shown, setShown] = useState<Transcript>({ segments: [] })
   const latest = useRef(shown)
   const savedTexts = useRef(new Map<string, string>())
-  /** Until it settles, words of a turn that has ended are unsaved, also once the meeting has gone. */
+  /** Settles when every turn that has ended is saved. */
   const settled = useRef<Promise<unknown>>(Promise.resolve())
   const lost = useRef<LostTake[]>([])
   const room = useRef<ReturnType<typeof holdSoundRoom>>(undefined)
@@ -71,14 +74,21 @@ export function useMeetingTranscript(
   const setTake = (key: string, take: number, text: string) =>
     mark(key, { takes: find(key).takes.with(take, text) })
 
-  /** What went wrong before it was saved stays told. */
+  /** Saves what was said so far. `error` is an earlier failure of the segment, which stays shown. */
   async function save(segment: LiveTranscriptSegment, error?: string): Promise<void> {
     const { key, kind, memberId, displayName, startedAt, endedAt: completedAt } = segment
     const text = segmentDisplayText(segment)
-    const speaker = kind === 'participant' ? { participantMemberId: memberId, displayName } : {}
     try {
-      const fields = { standupRunId: runId!, kind, ...speaker, ...config, text, startedAt, completedAt }
-      await window.quartzMill.inWorkspace(workspaceId).saveTranscriptSegment(fields)
+      await window.quartzMill.inWorkspace(workspaceId).saveTranscriptSegment({
+        standupRunId: runId!,
+        kind,
+        ...(kind === 'participant' && { participantMemberId: memberId, displayName }),
+        provider: config?.provider,
+        model: config?.model,
+        text,
+        startedAt,
+        completedAt,
+      })
       savedTexts.current.set(key, text)
       if (text) change({ notice: error })
       mark(key, { savedAt: new Date().toISOString(), error })
@@ -96,7 +106,7 @@ export function useMeetingTranscript(
     start({
       ...config,
       workspaceId,
-      // The gateway listens to nobody: it is sent one recording after the other.
+      // OpenRouter doesn't listen live. It is sent the recordings of the turns one after the other.
       ...(config.provider === 'openrouter' && { after: settled.current }),
       onIncomplete: loss => lost.current.push({ ...loss, key, take }),
     }).catch(failure => fail(key, failure, 'Transcription could not start.'))
@@ -117,7 +127,7 @@ export function useMeetingTranscript(
         setTake(key, take, (await transcribed) || heard)
       } catch (failure) {
         error = fail(key, failure, 'Transcription stop failed.')
-        // Saved without a word, it would say that they had nothing to tell.
+        // An empty segment isn't saved, since it would say that the participant had nothing to tell.
         if (!heard) return
       }
       await save(find(key), error)
@@ -125,7 +135,7 @@ export function useMeetingTranscript(
     settled.current = Promise.all([settled.current, settle(stop())])
   })
 
-  /** Tries everything that is missing, once. */
+  /** Tries once to transcribe everything that is missing. */
   async function recover(isLast: boolean): Promise<void> {
     const failures: { key: string; failure: unknown }[] = []
     for (const { key, take, tryAgain } of lost.current.splice(0))
@@ -136,11 +146,11 @@ export function useMeetingTranscript(
       } catch (failure) {
         failures.push({ key, failure })
       }
-    // Another take of the same turn may have been saved meanwhile.
+    // Failures are shown after all tries, since saving another take of the same turn takes the turn's error away.
     for (const { key, failure } of failures) fail(key, failure, 'Transcription stop failed.')
   }
 
-  /** Nobody is heard any more. Settles when all is saved that could be transcribed, if need be with several tries. */
+  /** Ends the recording. Settles when everything is saved that could be transcribed, if need be after several tries. */
   const complete = useSteadyCallback((): Promise<unknown> => {
     end()
     room.current?.release()
@@ -166,7 +176,7 @@ export function useMeetingTranscript(
 
   useEffect(() => {
     if (!canListen) return
-    // Opening it takes a moment, which would be each speaker's first word.
+    // The room stays open during the whole meeting: opening it for each turn would cost the speaker's first word.
     const held = holdSoundRoom()
     room.current = held
     held.room.open().catch(() => {})
@@ -202,16 +212,16 @@ export function useMeetingTranscript(
     activeKey: shown.activeKey,
     notice: speaking?.error ?? shown.notice,
     state,
-    /** Whether what is said now will be there afterwards, as far as anybody knows. */
+    /** Whether what is said now is being transcribed and saved without any known failure. */
     isKept: Boolean(canListen) && isOn && !speaking?.error && !shown.notice,
-    /** Whoever was called by a clip is heard from its end, but not the clip. */
+    /** Called when a clip has ended, so that its last sound isn't taken for the speaker's first word. */
     passOverClip: () => room.current?.room.passOverClip(),
     isMicOn,
     toggleMic() {
       setIsMicOn(!isMicOn)
       setMicEnabled(!isMicOn)
     },
-    /** Nobody is heard from now on. Settles when all that was said is saved, with what could not be. */
+    /** Ends the recording. Settles when everything that was said is saved, with what is missing, if anything. */
     async finish(): Promise<string | undefined> {
       await complete()
       return describeLosses(latest.current.segments)

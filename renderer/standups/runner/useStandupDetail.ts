@@ -8,14 +8,14 @@ import { useNewestReply } from '../../foundation/useNewestReply'
 export type StandupDetail =
   { kind: 'ticket'; ticket: Ticket } | { kind: 'commit'; commit: TeamCommitActivity }
 
-/** What was looked up for a detail, or why there is nothing. */
+/** A ticket's comments or a commit's files, or the reason why they couldn't be loaded. */
 export interface LoadedDetail {
   comments?: Comment[]
   files?: CommitDiffFile[]
   failure?: string
 }
 
-/** The ticket or commit that is looked at during someone's turn, and what belongs to it. */
+/** The ticket or commit that is open during a participant's turn, with its comments or files. */
 export function useStandupDetail() {
   const [detail, setDetail] = useState<StandupDetail>()
   const loaded = useNewestReply(detail, loadDetail)

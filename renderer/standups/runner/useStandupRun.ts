@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** The record of a meeting, once it is there. */
+/** The id of the meeting's stored run, once it is created, or that it couldn't be. */
 export function useStandupRun(run: Promise<string>) {
   const [state, setState] = useState<{ runId?: string; hasFailed?: boolean }>({})
   useEffect(() => {

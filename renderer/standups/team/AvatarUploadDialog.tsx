@@ -59,7 +59,7 @@ export function AvatarUploadDialog({ avatarUrl, displayName, onClose, onUpload }
             disabled={uploading}
             onChange={event => {
               const [file] = event.target.files ?? []
-              // The same file, picked again, is uploaded again.
+              // Without this, picking the same file again would be no change, and it wouldn't be uploaded again.
               event.target.value = ''
               void upload(file)
             }}

@@ -26,7 +26,7 @@ import { memberOf, type SavedTeam, savedTeamOf, type TeamDraft, useTeamDraft } f
 
 interface TeamEditDialogProps {
   connections: readonly ConnectionSummary[]
-  /** Absent for a new team. */
+  /** The team that is edited. Absent for a new one. */
   detail?: TeamDetail
   gitlabProjects: readonly GitLabProject[]
   /** The space that a new team is for. */
@@ -34,9 +34,9 @@ interface TeamEditDialogProps {
   projects: readonly Project[]
   tickets: readonly Ticket[]
   onSave: (saved: SavedTeam) => Promise<void>
-  /** Speaks every name and cue of a stored team. */
+  /** Makes the audio clips that a stored team lacks. */
   onRenderAudio: (teamId: string) => Promise<void>
-  /** Sounds and pictures made here are stored even when the rest isn't saved. */
+  /** `hasNewMedia` tells of clips and pictures that were made here. They are stored even if the rest isn't saved. */
   onClose: (hasNewMedia: boolean) => void
 }
 
@@ -96,7 +96,7 @@ export function TeamEditDialog({
   }
   const save = () =>
     run('save', 'Unable to save team.', async () => {
-      // Whoever was picked is meant, also when nobody has pressed "Add".
+      // A person who is picked but not added yet is added, too: people forget to press "Add" for the last one.
       const members = picked ? [...draft.members, memberOf(picked)] : draft.members
       await props.onSave(savedTeamOf({ ...draft, members }, detail?.team, props.connections))
       forgetChanges()
@@ -114,7 +114,7 @@ export function TeamEditDialog({
     forgetChanges()
     onClose(media.hasNew)
   }
-  /** By a slip, what was typed would be lost. */
+  /** Called for Escape and for a click beside the dialog, which may happen by accident. */
   const dismiss = async () => {
     if (busy === 'save') return
     if (!isChanged || (await confirm('Discard changes?', 'The team stays as it was.', 'Discard'))) close()

@@ -9,7 +9,7 @@ type Reorder = ReturnType<typeof useReorder>
 
 interface TeamMemberRowProps {
   member: MemberDraft
-  /** Such as "2 of 5". */
+  /** The member's place in the list, such as "2 of 5". */
   place: string
   avatarUrl?: string
   media: MemberMedia

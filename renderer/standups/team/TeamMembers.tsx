@@ -17,11 +17,11 @@ import { type MemberDraft, memberOf } from './useTeamDraft'
 interface TeamMembersProps {
   members: readonly MemberDraft[]
   candidates: readonly Person[]
-  /** Chosen among the candidates, but no member yet. */
+  /** The candidate who is picked, but not added yet. */
   picked?: Person
   onPick: (id: string) => void
   media: MemberMedia
-  /** Absent while there is no stored team to speak for. */
+  /** Absent for a new team, whose clips couldn't be stored. */
   onGenerateAll?: () => void
   generatingAll: boolean
   canGenerateAll: boolean
@@ -49,7 +49,7 @@ export function TeamMembers({
   /** The button that was pressed goes, or can't be pressed again. */
   const goOnAtPicker = () => section.current?.querySelector<HTMLElement>('.qm-select__trigger')?.focus()
 
-  /** Of the members as they are by then: a picture takes a while to be stored. */
+  /** Changes one of the members as they are now: others may have changed while a picture was being uploaded. */
   const change = useSteadyCallback((key: string, fields: Partial<MemberDraft>) =>
     onChange(members.map(member => (keyOf(member) === key ? { ...member, ...fields } : member))),
   )
@@ -128,7 +128,7 @@ export function TeamMembers({
         <AvatarUploadDialog
           avatarUrl={media.avatarUrl(portrayed, jiraAvatarOf(portrayed))}
           displayName={portrayed.displayName}
-          // By then it may be another one's.
+          // The dialog of another member may be open when this one's upload ends.
           onClose={() => setPortrayedId(shown => (shown === portrayed.id ? undefined : shown))}
           onUpload={async file =>
             change(portrayed.id!, { avatarAssetId: await media.uploadAvatar(portrayed.id!, file) })
@@ -139,7 +139,7 @@ export function TeamMembers({
   )
 }
 
-/** Whoever isn't stored yet was picked from Jira. */
+/** A member without a stored id was just picked from Jira, and has the id of their Jira account. */
 function keyOf({ id, jiraUserId }: MemberDraft): string {
   return id ?? jiraUserId!
 }

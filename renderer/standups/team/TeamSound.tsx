@@ -17,7 +17,7 @@ interface TeamSoundProps {
   onChange: ChangeTeam
 }
 
-/** How the team is called up. */
+/** Whether the team's standups are spoken, and by which voice. */
 export function TeamSound({ draft, player, onChange }: TeamSoundProps) {
   const voices = useNewestReply('all', () => window.quartzMill.listElevenLabsVoices()) ?? []
   const options = voices.map(({ id, name, category }) => ({
@@ -65,7 +65,7 @@ export function TeamSound({ draft, player, onChange }: TeamSoundProps) {
         <SearchableSelect
           searchPlaceholder="Search voices"
           minMenuWidth={360}
-          // A voice may have been withdrawn since.
+          // The chosen voice may not be in the list any more.
           placeholder={voices.length > 0 ? 'No longer offered' : 'Chosen earlier'}
           value={draft.defaultVoiceId}
           options={[NO_VOICE, ...options]}

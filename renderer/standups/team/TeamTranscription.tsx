@@ -12,7 +12,7 @@ interface TeamTranscriptionProps {
   onChange: ChangeTeam
 }
 
-/** Who writes down what the team says. */
+/** Whether the team's standups are transcribed, and by which service and model. */
 export function TeamTranscription({ draft, providers, models, onChange }: TeamTranscriptionProps) {
   if (providers.length === 0)
     return (
@@ -45,7 +45,7 @@ export function TeamTranscription({ draft, providers, models, onChange }: TeamTr
       <Field label="Model">
         <Select
           disabled={!transcriptionEnabled || models.length === 0}
-          // The service may not tell its models at the moment.
+          // The chosen model has no name while the service's models can't be listed.
           placeholder={draft.transcriptionModel ? 'Chosen earlier' : 'None'}
           value={draft.transcriptionModel}
           options={models.map(({ id, name }) => ({ value: id, label: name }))}

@@ -1,6 +1,6 @@
 import type { Person, Ticket } from '../../../shared/jira/jiraTickets'
 
-/** Everyone who works on the space's tickets or wrote one, by name. Without a space, on any ticket. */
+/** Assignees and reporters of the space's tickets, or of all tickets if no space is given, sorted by name. */
 export function listMemberCandidates(tickets: readonly Ticket[], jiraProjectId?: string): Person[] {
   const people = new Map<string, Person>()
   for (const { projectId, assignee, reporter } of tickets) {

@@ -9,10 +9,10 @@ import type { MemberDraft } from './useTeamDraft'
 
 interface MemberMediaInputs {
   detail?: TeamDetail
-  /** The voice that is chosen now, which need not be saved yet. */
+  /** The voice that is chosen in the dialog. It may not be saved yet. */
   voiceId: string
   player: ReturnType<typeof usePlayer>
-  /** Without a text, the last one no longer counts. */
+  /** Called without a text to take the last failure away. */
   onFailure: (failure?: string) => void
 }
 
@@ -21,12 +21,12 @@ export type MemberMedia = ReturnType<typeof useMemberMedia>
 export const SAVE_FIRST = 'Save the team before generating member audio.'
 const loadAsset = (id: string) => window.quartzMill.getTeamAssetData(id).catch(() => undefined)
 
-/** The spoken names and the pictures of a team's members. They are stored at once, whatever becomes of the draft. */
+/** The name clips and the pictures of a team's members. They are stored at once, even if the dialog is cancelled. */
 export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMediaInputs) {
   const [made, setMade] = useState<readonly TeamAssetData[]>([])
   const [busyId, setBusyId] = useState<string>()
   const teamId = detail?.team.id
-  // Names are spoken by the voice that is saved.
+  // The back end makes clips with the saved voice, so another one has to be saved first.
   const isVoiceSaved = (detail?.team.defaultVoiceId ?? '') === voiceId
   const storedAvatars = useTeamAvatars(detail)
 
@@ -35,7 +35,7 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
   )
   const madeHere = (id: string) => made.find(({ asset }) => asset.id === id)
 
-  /** What would be played: the name as it is typed now, by the voice chosen now or made a moment ago. */
+  /** The newest clip of the name as it is typed now. It has the chosen voice, or was made in this dialog. */
   const clipOf = (member: MemberDraft): TeamAsset | undefined =>
     assets.findLast(
       ({ id, kind, memberId, sourceText, voiceId: spokenBy }) =>
@@ -85,7 +85,7 @@ export function useMemberMedia({ detail, voiceId, player, onFailure }: MemberMed
     }
   }
 
-  /** Tells which picture the member has now. */
+  /** Returns the id of the stored picture. */
   async function uploadAvatar(memberId: string, file: AvatarFile): Promise<string> {
     const dataBase64 = await fileToBase64(file)
     const avatar = await window.quartzMill.uploadTeamMemberAvatar({

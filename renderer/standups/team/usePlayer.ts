@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { playAsset } from '../runner/playAsset'
 
-/** One sound at a time: whatever is played next silences it. */
+/** Plays one sound at a time. Playing another one stops it. */
 export function usePlayer() {
   const [playing, setPlaying] = useState<string>()
   const current = useRef<AbortController>(undefined)

@@ -9,7 +9,7 @@ import { useDraft } from '../../foundation/useDraft'
 import { useIsShown } from '../../foundation/useIsShown'
 
 export interface MemberDraft extends Pick<TeamMemberInput, 'jiraUserId' | 'gitlabUserId' | 'avatarAssetId'> {
-  /** The stored member, once the team has been saved with it. */
+  /** Absent until the team was saved with this member. */
   id?: string
   displayName: string
   pronunciation: string
@@ -19,7 +19,7 @@ export interface TeamDraft {
   name: string
   jiraProjectId: string
   gitlabProjectIds: readonly string[]
-  /** As typed. */
+  /** The text in the field, which may be no number yet. */
   activityWindowHours: string
   audioEnabled: boolean
   defaultVoiceId: string
@@ -41,7 +41,7 @@ export const teamDraftKey = (teamId: string) => `team ${teamId}`
 
 const keepChanges = (changes: Partial<TeamDraft>) => changes
 
-/** What was changed stays with its team until it is saved or given up, also when another view is shown meanwhile. */
+/** The team as it is edited. Changes are kept until they are saved or discarded, even while another view is shown. */
 export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: string) {
   const key = detail ? teamDraftKey(detail.team.id) : `new team ${jiraProjectId}`
   const stored = useMemo(() => draftOf(detail, jiraProjectId), [detail, jiraProjectId])
@@ -56,7 +56,7 @@ export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: stri
   const [changes, setChanges] = useDraft<Partial<TeamDraft>>(key, keepChanges, describe)
   const draft = { ...stored, ...changes }
   const isOpen = useIsShown()
-  // A picture that is stored late would bring back what was given up.
+  // A picture may be stored after the changes were discarded and the dialog closed. It must not begin new changes.
   const change: ChangeTeam = fields =>
     setChanges(now => (now || isOpen.current ? { ...now, ...fields } : undefined))
   return {
@@ -68,11 +68,11 @@ export function useTeamDraft(detail: TeamDetail | undefined, jiraProjectId: stri
 }
 
 function differs(draft: TeamDraft, stored: TeamDraft): boolean {
-  return unsaved(draft) !== unsaved(stored)
+  return comparable(draft) !== comparable(stored)
 }
 
-/** A picture is stored as soon as it is chosen. */
-function unsaved(draft: TeamDraft): string {
+/** Leaves out the members' pictures, which are stored as soon as they are chosen. */
+function comparable(draft: TeamDraft): string {
   return JSON.stringify(draft, (field, value) => (field === 'avatarAssetId' ? undefined : value))
 }
 
@@ -106,7 +106,7 @@ export function memberOf({ id, displayName }: Person): MemberDraft {
   return { jiraUserId: id, displayName, pronunciation: '' }
 }
 
-/** In an edit, what is absent keeps its stored value, and null empties it. */
+/** The draft as the back end takes it: there, an absent field keeps its stored value, and null empties it. */
 export function savedTeamOf(
   draft: TeamDraft,
   stored: Team | undefined,

@@ -11,7 +11,7 @@ import { formatDateTime } from '../../model/formatDateTime'
 import { useSpeechPreview } from './useSpeechPreview'
 
 interface ElevenLabsTextToSpeechPanelProps {
-  /** By the cloud account. */
+  /** QuartzMill Cloud provides the service. */
   managed: boolean
 }
 
@@ -87,7 +87,7 @@ export function ElevenLabsTextToSpeechPanel({ managed }: ElevenLabsTextToSpeechP
         </Button>
         {loading && <span className="muted">Loading synced voices…</span>}
       </div>
-      {/* biome-ignore lint/a11y/useMediaCaption: its words stand above */}
+      {/* biome-ignore lint/a11y/useMediaCaption: the field above holds the spoken text */}
       {audioUrl && <audio className="speech-trial__player" controls autoPlay src={audioUrl} />}
     </section>
   )

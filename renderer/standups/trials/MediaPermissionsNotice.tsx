@@ -4,7 +4,7 @@ import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
-/** What the system lets the application hear. Nothing where that can't be told. */
+/** Shows whether the system permits recording. Shows nothing where the system doesn't tell. */
 export function MediaPermissionsNotice() {
   const [asked, setAsked] = useState(0)
   const permissions = useNewestReply(asked, () => window.quartzMill.getMediaPermissions(), { keepLast: true })

@@ -10,7 +10,7 @@ interface SpeechTrialsProps {
   managed?: ManagedServiceCapabilities
 }
 
-/** Lets the speech services be tried before a standup depends on them. Without any there is nothing to see. */
+/** Lets people try the speech services before a standup depends on them. Shows nothing if there are none. */
 export function SpeechTrials({ connections, managed }: SpeechTrialsProps) {
   const providers = usableTranscriptionProviders(connections, managed)
   return (

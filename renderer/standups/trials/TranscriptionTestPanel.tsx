@@ -18,13 +18,13 @@ import { SavedRecordings } from './SavedRecordings'
 const CLIP_MS = 5000
 
 interface TranscriptionTestPanelProps {
-  /** At least one. */
+  /** The usable services, of which there is at least one. */
   providers: readonly TranscriptionProviderId[]
 }
 
 export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProps) {
   const [chosen, setChosen] = useState({ provider: providers[0]!, modelId: '' })
-  // A service may be disconnected above.
+  // The chosen service may have been disconnected since, in the same settings.
   const provider = providers.includes(chosen.provider) ? chosen.provider : providers[0]!
   const models = useTranscriptionModels(provider)
   const modelId = settleModelId(provider, models, chosen.modelId)
@@ -38,9 +38,14 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
   async function runTest() {
     await attempt(async () => {
       setClip({ phase: 'recording' })
-      const { base64: audioBase64, ...recorded } = await recordClip(CLIP_MS, { includeMic: true })
+      const { base64, mimeType, durationMs } = await recordClip(CLIP_MS, { includeMic: true })
       setClip({ phase: 'transcribing' })
-      const { text } = await window.quartzMill.transcribeClip({ ...config, ...recorded, audioBase64 })
+      const { text } = await window.quartzMill.transcribeClip({
+        ...config,
+        audioBase64: base64,
+        mimeType,
+        durationMs,
+      })
       setClip({ transcript: text || '(no speech detected)' })
     }, 'Transcription test failed.')
     setClip(({ transcript }) => ({ transcript }))
@@ -48,7 +53,7 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
   const toggleLive = () =>
     attempt(() => (isLive ? stop() : start({ ...config, includeMic: true })), 'Live transcription failed.')
 
-  // Nobody is listened to any longer once the button offers to start again.
+  // After an error the button offers to start again, so the recording that still runs is ended.
   const endFailed = useEffectEvent((failure = 'Live transcription failed.') =>
     attempt(async () => {
       await stop().catch(() => {})

@@ -4,7 +4,7 @@ import { failureText } from '../../foundation/failureText'
 
 type Step = 'load' | 'sync' | 'generate'
 
-/** Voices to choose from, and what one of them says. */
+/** The state of a speech trial: the voices, the text and the generated audio. */
 export function useSpeechPreview() {
   const [voices, setVoices] = useState<readonly ElevenLabsVoice[]>([])
   const [step, setStep] = useState<Step | undefined>('load')
@@ -16,7 +16,7 @@ export function useSpeechPreview() {
     text: '',
   })
 
-  // The first one, until somebody chooses.
+  // The first voice is used until another one is chosen.
   const voiceId = input.voiceId || (voices[0]?.id ?? '')
 
   useEffect(() => {

@@ -2,6 +2,7 @@ import { type DragEvent, type KeyboardEvent, memo, useLayoutEffect, useRef } fro
 import type { Ticket } from '../../../shared/jira/jiraTickets'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { joinClassNames } from '../../foundation/joinClassNames'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 
 interface BacklogIssueRowProps {
   ticket: Ticket
@@ -31,11 +32,11 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
   onKeyDown,
 }: BacklogIssueRowProps) {
   const row = useRef<HTMLButtonElement>(null)
-  // In another part of a long list it is drawn anew. It takes the keyboard along, and stays in sight.
+  // A row that moves into another part of a long list is drawn anew. It takes the keyboard along, and stays in sight.
   useLayoutEffect(() => {
     const element = row.current
     if (!dragging) return
-    if (document.activeElement === document.body) element?.focus()
+    if (isFocusLost()) element?.focus()
     return () => {
       if (document.activeElement === element) element?.scrollIntoView({ block: 'nearest' })
     }

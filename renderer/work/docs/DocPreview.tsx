@@ -4,25 +4,25 @@ import type { ConfluenceDocument } from '../../../shared/confluence/confluence'
 import { Button } from '../../foundation/components/Button'
 import { Heading } from '../../foundation/components/Heading'
 import { Spinner } from '../../foundation/components/Spinner'
-import { useFocusOnward } from '../../foundation/layers/useFocusOnward'
+import { useFocusAfterSwitch } from '../../foundation/layers/useFocusAfterSwitch'
 import { DocumentBodyPreview } from '../../model/DocumentBodyPreview'
 import { formatDate } from '../../model/formatDate'
 
 interface DocPreviewProps {
   selectedDocument?: ConfluenceDocument
-  /** A page was chosen whose text is still to come. */
+  /** A page was chosen, and its text is still to come. */
   loading: boolean
   onAskAgent?: (document: ConfluenceDocument) => void
   onBrainstorm?: (document: ConfluenceDocument) => void
 }
 
-/** The page shown until then stays in place while the next one loads. */
+/** Shows the chosen page. While its text loads, the page before it stays. */
 export function DocPreview({ selectedDocument, loading, ...actions }: DocPreviewProps) {
   const [last, setLast] = useState(selectedDocument)
   if (selectedDocument && selectedDocument !== last) setLast(selectedDocument)
   const shown = selectedDocument ?? (loading ? last : undefined)
   const preview = useRef<HTMLElement>(null)
-  useFocusOnward(preview, shown?.id ?? '')
+  useFocusAfterSwitch(preview, shown?.id ?? '')
   return (
     <article ref={preview} className="docs__preview">
       {loading && (

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
+import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import type { TicketEditor } from './useTicketEditor'
 
 interface SaveBarProps {
@@ -17,21 +18,22 @@ export function SaveBar({ editor }: SaveBarProps) {
   const { confirm, confirmation } = useConfirm()
 
   async function discard() {
-    const question = [
-      'Discard these changes?',
-      'What you wrote is not in Jira yet, and will be lost.',
-    ] as const
-    if (!hasText || (await confirm(...question, 'Discard'))) discardChanges()
+    const sure =
+      !hasText ||
+      (await confirm(
+        'Discard these changes?',
+        'What you wrote is not in Jira yet, and will be lost.',
+        'Discard',
+      ))
+    if (sure) discardChanges()
   }
 
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const element = bar.current
     return () => {
-      // It goes once its button has done its work, and that was disabled meanwhile: the keyboard stays in the panel.
-      const { activeElement, body } = document
-      if (activeElement === body || element?.contains(activeElement))
-        element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+      // The bar goes once its button has done its work. The keyboard was on that button, and stays in the panel.
+      if (isFocusLost(element)) element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     }
   }, [])
   return (

@@ -50,7 +50,9 @@ export async function mirrorGitLab(url: string, token: string): Promise<void> {
   const [project] = await refreshGitLabProjects()
   const run = await beginGitLabWork()
   const repository = await cloneGitLabMirror(run, project!)
-  const ingestMs = await timeOf(() => persistMirrorCommits(run, project!, repository, undefined, {}))
+  const ingestMs = await timeOf(() =>
+    persistMirrorCommits(run, { project: project!, mirrorPath: repository, linking: {} }),
+  )
   const logMs = await timeOf(() => runGit(['log', '--all', '--name-status', '-n', '500'], { repository }))
   const longestBlockMs = delays.max / 1e6
   const figures: GitLabFigures = { commits, syncMs, readingMs, longestBlockMs, ingestMs, logMs }

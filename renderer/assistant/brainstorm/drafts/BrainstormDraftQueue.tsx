@@ -17,7 +17,7 @@ interface BrainstormDraftQueueProps {
   onTicketCreated: () => void
 }
 
-/** What the assistant would make tickets of. Only people create them. */
+/** Tickets that the assistant has drafted. It creates none of them in Jira: people do. */
 export function BrainstormDraftQueue({
   sessionTitle,
   drafts,

@@ -1,5 +1,5 @@
 import { Pencil, TicketPlus, Trash2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 import type { Project } from '../../../../shared/jira/jiraProjects'
 import { Banner } from '../../../foundation/components/Banner'
@@ -8,13 +8,15 @@ import { CopyButton } from '../../../foundation/components/CopyButton'
 import { IconButton } from '../../../foundation/components/IconButton'
 import { useConfirm } from '../../../foundation/components/useConfirm'
 import { failureText } from '../../../foundation/failureText'
-import { useFocusPast } from '../../../foundation/layers/useFocusPast'
+import { isFocusLost } from '../../../foundation/layers/isFocusLost'
+import { useFocusAfterRemoval } from '../../../foundation/layers/useFocusAfterRemoval'
 import type { Unsaved } from '../../../foundation/unsaved'
 import { useDraft } from '../../../foundation/useDraft'
 import { excerptOf } from '../../../model/excerptOf'
 import { CreateTicketPanel } from './CreateTicketPanel'
 import { buildBrainstormDraftMarkdown } from './draftMarkdown'
 import { useTicketChoice } from './useTicketChoice'
+import { isBeingCreated, useTicketCreation } from './useTicketCreation'
 
 interface DraftCardProps {
   draft: BrainstormTicketDraft
@@ -23,7 +25,7 @@ interface DraftCardProps {
   onDismissed: () => void
 }
 
-/** They say what kind of text follows, which a glance doesn't need. */
+/** Headings are left out of the excerpt: they only say what kind of text follows. */
 const HEADINGS = /^#+ .*$/gm
 
 type Mode = 'reading' | 'editing' | 'creating'
@@ -32,24 +34,21 @@ interface DraftEdit {
   sessionId: string
   title: string
   description: string
-  /** Cancelled, it is put aside for the next time. */
+  /** False after Cancel, which keeps what was typed for the next time. */
   open: boolean
 }
 
-const keepEdit = (edit: DraftEdit) => edit
+const keepWhole = (edit: DraftEdit) => edit
 
 function describeEdit({ sessionId, title, open }: DraftEdit): Unsaved | undefined {
   return open ? { name: `the draft “${title}”`, place: { brainstormId: sessionId } } : undefined
 }
 
-/** Tickets that were asked for. They come also when their session is left, and whoever returns waits for them. */
-const creations = new Map<string, Promise<BrainstormTicketDraft>>()
-
 export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftCardProps) {
   const draftKey = `brainstorm draft ${draft.id}`
-  const [edit, changeEdit] = useDraft<DraftEdit>(draftKey, keepEdit, describeEdit)
+  const [edit, changeEdit] = useDraft<DraftEdit>(draftKey, keepWhole, describeEdit)
   const [mode, setMode] = useState<Mode>(() =>
-    creations.has(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
+    isBeingCreated(draft.id) ? 'creating' : edit?.open ? 'editing' : 'reading',
   )
   const { title, description } = edit ?? { title: draft.title, description: draft.descriptionMarkdown }
   const [working, setWorking] = useState(false)
@@ -57,12 +56,12 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
   const choice = useTicketChoice(draft.issueType, jiraProjects, setMessage)
   const { confirm, confirmation } = useConfirm()
   const card = useRef<HTMLElement>(null)
-  useFocusPast(card)
+  useFocusAfterRemoval(card)
   const lastMode = useRef(mode)
 
   // The button that was pressed has gone, and the keyboard goes on in what took its place.
   useEffect(() => {
-    if (mode !== lastMode.current && document.activeElement === document.body)
+    if (mode !== lastMode.current && isFocusLost())
       card.current?.querySelector<HTMLElement>('[role=combobox], .qm-btn--primary')?.focus()
     lastMode.current = mode
   }, [mode])
@@ -75,6 +74,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
     setMode(open ? 'editing' : 'reading')
   }
 
+  /** Runs what changes the draft, and shows the changed draft or why it failed. */
   async function attempt(run: () => Promise<BrainstormTicketDraft>, fallback: string) {
     setWorking(true)
     setMessage(undefined)
@@ -99,35 +99,7 @@ export function DraftCard({ draft, jiraProjects, onChange, onDismissed }: DraftC
       'Unable to save draft.',
     )
 
-  const follow = (creation: Promise<BrainstormTicketDraft>) =>
-    attempt(
-      () =>
-        creation.catch(async error => {
-          // The ticket may be there all the same, which the draft says from now on.
-          const drafts = await window.quartzMill.listBrainstormDrafts(draft.sessionId).catch(() => [])
-          const found = drafts.find(({ id }) => id === draft.id)
-          if (found) onChange(found)
-          throw error
-        }),
-      'Unable to create ticket in Jira.',
-    )
-  const followEarlier = useEffectEvent(() => {
-    const creation = creations.get(draft.id)
-    if (creation) void follow(creation)
-  })
-  useEffect(() => followEarlier(), [])
-
-  async function create(jiraProjectKey: string, issueTypeId: string) {
-    const quartzMill = window.quartzMill.inWorkspace()
-    const { id: draftId, sentAt } = draft
-    const doubt = 'Its ticket may have arrived the first time. Created again, it is there twice.'
-    if (sentAt && !(await confirm(`Create “${draft.title}” again?`, doubt, 'Create again'))) return
-    const creation = quartzMill
-      .createJiraTicketFromBrainstormDraft({ draftId, jiraProjectKey, issueTypeId })
-      .finally(() => creations.delete(draftId))
-    creations.set(draftId, creation)
-    await follow(creation)
-  }
+  const create = useTicketCreation(draft, { attempt, confirm, onChange })
 
   async function dismiss() {
     if (!(await confirm(`Dismiss draft “${draft.title}”?`, 'It is deleted for good.', 'Dismiss'))) return

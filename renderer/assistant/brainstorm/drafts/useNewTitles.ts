@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { BrainstormTicketDraft } from '../../../../shared/assistant/brainstorm'
 
-/** What the drafts are called that came last, while somebody was there. */
+/** The titles of the drafts that were added last since the queue is shown, as one text to be read out. */
 export function useNewTitles(drafts: readonly BrainstormTicketDraft[]): string | undefined {
   const [titles, setTitles] = useState<string>()
   const known = useRef(drafts)

@@ -10,19 +10,22 @@ interface Choice {
   loading: boolean
 }
 
-/** Where a draft will be created, and as what: the assistant's suggestion, where the project has it. */
+/**
+ * The Jira project and the issue type that are chosen for a draft's ticket. Once a project is chosen, the type is the
+ * one that the assistant suggested, or the project's first if it doesn't have that.
+ */
 export function useTicketChoice(
   suggestedType: string | null | undefined,
   jiraProjects: readonly Project[],
   onMessage: (message: string | undefined) => void,
 ) {
   const [choice, setChoice] = useState<Choice>({ issueTypes: [], loading: false })
-  const newest = useRef<string>(undefined)
+  const latestProjectId = useRef<string>(undefined)
   return {
     ...choice,
 
     async onProject(projectId: string) {
-      newest.current = projectId
+      latestProjectId.current = projectId
       const project = jiraProjects.find(({ id }) => id === projectId)
       setChoice({ projectId, issueTypes: [], loading: project !== undefined })
       onMessage(undefined)
@@ -31,9 +34,10 @@ export function useTicketChoice(
         const issueTypes = await window.quartzMill.getBrainstormCreateMetadata(project.key)
         const suggested = issueTypes.find(({ name }) => name.toLowerCase() === suggestedType?.toLowerCase())
         const issueTypeId = (suggested ?? issueTypes[0])?.id
-        if (newest.current === projectId) setChoice({ projectId, issueTypes, issueTypeId, loading: false })
+        if (latestProjectId.current !== projectId) return
+        setChoice({ projectId, issueTypes, issueTypeId, loading: false })
       } catch (error) {
-        if (newest.current !== projectId) return
+        if (latestProjectId.current !== projectId) return
         setChoice({ projectId, issueTypes: [], loading: false })
         onMessage(failureText(error, 'Unable to load issue types.'))
       }

@@ -5,14 +5,14 @@ import { pickActiveSprint } from '../../../model/activeSprint'
 
 type ScopeType = UserPreferences['agentScopeType']
 
-/** What a question is about for as long as its chip stands there. */
+/** A scope that another screen has set. It holds instead of the chosen one until its chip is removed. */
 export interface ScopeOverride {
   scope: AgentScope
   label: string
   focusTicketKey?: string
 }
 
-/** The scope that the user has chosen, and what it comes down to. */
+/** The kind of scope that the user has chosen, with the project and the sprint that it means at present. */
 export interface ChosenScope {
   type: ScopeType
   project?: Project
@@ -25,7 +25,7 @@ export function listAgentScopeOptions() {
   return Object.entries(NAMES).map(([value, label]) => ({ value, label }))
 }
 
-/** Until one is chosen it is the sprint that runs. */
+/** The chosen sprint, else the one that is running, else the first. */
 export function chooseSprint(sprints: Sprint[], sprintId?: string): Sprint | undefined {
   return sprints.find(({ id }) => id === sprintId) ?? pickActiveSprint(sprints) ?? sprints[0]
 }
@@ -40,7 +40,7 @@ export function buildScopeLabel({ type, project, sprint }: ChosenScope, override
   return detail ? `${NAMES[type]} · ${detail}` : NAMES[type]
 }
 
-/** A sprint's option says its state as well, for which there is no room once it is chosen. */
+/** The name of a sprint without a note in brackets, for which the closed control has no room. */
 export function shortSprintLabel(label: string): string {
   return label.split(' (')[0]!
 }

@@ -1,6 +1,6 @@
 import type { ChosenScope, ScopeOverride } from './agentScope'
 
-/** Three questions that make sense for what the assistant is asked about. */
+/** Three questions that suit the current scope. */
 export function buildSuggestedPrompts(
   { type, sprint }: ChosenScope,
   override: ScopeOverride | undefined,

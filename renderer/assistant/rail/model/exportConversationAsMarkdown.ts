@@ -1,14 +1,14 @@
 import type { AgentMessage } from '../../../../shared/assistant/assistant'
 import { formatToolCallsUsed } from '../../chat/formatToolCallsUsed'
 
-/** Saves what was said as a file of the user's. */
+/** Downloads the conversation as a Markdown file. */
 export function exportConversationAsMarkdown(title: string, messages: readonly AgentMessage[]): void {
   const url = URL.createObjectURL(new Blob([writeConversation(title, messages)], { type: 'text/markdown' }))
   const link = document.createElement('a')
   link.href = url
   link.download = nameFile(title)
   link.click()
-  // The download reads it after the click has been dealt with.
+  // The download reads the blob only after the click event has ended.
   setTimeout(() => URL.revokeObjectURL(url), 60_000)
 }
 

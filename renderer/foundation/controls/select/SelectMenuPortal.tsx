@@ -37,7 +37,7 @@ export function SelectMenuPortal({
   const place = () => {
     if (!menuRef.current || !triggerRef.current) return
     const { place: trigger, view } = measureFor(menuRef.current, triggerRef.current)
-    // As wide as its longest name, also when it gets shorter because it is searched.
+    // The menu stays as wide as its longest name, also when a search leaves only shorter ones.
     if (!contentWidth.current) {
       menuRef.current.style.width = 'max-content'
       contentWidth.current = Math.min(MOST_CONTENT_WIDTH, menuRef.current.offsetWidth)
@@ -56,7 +56,7 @@ export function SelectMenuPortal({
   useMenuEnter(menuRef, true)
   useLayoutEffect(() => menuRef.current?.querySelector('input')?.focus({ preventScroll: true }), [])
 
-  // For when the focus has moved on: the trigger and the search box take the key themselves.
+  // The trigger and the search box handle Escape themselves. This is for when the focus has moved on from them.
   useEscape(() => {
     if (menuRef.current?.contains(document.activeElement)) closeToTrigger()
     else close()

@@ -10,7 +10,7 @@ export interface SelectOptionAction {
   /** The button's name and tooltip. */
   getLabel: (option: SelectOption) => string
   onAction: (value: string) => void
-  /** For what the open menu would cover. */
+  /** Set when the action opens something that the menu would cover. */
   closesMenu?: boolean
 }
 

@@ -52,7 +52,7 @@ test('the keys of a plain list', async () => {
     await press(key)
     reached.push(active())
   }
-  // Around both ends, past the options that are disabled.
+  // The keys go around both ends of the list, and past the options that are disabled.
   expect(reached).toEqual(['Cleo', 'All authors', 'Cleo', 'Ada'])
 
   await press('{Enter}')
@@ -161,7 +161,7 @@ test('a list that the keys scroll under a resting mouse keeps their highlight', 
   await userEvent.hover(document.querySelectorAll('[role=option]')[2]!)
   expect(active()).toBe('Option 2')
   await press('{ArrowDown>12/}')
-  // As long as the browser takes to notice what now lies under the mouse.
+  // The browser takes about as long to notice what lies under the mouse by now.
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(active()).toBe('Option 14')
   const [option, menu] = ['.qm-select__option--active', '.qm-select__menu'].map(selector =>

@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect } from 'react'
 
-/** Of the menus that are open. One stays so when the keyboard moves on to the next. */
+/** The triggers of all open menus. A menu stays open when the keyboard moves on from it and opens another one. */
 const openTriggers = new Set<Element>()
 
 /**
- * Some systems hide from screen readers whatever lies outside of a modal dialog, and so would the menus be that are opened
- * in it. While there is one, the dialog doesn't count as modal.
+ * Keeps an open menu in reach of screen readers. Some systems hide from them whatever lies outside of a modal dialog,
+ * and the menu of a select in a dialog does: so the dialog isn't marked as modal while one is open.
  */
 export function useMenuInReach(triggerRef: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {

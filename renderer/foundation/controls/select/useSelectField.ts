@@ -48,7 +48,7 @@ export function useSelectField({
   const ownId = useId()
   const controlId = id ?? ownId
   const menu = useSelectMenu({ value, onChange, options: listed, disabled: disabled || busy, onClose })
-  // Without spaces, which part the names in a list of them.
+  // `aria-owns` takes a list of these names with blanks between them, so none may hold a blank.
   const optionId = (option: SelectOption) => `${controlId}-option-${option.value.replaceAll(/\s/g, '%20')}`
   return {
     ...menu,

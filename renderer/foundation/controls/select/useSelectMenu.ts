@@ -24,7 +24,7 @@ export type SelectMenu = ReturnType<typeof useSelectMenu>
 export function useSelectMenu({ value, onChange, options, disabled, onClose }: SelectMenuInputs) {
   const triggerRef = useRef<HTMLButtonElement>(null)
   const [open, setOpen] = useState(false)
-  /** Among the enabled options; -1 for none. */
+  /** The highlighted option's place among the enabled ones, -1 for none. */
   const [activeIndex, setActiveIndex] = useState(-1)
   const enabled = useMemo(() => options.filter(option => !option.disabled), [options])
   const activeOption = open ? enabled[activeIndex] : undefined
@@ -62,7 +62,7 @@ export function useSelectMenu({ value, onChange, options, disabled, onClose }: S
     (option: SelectOption) => setActiveIndex(enabled.findIndex(({ value }) => value === option.value)),
     [enabled],
   )
-  /** Around the ends of the list. */
+  /** From either end of the list it goes on at the other. */
   const moveActive = (step: 1 | -1) =>
     setActiveIndex(index => {
       const next = index + step

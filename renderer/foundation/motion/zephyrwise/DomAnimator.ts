@@ -30,6 +30,13 @@ interface ElementState {
   tweens: Map<string, Tween<ChannelValue>>
 }
 
+interface ChannelMotion<V extends ChannelValue> {
+  channel: string
+  from: V
+  to: V
+  write: (value: V) => void
+}
+
 /**
  * Animates elements through their inline styles, each property on a channel of its own. A new animation of
  * a moving property takes it over from where it is.
@@ -63,14 +70,18 @@ export class DomAnimator {
     if (transform) {
       const target = { ...state.transform, ...transform }
       tweens.push(
-        this._channelTween(state, 'transform', state.transform, target, options, value =>
-          writeTransform(element, state, value),
-        ),
+        this._channelTween(state, options, {
+          channel: 'transform',
+          from: state.transform,
+          to: target,
+          write: value => writeTransform(element, state, value),
+        }),
       )
     }
     for (const [key, to] of styles) {
       const from = coerce(options.from?.[key] ?? readStyle(element, key), to)
-      tweens.push(this._channelTween(state, key, from, to, options, value => applyStyle(element, key, value)))
+      const write = (value: StyleValue) => applyStyle(element, key, value)
+      tweens.push(this._channelTween(state, options, { channel: key, from, to, write }))
     }
     return together(tweens)
   }
@@ -85,11 +96,8 @@ export class DomAnimator {
 
   private _channelTween<V extends ChannelValue>(
     state: ElementState,
-    channel: string,
-    from: V,
-    to: V,
     { duration, easing, delay }: AnimateOptions,
-    write: (value: V) => void,
+    { channel, from, to, write }: ChannelMotion<V>,
   ): Playable {
     const current = state.tweens.get(channel)
     if (current?.playing) return current.retarget(to, { duration, easing })

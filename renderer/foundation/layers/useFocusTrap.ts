@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import { liesAbove } from './liesAbove'
 import { listTabStops } from './listTabStops'
 
-/** Keeps Tab inside the box and what lies above it, such as the menus of its selects. */
-export function useKeepFocus(boxRef: RefObject<HTMLElement | null>): void {
+/** For a box that covers the page: Tab stays in it and in what lies above it, such as the menus of its selects. */
+export function useFocusTrap(boxRef: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const box = boxRef.current
     if (!box) return

@@ -1,15 +1,21 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { isFocusLost } from './isFocusLost'
 import { listTabStops } from './listTabStops'
 import { rememberPlace } from './rememberPlace'
 
-const left = new WeakSet<HTMLElement>()
+/** Boxes that have closed. Some stay in the page, and open again. */
+const closedBoxes = new WeakSet<HTMLElement>()
 
-/** Where the keyboard was before a box that closes right now. One that opens in its place hands it back in the end. */
+/**
+ * Where the keyboard was before a box that closes right now. When another box opens in its place, that one gives the
+ * keyboard back there in the end.
+ */
 let handedOn: Element | null = null
 
 /**
- * The record that was shown is marked in its list. Without a list, what lay over the view gives way to its beginning.
- * After any other box the keyboard is nowhere, as it was before: the next key must not press a button by chance.
+ * For a box that opened while the keyboard was nowhere. The keyboard goes to the record that the box showed, which is
+ * marked in its list, or without such a list to the beginning of the view, if the box lay over that. After any other
+ * box it stays nowhere: the next key must not press a button by chance.
  */
 function focusShownRecord(wasOverView: boolean): void {
   const main = document.querySelector('main')
@@ -18,22 +24,23 @@ function focusShownRecord(wasOverView: boolean): void {
   next?.focus()
 }
 
-/** While workspaces are switched, no element takes the focus. */
+/** Waits for the end of a switch between workspaces, during which no element can take the focus. */
 function oncePageIsFree(run: () => void): void {
   const { body } = document
   const observer = new MutationObserver(() => {
     observer.disconnect()
-    if (document.activeElement === body) run()
+    if (isFocusLost()) run()
   })
   if (body.inert) observer.observe(body, { attributeFilter: ['inert'] })
   else run()
 }
 
 /**
- * Moves the focus into the box, unless something in it has taken it already, and back when the box goes. One that
- * nobody has called, with `enter` false, is only left.
+ * For a box that opens over the page or beside it. The keyboard moves into it, unless a field there has taken it
+ * already, and when the box closes, back to where it was. With `enter` false, as for a panel that opens by itself, the
+ * keyboard stays where it is, and only comes back from the box if somebody went there.
  */
-export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = true, enter = true): void {
+export function useFocusWhileOpen(boxRef: RefObject<HTMLElement | null>, active = true, enter = true): void {
   // A field with autoFocus takes the focus before any effect runs.
   const [focusedBefore] = useState(() => document.activeElement)
   const goIn = useEffectEvent((box: HTMLElement) => {
@@ -42,7 +49,7 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
   useLayoutEffect(() => {
     const box = boxRef.current
     if (!active || !box) return
-    left.delete(box)
+    closedBoxes.delete(box)
     const taken = box.contains(document.activeElement)
     const before = taken ? focusedBefore : document.activeElement
     const opener = before === document.body || !before?.isConnected ? (handedOn ?? before) : before
@@ -52,14 +59,12 @@ export function useFocusInside(boxRef: RefObject<HTMLElement | null>, active = t
       opener && opener !== document.body ? rememberPlace(opener) : () => focusShownRecord(wasOverView)
     if (!taken) goIn(box)
     return () => {
-      left.add(box)
+      closedBoxes.add(box)
       handedOn = opener
-      // Only then is the box out of the page, and known whether another element was given the focus.
+      // When this microtask runs, the box is out of the page, and another element may have been given the focus.
       queueMicrotask(() => {
         handedOn = null
-        const focused = document.activeElement
-        const free = !focused || focused === document.body || box.contains(focused)
-        if (left.has(box) && free) oncePageIsFree(giveBack)
+        if (closedBoxes.has(box) && isFocusLost(box)) oncePageIsFree(giveBack)
       })
     }
   }, [boxRef, active, focusedBefore])
