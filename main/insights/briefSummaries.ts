@@ -3,7 +3,7 @@ import { createOpenRouterChatCompletion } from '../gateway/chat'
 import { findGatewayKey } from '../gateway/gatewayKey'
 import { logMain, summarizeError } from '../log'
 import { getChosenModelId } from '../store/workspaces/preferences'
-import { plainText } from './graphic/plainText'
+import { cleanMarkdown } from './graphic/cleanMarkdown'
 
 const TOKENS_PER_MEMBER = 200
 
@@ -12,8 +12,8 @@ For every member write a heading line: "### " followed by the member's exact nam
 Use only the facts you are given. Keep ticket keys and merge request references exactly as they are written. Write no introduction.`
 
 /**
- * Two lines a member in a model's words, by the `summaryKey` of the member's name. Empty without a gateway, a
- * selected model or an answer.
+ * Has a model write two lines about each member. They are found by the `summaryKey` of the member's name. There are none
+ * without a gateway, a selected model or an answer.
  */
 export async function writeAgentSummaries(
   workspaceId: string,
@@ -54,7 +54,10 @@ function describeFacts({
   ].join('\n')
 }
 
-/** Models like to write two lines as a list, apart from one another, and with bold words. By `summaryKey`. */
+/**
+ * Takes a model's answer apart: two lines for each member, by `summaryKey`. Models like to write them as a list, with
+ * empty lines between them and with bold words.
+ */
 export function parseBriefSummaries(answer: string): Map<string, string> {
   const sections = answer.split(/^###\s/m).slice(1)
   return new Map(
@@ -67,11 +70,11 @@ export function parseBriefSummaries(answer: string): Map<string, string> {
   )
 }
 
-/** One text for a member's name, such as "Ada  Ek:", and for what a model makes of it in a heading: "**Ada Ek**". */
+/** The same text for a member's name, such as "Ada  Ek", and for what a model makes of it in a heading: "**Ada Ek**:". */
 export const summaryKey = (name: string) =>
-  plainText(name)
+  cleanMarkdown(name)
     .replace(/[\s:]+$/, '')
     .toLowerCase()
 
 const hasWords = (line: string) => /[\p{L}\p{N}]/u.test(line)
-const withoutMarks = (line: string) => plainText(line.replace(/^\s*[-*•]\s+/, ''))
+const withoutMarks = (line: string) => cleanMarkdown(line.replace(/^\s*[-*•]\s+/, ''))

@@ -1,2 +1,2 @@
-/** An open ticket that has not moved for so long is stuck. */
+/** An open ticket that hasn't moved for this many days is stuck. */
 export const STUCK_DAYS = 5

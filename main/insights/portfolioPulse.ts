@@ -8,7 +8,7 @@ import { nextTurn } from '../store/nextTurn'
 import { STUCK_DAYS } from './periods'
 import { trendOf } from './trend'
 
-/** How each selected space does this week, whatever window is looked at. */
+/** How each selected space did in the last seven days, compared with the seven before. */
 export async function buildPortfolioPulse(workspaceId: string, now: Date): Promise<SpacePulse[]> {
   const connection = findConnectionForActiveWorkspace('jira')
   if (!connection) return []
@@ -19,9 +19,14 @@ export async function buildPortfolioPulse(workspaceId: string, now: Date): Promi
   const stuck = countStuckTickets(connection.id, daysAgo(STUCK_DAYS))
   const flaggedProjects = [...listProjectsOfFlags(listActiveRiskFlags(workspaceId, now)).values()]
   return listSelectedProjectsFromDb(connection.id).map(({ id, key, name }) => {
-    const [completedLast7d, completedPrev7d] = [lastWeek.get(id) ?? 0, weekBefore.get(id) ?? 0]
+    const completedLast7d = lastWeek.get(id) ?? 0
+    const completedPrev7d = weekBefore.get(id) ?? 0
     return {
-      ...{ projectId: id, key, name, completedLast7d, completedPrev7d },
+      projectId: id,
+      key,
+      name,
+      completedLast7d,
+      completedPrev7d,
       velocityTrend: trendOf(completedLast7d, completedPrev7d),
       stuckCount: stuck.get(id) ?? 0,
       riskFlagCount: flaggedProjects.filter(projectId => projectId === id).length,

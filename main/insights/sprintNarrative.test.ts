@@ -155,7 +155,11 @@ test.each<[Figures, Figures, string, string[]]>([
 ])('%j after %j of a sprint that is %s', (current, previous, state, lines) => {
   const sections = ([completed, carryOver, addedAfterStart]: Figures) => ({
     sprint: { id: '', name: 'S', state },
-    ...{ shipped: [], addedAfterStart: [], carryOver: [], atRisk: [], load: [] },
+    shipped: [],
+    addedAfterStart: [],
+    carryOver: [],
+    atRisk: [],
+    load: [],
     metrics: { total: completed + carryOver, completed, carryOver, addedAfterStart },
   })
   expect(buildSprintNarrativeDiff(sections(current), sections(previous))).toEqual({

@@ -23,13 +23,12 @@ type Sections = SprintNarrative['sections']
 export function buildSprintNarrative(sprintId: string, now = new Date()): SprintNarrative {
   const sections = buildSprintNarrativeSections(sprintId, now)
   if (!sections) throw new Error('Sprint not found.')
-  // What hasn't begun is slower than anything.
+  // A sprint that hasn't begun isn't compared: it would look slower than any other.
   const previousId = sections.sprint.state === 'future' ? undefined : findPreviousSprintId(sprintId)
   const previous = previousId ? buildSprintNarrativeSections(previousId, now) : undefined
   return { sections, diff: buildSprintNarrativeDiff(sections, previous) }
 }
 
-/** Among those of the active workspace's Jira. */
 function findSprint(sprintId: string): Sprint | undefined {
   const connection = findConnectionForActiveWorkspace('jira')
   return connection && listSprintsFromDb(connection.id).find(({ id }) => id === sprintId)
@@ -53,13 +52,16 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
     .map(({ key, title, createdAt }) => ({ key, title, createdAt }))
   return {
     sprint: {
-      ...{ id, name, state },
+      id,
+      name,
+      state,
       ...(startsAt && { startsAt }),
       ...(endsAt && { endsAt }),
       ...(goal && { goal }),
     },
     shipped: done.map(({ id, key, title, assignee }) => ({
-      ...{ key, title },
+      key,
+      title,
       ...(assignee && { assignee }),
       commitShas: commits.get(id) ?? [],
       mergeRequests: (mergeRequests.get(id) ?? [])
@@ -83,7 +85,10 @@ export function buildSprintNarrativeSections(sprintId: string, now: Date): Secti
   }
 }
 
-/** What nobody has begun waits for this sprint's people since the sprint's start at the earliest. */
+/**
+ * Since when a ticket has waited. One that nobody has begun counts from the sprint's start on: before, it was in the
+ * backlog.
+ */
 function waitsSince({ movedAt, isWaiting }: SprintTicketRow, sprintStart = movedAt): number {
   return isWaiting ? Math.max(Date.parse(movedAt), Date.parse(sprintStart)) : Date.parse(movedAt)
 }
@@ -96,7 +101,10 @@ function withWhereabouts({ key, title, sprint = 'the backlog' }: MovedOnTicket) 
   return { key, title, status: `moved on to ${sprint}` }
 }
 
-/** What was committed for tickets that moved on may belong to their next sprint, and isn't counted. */
+/**
+ * How much each person had in the sprint. `commits` has none for tickets that moved on, since those may belong to the
+ * next sprint.
+ */
 function measureLoad(
   tickets: readonly (Pick<SprintTicketRow, 'id' | 'assignee'> & { isDone?: 0 | 1 })[],
   commits: ReadonlyMap<string, string[]>,
@@ -112,7 +120,10 @@ function measureLoad(
   return [...people.values()].sort((a, b) => b.ticketsTotal - a.ticketsTotal)
 }
 
-/** In Jira the next sprint starts at about the minute in which the last one was to end, as often before as after. */
+/**
+ * The project's sprint before this one. In Jira a sprint often starts shortly before the end that was planned for the
+ * last one, so an end within a day after the start still counts as before.
+ */
 export function findPreviousSprintId(sprintId: string): string | undefined {
   const sprint = findSprint(sprintId)
   const anchor = Date.parse(sprint?.startsAt ?? sprint?.endsAt ?? '')

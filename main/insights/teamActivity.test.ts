@@ -6,7 +6,6 @@ import { upsertConnectionToDb } from '../store/connections/connections'
 import { getDb } from '../store/database'
 import { upsertCommitTicketLinks } from '../store/gitlab/commitTicketLinks'
 import { upsertGitLabUsers } from '../store/gitlab/gitlabUsers'
-import { upsertIdentityLink } from '../store/gitlab/identityLinks'
 import { upsertGitLabMergeRequests } from '../store/gitlab/mergeRequests'
 import { upsertMrTicketLinks } from '../store/gitlab/mrTicketLinks'
 import { upsertComments } from '../store/jira/comments'
@@ -19,7 +18,16 @@ import { saveWorkspacePreferencesToDb } from '../store/workspaces/preferences'
 import { parseBriefSummaries } from './briefSummaries'
 import { buildTeamActivity } from './teamActivity'
 import { computeMemberBlockers, generateBriefsForWorkspaceTeams, generateTeamBrief } from './teamBrief'
-import { daysAgo, now, openInsightsStore, people, project, storeCommit, storeTicket } from './testing'
+import {
+  daysAgo,
+  linkIdentity,
+  now,
+  openInsightsStore,
+  people,
+  project,
+  storeCommit,
+  storeTicket,
+} from './testing'
 
 const { ada, bob } = people
 const gitlabProject = 'g:gitlab-project:1'
@@ -115,10 +123,7 @@ describe('what a team did', () => {
     upsertGitLabUsers('g', [
       { id: '7', displayName: 'Élodie', username: 'elo', email: 'elodie@home.example', providerId: 'gitlab' },
     ])
-    upsertIdentityLink({
-      ...{ jiraConnectionId: 'c', gitlabConnectionId: 'g', linkSource: 'manual' },
-      ...{ jiraUserId: 'ada', gitlabUserId: 'g:gitlab-user:7' },
-    })
+    linkIdentity('ada', 'g:gitlab-user:7')
     const signed = (number: number, authorName: string, authorEmail?: string) =>
       storeCommit(number, number / 100, { authorName, authorEmail })
     signed(1, 'x', 'ADA@team.example')
@@ -145,7 +150,10 @@ describe('the daily brief', () => {
   const connectGateway = async (answer: (chat: ChatBody) => string) => {
     const gateway = await openTestGateway({ scripts: [answer] })
     upsertConnectionToDb({
-      ...{ id: 'o', providerId: 'openrouter', displayName: 'OpenRouter', status: 'connected' },
+      id: 'o',
+      providerId: 'openrouter',
+      displayName: 'OpenRouter',
+      status: 'connected',
       quartzmillWorkspaceId: 'default',
     })
     storeSecret('o', 'apiKey', gateway.apiKey)
@@ -164,8 +172,11 @@ describe('the daily brief', () => {
     ])
     upsertMrTicketLinks(
       [3, 4].map(iid => ({
-        ...{ id: `l${iid}`, mergeRequestId: sampleMergeRequest(iid).id, ticketId: 'c:ticket:1' },
-        ...{ jiraKey: 'PAY-1', linkSource: 'branch' as const },
+        id: `l${iid}`,
+        mergeRequestId: sampleMergeRequest(iid).id,
+        ticketId: 'c:ticket:1',
+        jiraKey: 'PAY-1',
+        linkSource: 'branch' as const,
       })),
     )
     const facts = {

@@ -31,8 +31,8 @@ const HOUR_MS = 3_600_000
 const COMMITS_PER_MEMBER = 200
 
 /**
- * What each member of a team did lately and has in hand. Everything is read once for the whole team and handed out
- * in code, a kind at a turn, so that a large project holds nothing up.
+ * What each member of a team did lately and has in hand. Everything is read once for the whole team and then shared
+ * out among its members. Other work has its turn between the steps, so that a large project holds nothing up.
  */
 export async function buildTeamActivity(
   teamId: string,
@@ -59,7 +59,10 @@ export async function buildTeamActivity(
   }
 }
 
-/** A team may name a connection that has gone or, after a setup sync, one of another client's workspace. */
+/**
+ * The team without connections that aren't its workspace's own. A team may name one that is gone or, after a setup
+ * sync, one of another client's workspace.
+ */
 function withOwnConnections(team: Team): Team {
   const { quartzmillWorkspaceId, jiraConnectionId, gitlabConnectionId } = team
   const isOwn = (id: string | null | undefined) =>
@@ -123,28 +126,31 @@ async function readCommits(
   const authors = [...new Set(signed.map(({ author }) => author))]
   const links = jiraConnectionId ? listIdentityLinksFromDb(jiraConnectionId, gitlabConnectionId) : []
 
-  const idsOf = members.map(member => {
+  const commitIds = members.map(member => {
     const linked = links.filter(({ jiraUserId }) => jiraUserId === member.jiraUserId)
     const userIds = new Set([member.gitlabUserId, ...linked.map(({ gitlabUserId }) => gitlabUserId)])
-    const users = [...userIds].flatMap(id => (id && gitlabUsers.get(id)) || [])
-    const theirs = new Set(authors.filter(recognizeCommits(member, users)))
-    const commits = signed.filter(({ author }) => theirs.has(author)).slice(0, COMMITS_PER_MEMBER)
+    const users = [...userIds].flatMap(id => gitlabUsers.get(id ?? '') ?? [])
+    const ownAuthors = new Set(authors.filter(recognizeCommits(member, users)))
+    const commits = signed.filter(({ author }) => ownAuthors.has(author)).slice(0, COMMITS_PER_MEMBER)
     return { memberId: member.id, ids: commits.map(({ id }) => id) }
   })
   await nextTurn()
-  const ids = [...new Set(idsOf.flatMap(member => member.ids))]
-  const jiraKeys = listLinkedJiraKeys(ids)
+  const allIds = [...new Set(commitIds.flatMap(({ ids }) => ids))]
+  const jiraKeys = listLinkedJiraKeys(allIds)
   const commits = new Map(
-    listCommitsById(ids).map(commit => [
+    listCommitsById(allIds).map(commit => [
       commit.id,
       { ...commit, linkedJiraKeys: jiraKeys.get(commit.id) ?? [] },
     ]),
   )
-  // A sync may have removed some meanwhile.
-  return new Map(idsOf.map(({ memberId, ids }) => [memberId, ids.flatMap(id => commits.get(id) ?? [])]))
+  // A sync may have removed some of the commits since their ids were read.
+  return new Map(commitIds.map(({ memberId, ids }) => [memberId, ids.flatMap(id => commits.get(id) ?? [])]))
 }
 
-/** By all that is known of the member in Jira and GitLab; one known in neither, by exactly the displayed name. */
+/**
+ * Tells whose commits are the member's, by all that Jira and GitLab know of the person. For a member whom neither knows
+ * the author must have exactly the displayed name.
+ */
 function recognizeCommits(
   { jiraUserId, displayName }: TeamMember,
   gitlabUsers: readonly GitLabUser[],

@@ -15,14 +15,14 @@ const BLOCKER_STALE_DAYS = 3
 
 type MemberBrief = TeamBrief['members'][number]
 
-/** The last day in a few facts a member. They are kept whether or not a model can put them into words. */
+/** Sums up the last day in a few facts for each member. They are kept even when no model puts them into words. */
 export async function generateTeamBrief(teamId: string, now: Date): Promise<TeamBrief> {
   const { team, since, members } = await buildTeamActivity(teamId, now, WINDOW_HOURS)
   const ticketIds = members.flatMap(({ tickets }) => tickets.map(({ id }) => id))
   const mergeRequests = listMergeRequestsOfTickets(ticketIds, since)
   const lastMoves = listLastMoves(ticketIds)
   const facts = members.map(activity => describeMember(activity, { mergeRequests, lastMoves, now }))
-  // Another client's gateway may be the one of the workspace that is shown.
+  // The workspace that is shown may be another client's, and have another gateway.
   const summaries = await inWorkspace(team.quartzmillWorkspaceId, () =>
     writeAgentSummaries(team.quartzmillWorkspaceId, facts),
   )
@@ -63,8 +63,8 @@ function describeMember(
 }
 
 /**
- * What lies still, then what went back. A ticket that nobody touched is named, with the days since its last move: a
- * new sprint touches tickets as well.
+ * First the tickets in progress that nobody touched for days, then those that were moved back. The days that are told
+ * are those since the last move: the last update may have been no more than a change of sprint.
  */
 export function computeMemberBlockers(
   { tickets, statusChanges }: Pick<TeamMemberActivity, 'tickets' | 'statusChanges'>,
@@ -88,7 +88,7 @@ export function computeMemberBlockers(
   return [...sitting, ...returned]
 }
 
-/** One team after another; says how many have a new brief. */
+/** Writes the teams' briefs one after another, and answers how many of them succeeded. */
 export async function generateBriefsForWorkspaceTeams(workspaceId: string, now: Date): Promise<number> {
   let generated = 0
   for (const { id, name } of listTeams(workspaceId))

@@ -7,6 +7,7 @@ import { getDb } from '../store/database'
 import type { GitCommitRecord } from '../store/gitlab/commitRecords'
 import { upsertGitCommits } from '../store/gitlab/gitCommits'
 import { setSelectedGitLabProjectsInDb, upsertGitLabProjects } from '../store/gitlab/gitlabProjects'
+import { upsertIdentityLink } from '../store/gitlab/identityLinks'
 import { setSelectedProjectsInDb, upsertProjects } from '../store/jira/jiraProjects'
 import { upsertStatuses } from '../store/jira/jiraStatuses'
 import { upsertUsers } from '../store/jira/jiraUsers'
@@ -20,7 +21,7 @@ import { sampleTicket } from '../store/testing/sampleTickets'
 import { getActiveWorkspaceId } from '../store/workspaces/activeWorkspace'
 import { runAnalyticsQuery } from './analytics/runAnalyticsQuery'
 
-/** For tests: the time at which they ask. */
+/** The time at which the tests of insights ask. */
 export const now = new Date('2025-03-20T12:00:00.000Z')
 
 export const daysAgo = (days: number) => new Date(now.getTime() - days * DAY_MS).toISOString()
@@ -51,7 +52,10 @@ export function openInsightsStore(providers: readonly string[] = ['jira', 'gitla
   ] as const)
     if (providers.includes(providerId))
       upsertConnectionToDb({
-        ...{ id, providerId, displayName: providerId, status: 'connected' },
+        id,
+        providerId,
+        displayName: providerId,
+        status: 'connected',
         quartzmillWorkspaceId: getActiveWorkspaceId(),
       })
   const source = { providerId: 'jira', externalId: '1', url: 'https://team.example/PAY' }
@@ -63,6 +67,16 @@ export function openInsightsStore(providers: readonly string[] = ['jira', 'gitla
   upsertGitLabProjects('g', repositories)
   setSelectedGitLabProjectsInDb('g', [repositories[0]!.id])
 }
+
+/** Says that this Jira user and this GitLab user are one person. */
+export const linkIdentity = (jiraUserId: string, gitlabUserId: string) =>
+  upsertIdentityLink({
+    jiraConnectionId: 'c',
+    jiraUserId,
+    gitlabConnectionId: 'g',
+    gitlabUserId,
+    linkSource: 'manual',
+  })
 
 type Move = [days: number, to: StatusName, from?: StatusName, by?: string]
 
@@ -121,6 +135,6 @@ export function storeSprint(number: number, changes: Partial<Sprint> = {}): Spri
 export const deleteTicket = (number: number) =>
   void getDb().prepare(`UPDATE tickets SET deleted_at = '2025' WHERE id = ?`).run(`c:ticket:${number}`)
 
-/** Of the last week, unless something else is asked for. */
+/** The analytics of the last week, unless something else is asked for. */
 export const queryAnalytics = async (input: Partial<Parameters<typeof runAnalyticsQuery>[0]> = {}) =>
   analyticsQueryResultSchema.parse(await runAnalyticsQuery({ timeScope: '7d', ...input }, now))

@@ -20,13 +20,21 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
   )
   const mergeRequests = listMergeRequestsForTicketFromDb(ticketId).map(
     ({ iid, title, state, authorName, updatedAt, webUrl }) => ({
-      ...{ iid, title, state, updatedAt, webUrl },
+      iid,
+      title,
+      state,
+      updatedAt,
+      webUrl,
       ...(authorName && { authorName }),
     }),
   )
   return {
     ticket: {
-      ...{ id, key, title, createdAt, updatedAt },
+      id,
+      key,
+      title,
+      createdAt,
+      updatedAt,
       status: status.name,
       statusCategory: status.category,
       ...(assignee && { assignee: assignee.displayName }),
@@ -36,7 +44,8 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
       const end = Date.parse(events[index + 1]?.createdAt ?? now.toISOString())
       return { ...event, at: createdAt, dwellDays: Math.max(0, (end - Date.parse(createdAt)) / DAY_MS) }
     }),
-    ...{ commits, mergeRequests },
+    commits,
+    mergeRequests,
     realityChecks: computeRealityChecks(
       {
         statusCategory: status.category,
@@ -53,7 +62,7 @@ export function buildTicketTruth(ticketId: string, now = new Date()): TicketTrut
 interface TicketState {
   statusCategory: string
   statusName: string
-  /** Whether GitLab was never read, or isn't connected: missing code then tells nothing. */
+  /** True when GitLab was never read or isn't connected: missing code then says nothing about the ticket. */
   isCodeUnknown?: boolean
 }
 
@@ -65,9 +74,8 @@ export function computeRealityChecks(
   now: Date,
 ): string[] {
   const checks: string[] = []
-  const [open, merged] = (['opened', 'merged'] as const).map(
-    state => mergeRequests.filter(mergeRequest => mergeRequest.state === state).length,
-  ) as [number, number]
+  const open = mergeRequests.filter(({ state }) => state === 'opened').length
+  const merged = mergeRequests.filter(({ state }) => state === 'merged').length
   if (statusCategory === 'done' && open)
     checks.push(`Marked ${statusName} but ${open} merge request${open === 1 ? ' is' : 's are'} still open.`)
   if (statusCategory === 'done' && !commits.length && !mergeRequests.length && !isCodeUnknown)

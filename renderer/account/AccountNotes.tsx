@@ -1,7 +1,7 @@
 import type { CloudAuthState } from '../../shared/cloud/cloudAccount'
 import { Banner } from '../foundation/components/Banner'
 
-/** What went wrong, and what will not last. */
+/** Tells why there is no session, and that one won't outlast the application. */
 export function AccountNotes({ account }: { account: CloudAuthState }) {
   const failure = describeFailure(account)
   return (
@@ -21,7 +21,7 @@ export function AccountNotes({ account }: { account: CloudAuthState }) {
   )
 }
 
-/** A session that ended comes with its own words. */
+/** The back end may say itself why signing in failed or a session has ended. */
 function describeFailure({ status, message }: CloudAuthState): string | undefined {
   if (status === 'denied') return 'The browser denied this desktop. Start again when ready.'
   if (status === 'expired') return message || 'The approval code expired. Start a new sign-in.'

@@ -2,6 +2,7 @@ import type { CloudBindingSnapshot } from '../../shared/cloud/cloudSetupSync'
 import { findProvider } from '../../shared/connections/providers'
 import { describeState } from './describeState'
 
+/** Services that the cloud can connect and this application can't read. */
 const UNSUPPORTED = ['github', 'linear']
 
 /** What the company lets the workspace read through the account. */
@@ -12,7 +13,7 @@ export function CloudAssignments({ assignments }: { assignments: readonly CloudB
       {assignments.map(({ id, capability, resourceDisplayName, providerId, status }) => (
         <li key={id}>
           <span className="cut">{resourceDisplayName}</span>
-          <span className="setup-sync__service">{findProvider(capability.split('-')[0]!)?.name}</span>
+          <span className="setup-sync__service">{serviceOf(capability)}</span>
           <span className="setup-sync__state">
             {UNSUPPORTED.includes(providerId) ? 'Managed in cloud · unsupported here' : describeState(status)}
           </span>
@@ -20,4 +21,9 @@ export function CloudAssignments({ assignments }: { assignments: readonly CloudB
       ))}
     </ul>
   )
+}
+
+/** A capability such as "jira-read" begins with the service that it is for. */
+function serviceOf(capability: string): string | undefined {
+  return findProvider(capability.split('-')[0]!)?.name
 }

@@ -10,7 +10,7 @@ interface MissingWorkspacesProps {
 
 const SHOWN_NAMES = 3
 
-/** What the account has and this computer lacks, as a fresh one lacks everything. */
+/** Offers to fetch the account's workspaces that this computer lacks. On a fresh one these are all of them. */
 export function MissingWorkspaces({ missing, syncing, onSync }: MissingWorkspacesProps) {
   if (!missing.length) return null
   const names = missing.slice(0, SHOWN_NAMES).map(({ name }) => `“${name}”`)

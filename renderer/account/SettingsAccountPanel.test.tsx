@@ -6,7 +6,7 @@ import { draw, host } from '../foundation/testing/draw'
 import { SettingsAccountPanel } from './SettingsAccountPanel'
 
 const run = { onSignIn: vi.fn(), onCancel: vi.fn(), onSignOut: vi.fn() }
-/** As the shell's: it answers later. */
+/** Answers later, as the shell's action does. */
 const onOpen = vi.fn(async () => {})
 const show = (account?: CloudAuthState) =>
   draw(

@@ -5,9 +5,9 @@ import { Field } from '../foundation/components/Field'
 import { Select } from '../foundation/controls/select/Select'
 
 interface SetupAdoptionProps {
-  /** Those of the account that no workspace here belongs to. */
+  /** The account's workspaces that aren't on this computer. */
   available: CloudSetupSyncStatus['availableWorkspaces']
-  /** Nothing else on the tab is more to the point. */
+  /** The account has no workspace yet, so to create one is the main thing to do on this tab. */
   isFirst: boolean
   syncing: boolean
   onCreate: () => void

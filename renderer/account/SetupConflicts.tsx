@@ -7,7 +7,7 @@ interface SetupConflictsProps {
   onResolve: (input: CloudSyncConflictResolution) => void
 }
 
-/** What only a person can decide. */
+/** Asks what only a person can decide. */
 export function SetupConflicts({ setup, onResolve }: SetupConflictsProps) {
   const { conflicts, status } = setup
   if (!conflicts.length) return null

@@ -29,7 +29,7 @@ export interface SetupSyncPanelProps {
   onResolve: (input: CloudSyncConflictResolution) => void
 }
 
-/** What the account keeps in step of the workspace that is shown, below the questions about any of them. */
+/** How the setup of the shown workspace is synced with the account, below the questions about any workspace. */
 export function SetupSyncPanel({
   workspace,
   setup,
@@ -111,7 +111,7 @@ export function SetupSyncPanel({
   )
 }
 
-/** The account's workspaces that aren't on this computer. What a question is about comes down with its answer. */
+/** The account's workspaces that aren't on this computer. One that a question is about comes with its answer. */
 function listMissing({ availableWorkspaces, workspaces, conflicts }: CloudSetupSyncStatus) {
   const known = new Set([...workspaces, ...conflicts].map(({ cloudWorkspaceId }) => cloudWorkspaceId))
   return availableWorkspaces.filter(({ id }) => !known.has(id))

@@ -18,9 +18,9 @@ export interface CodeOpenRequest {
   projectId?: string
   search?: string
   author?: string
-  /** The GitLab user who goes by that name. */
+  /** The GitLab user who goes by the author's name. */
   authorUserId?: string
-  /** Tells it from the one before, even when both ask the same. */
+  /** Tells the request from the one before, even when both ask for the same. */
   nonce: number
 }
 
@@ -51,7 +51,7 @@ export function DevelopmentView({
   const [shown, setShown] = useState({ asked: request, ...(request ?? noRequest) })
   if (request && request !== shown.asked) setShown({ asked: request, ...request })
   const { tab, projectId, search, author, authorUserId, nonce } = shown
-  /** Leaves what was searched for as it is, to come back to. */
+  /** What was searched for stays, so that one can come back to it. */
   const openTab = (next: CodeTab) => setShown({ ...shown, tab: next, projectId: undefined })
   const openProject = (next: CodeTab, project: GitLabProject) =>
     setShown({ asked: request, tab: next, projectId: project.id, nonce })
@@ -78,7 +78,7 @@ export function DevelopmentView({
           )}
           {tab === 'commits' && (
             <GitLabCommitsView
-              // Each request and each change of scope starts it afresh.
+              // Each request and each other project starts the view afresh.
               key={[nonce, search, author, projectId].join(':')}
               gitlabConnected={gitlabConnected}
               jiraConnected={jiraConnected}

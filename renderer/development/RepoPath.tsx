@@ -6,7 +6,7 @@ interface RepoPathProps {
   className?: string
 }
 
-/** A repository's path. Where it has no room it loses its start: its own name comes last. */
+/** A repository's path. Where it has no room its start is cut off, since the repository's own name comes last. */
 export function RepoPath({ path, className }: RepoPathProps) {
   const nameStart = path.lastIndexOf('/') + 1
   return (

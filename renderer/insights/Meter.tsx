@@ -2,15 +2,15 @@ import './meter.css'
 
 interface MeterProps {
   value: number
-  /** The highest value beside it. */
+  /** The highest value among the bars that stand together: its bar has the full length. */
   most: number
-  /** In percent: a short bar is still a bar. */
+  /** The shortest length in percent, so that a small value still shows as a bar. */
   least?: number
-  /** What its length means. */
+  /** Tells what the bar's length means. */
   tooltip?: string
 }
 
-/** A bar without a tone: a long one is neither good nor bad. The figure stands beside it. */
+/** A bar for a figure that stands beside it. It has no tone, since a long one is neither good nor bad. */
 export function Meter({ value, most, least = 4, tooltip }: MeterProps) {
   return (
     <span className="meter" aria-hidden data-tooltip={tooltip}>

@@ -66,7 +66,14 @@ test.each([
 ])('deleting %s', async (id, workspaces, note, kept) => {
   const onDeleteWorkspace = vi.fn(async () => {})
   const activeWorkspace = { ...client, id }
-  show(<SettingsModal {...quietSettings} {...{ workspaces, activeWorkspace, onDeleteWorkspace }} />)
+  show(
+    <SettingsModal
+      {...quietSettings}
+      workspaces={workspaces}
+      activeWorkspace={activeWorkspace}
+      onDeleteWorkspace={onDeleteWorkspace}
+    />,
+  )
   await expect.element(page.getByText(note)).toBeVisible()
   expect(button('Delete workspace').element().matches(':disabled')).toBe(kept)
   if (kept) return
@@ -129,8 +136,14 @@ test('a connection is removed once it is agreed to, and a failure is told', asyn
   const onDisconnectGitLab = vi.fn(async () => {
     throw new Error("Error invoking remote method 'gitlab:disconnect': Error: database is locked")
   })
-  const connections = [connectionOf('gitlab')]
-  show(<SettingsModal {...quietSettings} activeTab="connections" {...{ connections, onDisconnectGitLab }} />)
+  show(
+    <SettingsModal
+      {...quietSettings}
+      activeTab="connections"
+      connections={[connectionOf('gitlab')]}
+      onDisconnectGitLab={onDisconnectGitLab}
+    />,
+  )
   expect([...document.querySelectorAll('.qm-field__label')].map(label => label.textContent)).toEqual([
     'GitLab',
   ])
@@ -161,7 +174,13 @@ test('the keyboard stays at a service whose connection has gone', async () => {
 
 test('a theme is worn before it is saved', async () => {
   const onWorkspaceThemeChange = vi.fn(() => expect(document.documentElement.dataset.theme).toBe('glacier'))
-  show(<SettingsModal {...quietSettings} activeTab="appearance" {...{ onWorkspaceThemeChange }} />)
+  show(
+    <SettingsModal
+      {...quietSettings}
+      activeTab="appearance"
+      onWorkspaceThemeChange={onWorkspaceThemeChange}
+    />,
+  )
   await button('Use Glacier').click()
   expect(onWorkspaceThemeChange.mock.calls).toEqual([['glacier']])
   await expect.element(button('Use Glacier')).toHaveAttribute('aria-pressed', 'true')

@@ -9,7 +9,7 @@ export interface SettingsModalProps extends SettingsTabInputs {
   activeTab: SettingsTab
   onSelectTab: (tab: SettingsTab) => void
   onClose: () => void
-  /** Whose wizard takes the place of the tabs. */
+  /** The provider that is being connected. Its wizard takes the place of the tabs. */
   connectionWizardProvider?: string
   onConnectionWizardBack: () => void
   onConnectionWizardConnected: (providerId: string, connection: ShownConnection) => void
@@ -49,7 +49,7 @@ export function SettingsModal({
           onConnected={connection => onConnectionWizardConnected(providerId, connection)}
         />
       ) : (
-        // A question that is open was about the workspace before.
+        // Another workspace gets sections of its own: an open question was about the workspace before.
         <SettingsSections key={id} activeTab={activeTab} onSelectTab={onSelectTab} inputs={inputs} />
       )}
     </Dialog>

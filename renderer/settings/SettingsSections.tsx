@@ -14,7 +14,7 @@ export function SettingsSections({ activeTab, onSelectTab, inputs }: SettingsSec
   const body = useRef<HTMLDivElement>(null)
   const pane = useRef<HTMLDivElement>(null)
   const tab = SETTINGS_TABS.find(({ id }) => id === activeTab) ?? SETTINGS_TABS[0]!
-  // After a wizard the focus would be nowhere.
+  // When a wizard gives way to these sections, the keyboard would otherwise be nowhere.
   useFocusWhileOpen(body)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each tab enters
   useLayoutEffect(() => {

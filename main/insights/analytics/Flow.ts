@@ -1,17 +1,19 @@
 import { DAY_MS } from '../../../shared/dayMs'
 import type { AnalyticsFlowSample } from '../../../shared/insights/analytics'
-import type { StatusEntry, TicketRow } from '../../store/insights/analyticsRows'
+import type { StatusEntry, StatusMove, TicketRow } from '../../store/insights/analyticsRows'
 import type { AnalyticsWindow } from './scope'
 
+/** How many of its longest stays a group names. */
 const SAMPLES = 3
 
 /** How long tickets were in one status, with one person or in one space. */
 export interface FlowGroup {
   label: string
-  /** For a status. */
+  /** What kind of status it is; absent for people and spaces. */
   category?: string
+  /** How long each stay was. */
   days: number[]
-  /** The longest ones, longest first. */
+  /** The longest stays, longest first. */
   longest: AnalyticsFlowSample[]
 }
 
@@ -21,23 +23,33 @@ export interface TicketOfFlow {
   isLive: boolean
   assignee: FlowGroup
   space: FlowGroup
-  /** Where the ticket is at this point of the reading, and since when; nowhere while it is done. */
+  /** The status that the moves told so far have brought the ticket to; absent while it is done. */
   status?: FlowGroup
+  /** When the ticket came into that status, in milliseconds; absent before its first move. */
   since?: number
 }
 
+interface NewTicket {
+  key: string
+  projectId: string
+  isLive: boolean
+  /** The assignee's name. */
+  assignee?: string
+}
+
 /**
- * The time that live tickets spent in statuses that aren't done, within a window. It is told of the moves in their
- * order, and keeps of each stay only its length.
+ * The time that live tickets spent in statuses that aren't done, within a window. It has to be told of the moves in
+ * their order, oldest first. Of each stay it keeps only the length, since there may be very many.
  */
 export class Flow {
   readonly statuses = new Map<string, FlowGroup>()
   readonly assignees = new Map<string, FlowGroup>()
   readonly spaces = new Map<string, FlowGroup>()
+  /** Whether any ticket has ever moved. */
   hasHistory = false
   private readonly since: number
   private readonly until: number
-  /** Each once, in the order of their first moves. */
+  /** Every ticket that has moved, once, in the order of their first moves. */
   private moved: TicketOfFlow[] = []
   private readonly groupsById = new Map<string, FlowGroup>()
 
@@ -50,30 +62,34 @@ export class Flow {
     this.until = Math.min(Date.parse(window.until), now.getTime())
   }
 
-  ticket(key: string, projectId: string, assignee = 'Unassigned', isLive = true): TicketOfFlow {
+  ticket({ key, projectId, isLive, assignee = 'Unassigned' }: NewTicket): TicketOfFlow {
     return {
-      ...{ key, projectId, isLive },
+      key,
+      projectId,
+      isLive,
       assignee: groupOf(this.assignees, assignee),
       space: groupOf(this.spaces, projectId),
     }
   }
 
-  /** With the status in which the window found the ticket. */
-  begin(ticket: TicketOfFlow, row: TicketRow): void {
-    this.hasHistory ||= row[9] !== null
-    const [, , , , , , , , , , stoodInId, category, since] = row
-    if (stoodInId !== null) this.move(ticket, stoodInId, category!, since!)
+  /** Puts the ticket into the status in which the window found it. */
+  begin(ticket: TicketOfFlow, { lastMoveAt, moveBefore }: TicketRow): void {
+    if (lastMoveAt !== null) this.hasHistory = true
+    if (moveBefore) this.move(ticket, moveBefore)
   }
 
-  move(ticket: TicketOfFlow, statusId: string, category: string, at: string): void {
+  move(ticket: TicketOfFlow, { at, toStatusId, toCategory }: StatusMove): void {
     const time = Date.parse(at)
     if (ticket.since === undefined) this.moved.push(ticket)
     else this.leave(ticket, ticket.since, time)
     ticket.since = time
-    ticket.status = category === 'done' ? undefined : this.groupOfStatus(statusId, category)
+    ticket.status = toCategory === 'done' ? undefined : this.groupOfStatus(toStatusId, toCategory)
   }
 
-  /** Statuses of one name are one group, and looking for it by the id alone takes half the time. */
+  /**
+   * Statuses of the same name share a group. It is remembered by the status's id, because finding it by the name
+   * each time would take twice as long.
+   */
   private groupOfStatus(statusId: string, category: string): FlowGroup {
     let group = this.groupsById.get(statusId)
     if (!group) {
@@ -83,12 +99,13 @@ export class Flow {
     return group
   }
 
-  /** After the last move: everything stays where it is until the end of the window. */
+  /** To be called after the last move: all tickets stay where they are until the end of the window. */
   finish(): void {
     for (const ticket of this.moved) this.leave(ticket, ticket.since!, this.until)
     this.moved = []
   }
 
+  /** Counts the part of a stay that lies within the window. */
   private leave({ key, status, assignee, space }: TicketOfFlow, since: number, at: number): void {
     const days = (Math.min(at, this.until) - Math.max(since, this.since)) / DAY_MS
     if (!status || !(days > 0)) return
@@ -107,10 +124,11 @@ function groupOf(groups: Map<string, FlowGroup>, label: string, category?: strin
   return group
 }
 
-function add({ days: all, longest }: FlowGroup, ticketKey: string, days: number): void {
-  all.push(days)
+function add(group: FlowGroup, ticketKey: string, days: number): void {
+  group.days.push(days)
+  const { longest } = group
   if (longest.length === SAMPLES && days <= longest[SAMPLES - 1]!.days) return
-  const place = longest.findIndex(sample => days > sample.days)
-  longest.splice(place === -1 ? longest.length : place, 0, { ticketKey, days })
+  const shorter = longest.findIndex(sample => sample.days < days)
+  longest.splice(shorter === -1 ? longest.length : shorter, 0, { ticketKey, days })
   if (longest.length > SAMPLES) longest.pop()
 }

@@ -3,13 +3,13 @@ import { changelogSyncScope } from '../../atlassian/sync/historyCursor'
 import { getDb } from '../../store/database'
 import { updateHistoryOfGitLabProject } from '../../store/gitlab/gitlabProjects'
 import { upsertGitLabUsers } from '../../store/gitlab/gitlabUsers'
-import { upsertIdentityLink } from '../../store/gitlab/identityLinks'
 import { saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { buildPortfolioPulse } from '../portfolioPulse'
 import { buildSprintNarrative } from '../sprintNarrative'
 import {
   daysAgo,
   deleteTicket,
+  linkIdentity,
   now,
   openInsightsStore,
   people,
@@ -169,7 +169,11 @@ describe('tickets', () => {
     const [status, assignee, space] = (await queryAnalytics()).flowHeatmaps
     expect(status!.rows).toEqual([
       {
-        ...{ label: 'In Progress', secondaryLabel: 'in_progress', segments: 2, averageDays: 4.5, maxDays: 7 },
+        label: 'In Progress',
+        secondaryLabel: 'in_progress',
+        segments: 2,
+        averageDays: 4.5,
+        maxDays: 7,
         outlierCount: 1,
         sampleTickets: [
           { ticketKey: 'PAY-3', days: 7 },
@@ -177,7 +181,11 @@ describe('tickets', () => {
         ],
       },
       {
-        ...{ label: 'In Review', secondaryLabel: 'in_progress', segments: 1, averageDays: 1, maxDays: 1 },
+        label: 'In Review',
+        secondaryLabel: 'in_progress',
+        segments: 1,
+        averageDays: 1,
+        maxDays: 1,
         outlierCount: 0,
         sampleTickets: [{ ticketKey: 'PAY-2', days: 1 }],
       },
@@ -195,10 +203,7 @@ describe('commits', () => {
     upsertGitLabUsers('g', [
       { id: '7', displayName: 'Élodie', username: 'elo', email: 'elo@home.example', providerId: 'gitlab' },
     ])
-    upsertIdentityLink({
-      ...{ jiraConnectionId: 'c', gitlabConnectionId: 'g', linkSource: 'manual' },
-      ...{ jiraUserId: 'ada', gitlabUserId: 'g:gitlab-user:7' },
-    })
+    linkIdentity('ada', 'g:gitlab-user:7')
     storeTicket(1, [[1, 'done', 'doing', 'ada']])
     storeTicket(2, [], { assignee: ada })
     const lines = { linesAdded: 3, linesDeleted: 1, linesTotal: 4 }

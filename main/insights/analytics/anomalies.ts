@@ -61,9 +61,11 @@ function describeGap(gap: AnalyticsRealityGap): AnalyticsAnomaly {
   return {
     id: `gap:${id}`,
     kind: 'reality_gap',
-    ...{ severity, title, evidence },
+    severity,
+    title,
     detail: `${projectKey} has an active ${kind.replaceAll('_', ' ')} signal.`,
     occurredAt: computedAt,
+    evidence,
     ...(projectId && { projectId }),
     ...(projectKey && { projectKey }),
   }

@@ -23,10 +23,11 @@ export interface CommitFigures {
   /** Most commits first. */
   contributors: Contributor[]
   previous: { commits: number; lines: number }
-  /** From when on all commits are known. */
+  /** From when on all commits are known; absent while that isn't known of every project. */
   since?: string
+  /** The number of commits by day, "YYYY-MM-DD". */
   perDay: Map<string, number>
-  /** As far back as they can be filled in. */
+  /** How many commits lack their line counts and are new enough for them to be filled in. */
   missingLineStats: number
 }
 
@@ -52,7 +53,7 @@ export async function readCommitFigures(
   const identify = contributorFinder(scope)
   const countedSince = historyBegin(now)
   await readCommitRows(gitlabConnectionId, gitlabProjectIds, scope.since, scope.until, row => {
-    const [at, , projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, repeatsLines] = row
+    const { at, projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, repeatsLines } = row
     if (lacksLineStats && !repeatsLines && at >= countedSince) figures.missingLineStats += 1
     if (authorName === UNKNOWN_AUTHOR) return
     countOne(figures.perDay, at.slice(0, 10))
@@ -77,8 +78,8 @@ export async function readCommitFigures(
 type Person = Pick<Contributor, 'userKey' | 'displayName' | 'jiraUserId' | 'gitlabUserId'>
 
 /**
- * Somebody who is linked goes by their Jira user, as in all that is said of tickets, whatever name a commit is signed
- * with. Others go by what the commit says of them.
+ * Finds out who made a commit. Somebody whose GitLab and Jira users are linked counts as the Jira user, as they do for
+ * tickets, whatever name the commit is signed with. Others go by what the commit says of them.
  */
 function contributorFinder({
   jiraConnectionId,

@@ -5,6 +5,8 @@ import type { TicketFigures } from './ticketFigures'
 
 const AUTOMATION = /\b(bot|ci|automation|renovate|semantic-release|dependabot)\b/i
 
+type Identity = Pick<AnalyticsContributorLoadRow, 'userKey' | 'displayName' | 'jiraUserId' | 'gitlabUserId'>
+
 export function isAutomationIdentity(displayName: string): boolean {
   return AUTOMATION.test(displayName)
 }
@@ -15,7 +17,7 @@ export function buildContributorLoad(
   { completed, openWork, userNames }: TicketFigures,
 ): AnalyticsContributorLoadRow[] {
   const rows = new Map<string, AnalyticsContributorLoadRow>()
-  const rowOf = (person: Omit<Parameters<typeof emptyRow>[0], 'value'>) => {
+  const rowOf = (person: Identity) => {
     const row = rows.get(person.userKey) ?? emptyRow(person)
     rows.set(person.userKey, row)
     return row
@@ -32,8 +34,12 @@ export function buildContributorLoad(
     row.touchedRepos = person.touchedRepos.size
   }
   for (const [userId, count] of completed) rowOf(jiraUser(userId)).completedTickets = count
-  for (const [userId, { activeTickets, stuckTickets, touchedSpaces }] of openWork)
-    Object.assign(rowOf(jiraUser(userId)), { activeTickets, stuckTickets, touchedSpaces: touchedSpaces.size })
+  for (const [userId, work] of openWork) {
+    const row = rowOf(jiraUser(userId))
+    row.activeTickets = work.activeTickets
+    row.stuckTickets = work.stuckTickets
+    row.touchedSpaces = work.touchedSpaces.size
+  }
 
   for (const row of rows.values())
     row.focusScore = round(
@@ -43,15 +49,7 @@ export function buildContributorLoad(
   return [...rows.values()].sort((a, b) => b.focusScore - a.focusScore || b.commits - a.commits)
 }
 
-function emptyRow({
-  userKey,
-  displayName,
-  jiraUserId,
-  gitlabUserId,
-}: Pick<
-  AnalyticsContributorLoadRow,
-  'userKey' | 'displayName' | 'jiraUserId' | 'gitlabUserId'
->): AnalyticsContributorLoadRow {
+function emptyRow({ userKey, displayName, jiraUserId, gitlabUserId }: Identity): AnalyticsContributorLoadRow {
   return {
     userKey,
     displayName,
@@ -59,7 +57,14 @@ function emptyRow({
     ...(gitlabUserId && { gitlabUserId }),
     isBot: isAutomationIdentity(displayName),
     identityResolved: !!jiraUserId && !!gitlabUserId,
-    ...{ activeTickets: 0, completedTickets: 0, commits: 0, linesChanged: 0, touchedRepos: 0 },
-    ...{ touchedSpaces: 0, stuckTickets: 0, riskCount: 0, focusScore: 0 },
+    activeTickets: 0,
+    completedTickets: 0,
+    commits: 0,
+    linesChanged: 0,
+    touchedRepos: 0,
+    touchedSpaces: 0,
+    stuckTickets: 0,
+    riskCount: 0,
+    focusScore: 0,
   }
 }

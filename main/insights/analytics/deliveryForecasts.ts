@@ -10,7 +10,7 @@ import {
 
 const RECENT_DAYS = 7
 
-/** Whether each space's active sprint will make it, whatever window the rest is about. */
+/** Whether each space will finish its active sprint's tickets in time, as it stands now. */
 export function queryDeliveryForecasts(
   connectionId: string,
   projects: readonly Project[],
@@ -38,7 +38,10 @@ type Outlook = Omit<AnalyticsForecast, 'projectId' | 'key' | 'name' | 'basis'>
 function forecast(sprint: ActiveSprint | undefined, recentThroughput: number, now: Date): Outlook {
   if (!sprint?.startsAt || !sprint.endsAt)
     return {
-      ...{ completed: 0, remaining: 0, total: 0, recentThroughput },
+      completed: 0,
+      remaining: 0,
+      total: 0,
+      recentThroughput,
       status: 'unknown',
       coverageNotes: ['No active sprint with start and end dates is synced for this space.'],
     }
@@ -55,26 +58,38 @@ function forecast(sprint: ActiveSprint | undefined, recentThroughput: number, no
     sprintId: sprint.id,
     sprintName: sprint.name,
     ...(elapsed !== undefined && { elapsedPercent: round(elapsed * 100) }),
-    ...{ completed, remaining, total, recentThroughput },
+    completed,
+    remaining,
+    total,
+    recentThroughput,
     projectedCompletion: round(projected, 1),
-    status: forecastStatus(total, completed, projected, elapsed),
+    status: forecastStatus({ total, completed, projected, elapsed }),
     coverageNotes,
   }
 }
 
-/** From 0 to 1; nothing when the sprint doesn't end after its start. */
+/** The share of a sprint's time that is over, from 0 to 1; nothing when the sprint doesn't end after its start. */
 export function elapsedShare(startsAt: string, endsAt: string, now: Date): number | undefined {
   const [start, end] = [Date.parse(startsAt), Date.parse(endsAt)]
   if (!(end > start)) return undefined
   return Math.min(1, Math.max(0, (now.getTime() - start) / (end - start)))
 }
 
-export function forecastStatus(
-  total: number,
-  completed: number,
-  projected: number,
-  elapsed: number | undefined,
-): AnalyticsForecast['status'] {
+interface SprintProgress {
+  total: number
+  completed: number
+  /** How many tickets will be completed at the sprint's end. */
+  projected: number
+  /** The share of the sprint's time that is over, from 0 to 1. */
+  elapsed?: number
+}
+
+export function forecastStatus({
+  total,
+  completed,
+  projected,
+  elapsed,
+}: SprintProgress): AnalyticsForecast['status'] {
   if (total === 0 || elapsed === undefined) return 'unknown'
   const [done, expected] = [completed / total, projected / total]
   if (expected >= 1 || done >= 0.9 * elapsed) return 'on_track'

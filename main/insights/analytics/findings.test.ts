@@ -17,22 +17,29 @@ import { forecastStatus } from './deliveryForecasts'
 beforeEach(() => openInsightsStore())
 
 describe('forecasts', () => {
-  test.each<[string, Parameters<typeof forecastStatus>, AnalyticsForecast['status']]>([
-    ['half done at half time', [10, 5, 5, 0.5], 'on_track'],
-    ['behind, and nothing moves', [10, 3, 3, 0.5], 'at_risk'],
-    ['behind, with enough speed for four fifths', [10, 3, 8, 0.5], 'watch'],
-    ['not begun', [10, 0, 0, 0], 'on_track'],
-    ['over with too little', [10, 8, 8, 1], 'watch'],
-    ['empty', [0, 0, 0, 0.5], 'unknown'],
-  ])('a sprint that is %s', (_, facts, status) => {
-    expect(forecastStatus(...facts)).toBe(status)
+  test.each<[string, Parameters<typeof forecastStatus>[0], AnalyticsForecast['status']]>([
+    ['half done at half time', { total: 10, completed: 5, projected: 5, elapsed: 0.5 }, 'on_track'],
+    ['behind, and nothing moves', { total: 10, completed: 3, projected: 3, elapsed: 0.5 }, 'at_risk'],
+    ['behind, with speed for four fifths', { total: 10, completed: 3, projected: 8, elapsed: 0.5 }, 'watch'],
+    ['not begun', { total: 10, completed: 0, projected: 0, elapsed: 0 }, 'on_track'],
+    ['over with too little', { total: 10, completed: 8, projected: 8, elapsed: 1 }, 'watch'],
+    ['empty', { total: 0, completed: 0, projected: 0, elapsed: 0.5 }, 'unknown'],
+  ])('a sprint that is %s', (_, progress, status) => {
+    expect(forecastStatus(progress)).toBe(status)
   })
 
   test('say what the sprint will reach, and what that rests on', async () => {
     expect((await queryAnalytics()).forecasts).toEqual([
       {
-        ...{ projectId: project, key: 'PAY', name: 'Payments', basis: 'ticket_count', status: 'unknown' },
-        ...{ completed: 0, remaining: 0, total: 0, recentThroughput: 0 },
+        projectId: project,
+        key: 'PAY',
+        name: 'Payments',
+        basis: 'ticket_count',
+        status: 'unknown',
+        completed: 0,
+        remaining: 0,
+        total: 0,
+        recentThroughput: 0,
         coverageNotes: ['No active sprint with start and end dates is synced for this space.'],
       },
     ])
@@ -42,12 +49,19 @@ describe('forecasts', () => {
     deleteTicket(5)
     const result = await queryAnalytics()
     expect(result.forecasts[0]).toMatchObject({
-      ...{ elapsedPercent: 50, completed: 1, remaining: 3, total: 4, projectedCompletion: 1.7 },
-      ...{ status: 'at_risk', coverageNotes: ['Projection uses ticket count and recent completion rate.'] },
+      elapsedPercent: 50,
+      completed: 1,
+      remaining: 3,
+      total: 4,
+      projectedCompletion: 1.7,
+      status: 'at_risk',
+      coverageNotes: ['Projection uses ticket count and recent completion rate.'],
     })
     expect(result.anomalies).toMatchObject([
       {
-        ...{ kind: 'forecast_risk', severity: 'high', title: 'PAY delivery at risk' },
+        kind: 'forecast_risk',
+        severity: 'high',
+        title: 'PAY delivery at risk',
         detail: 'Projected 1.7 of 4 tickets by sprint end.',
       },
     ])
@@ -87,8 +101,17 @@ test('twelve anomalies at most, the grave and new ones first', () => {
     computedAt: daysAgo(13 - index),
   }))
   const load = {
-    ...{ userKey: 'u', displayName: 'Ada', isBot: false, identityResolved: true, activeTickets: 9 },
-    ...{ completedTickets: 0, commits: 0, linesChanged: 0, touchedRepos: 1, touchedSpaces: 2, riskCount: 0 },
+    userKey: 'u',
+    displayName: 'Ada',
+    isBot: false,
+    identityResolved: true,
+    activeTickets: 9,
+    completedTickets: 0,
+    commits: 0,
+    linesChanged: 0,
+    touchedRepos: 1,
+    touchedSpaces: 2,
+    riskCount: 0,
   }
   const findings = { forecasts: [], flowHeatmaps: [], contributorLoad: [] }
   const list = buildAnalyticsAnomalies(daysAgo(0), {

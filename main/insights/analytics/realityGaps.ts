@@ -3,7 +3,7 @@ import { riskSeverities } from '../../../shared/insights/radar'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import { listActiveRiskFlags, listProjectsOfFlags } from '../../store/insights/riskFlags'
 
-/** The radar's active flags that concern these spaces, or code. */
+/** The radar's active flags about these spaces, and those about files, which belong to no space. */
 export function queryRealityGaps(
   workspaceId: string,
   projects: readonly Project[],
@@ -14,7 +14,11 @@ export function queryRealityGaps(
   return flags.flatMap((flag): AnalyticsRealityGap[] => {
     const { id, kind, title, targetId, evidence, computedAt } = flag
     const gap = {
-      ...{ id, kind, title, evidence, computedAt },
+      id,
+      kind,
+      title,
+      evidence,
+      computedAt,
       ...(targetId && { targetId }),
       severity: riskSeverities[kind],
       source: 'risk_flag' as const,

@@ -50,7 +50,9 @@ export async function runAnalyticsQuery(
   const spaceSummaries = projects.map(({ id, key, name }) => {
     const completed = tickets.completedByProject.get(id)
     return {
-      ...{ projectId: id, key, name },
+      projectId: id,
+      key,
+      name,
       completed: {
         ...deltaMetric(completed?.current ?? 0, completed?.previous ?? 0),
         ...coverage(previous, historySince.get(id)),
@@ -61,17 +63,26 @@ export async function runAnalyticsQuery(
   const commitsByVolume = listContributors(commits, 'commits')
   const linesTotal = listContributors(commits, 'lines').filter(({ value }) => value !== 0)
   return {
-    ...{ since, until, daysInRange },
+    since,
+    until,
+    daysInRange,
     ...(commits.since && !isKnown(scope, commits.since) && { commitsKnownSince: commits.since }),
     ...(ticketsSince && !isKnown(scope, ticketsSince) && { ticketsKnownSince: ticketsSince }),
     summary: summarize(tickets, commits, {
       ofCommits: coverage(previous, commits.since),
       ofTickets: coverage(previous, ticketsSince),
     }),
-    ...{ spaceSummaries, forecasts, flowHeatmaps, realityGaps, contributorLoad },
+    spaceSummaries,
+    forecasts,
+    flowHeatmaps,
+    realityGaps,
+    contributorLoad,
     spaceLeaderboard: buildSpaceLeaderboard(spaceSummaries, forecasts, realityGaps),
     anomalies: buildAnalyticsAnomalies(countedUntil(scope, now).toISOString(), {
-      ...{ forecasts, flowHeatmaps, realityGaps, contributorLoad },
+      forecasts,
+      flowHeatmaps,
+      realityGaps,
+      contributorLoad,
     }),
     commitsByVolume,
     commitsDailyAverage: toDailyAverage(commitsByVolume, daysInRange),
@@ -92,19 +103,38 @@ function emptyResult(now: Date): AnalyticsQueryResult {
     until: now.toISOString(),
     daysInRange: 1,
     summary: {
-      ...{ commits: nothing, ticketsCompleted: nothing, linesChanged: nothing, activeAssignees: nothing },
+      commits: nothing,
+      ticketsCompleted: nothing,
+      linesChanged: nothing,
+      activeAssignees: nothing,
       openTickets: 0,
     },
-    ...{ spaceSummaries: [], forecasts: [], flowHeatmaps: [], realityGaps: [], contributorLoad: [] },
-    ...{ spaceLeaderboard: [], anomalies: [], commitsByVolume: [], commitsDailyAverage: [], linesTotal: [] },
-    ...{ linesDailyAverage: [], ticketsAssigned: [], ticketsCompleted: [], commitsMissingLineStats: 0 },
-    ...{ commitsPerDay: [], ticketsCompletedPerDay: [] },
+    spaceSummaries: [],
+    forecasts: [],
+    flowHeatmaps: [],
+    realityGaps: [],
+    contributorLoad: [],
+    spaceLeaderboard: [],
+    anomalies: [],
+    commitsByVolume: [],
+    commitsDailyAverage: [],
+    linesTotal: [],
+    linesDailyAverage: [],
+    ticketsAssigned: [],
+    ticketsCompleted: [],
+    commitsMissingLineStats: 0,
+    commitsPerDay: [],
+    ticketsCompletedPerDay: [],
   }
 }
 
 type Coverage = Pick<AnalyticsDeltaMetric, 'previousIsIncomplete'>
 
-/** @param begin from when on all is known */
+/**
+ * Marks a comparison with the earlier window as incomplete where data of that window is missing.
+ *
+ * @param begin from when on all is known
+ */
 function coverage(previous: AnalyticsWindow, begin: string | undefined): Coverage {
   return isKnown(previous, begin) ? {} : { previousIsIncomplete: true }
 }
@@ -147,7 +177,8 @@ function sum(values: readonly number[]): number {
 function listContributors({ contributors }: CommitFigures, figure: 'commits' | 'lines'): AnalyticsUserRow[] {
   return highestFirst(
     contributors.map(({ userKey, displayName, jiraUserId, gitlabUserId, ...figures }) => ({
-      ...{ userKey, displayName },
+      userKey,
+      displayName,
       ...(jiraUserId && { jiraUserId }),
       ...(gitlabUserId && { gitlabUserId }),
       value: figures[figure],

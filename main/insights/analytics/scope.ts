@@ -19,10 +19,10 @@ const HOURS_BY_SCOPE: Record<AnalyticsTimeScope, number> = {
 }
 
 export interface AnalyticsWindow {
-  /** Both ends belong to it. */
+  /** Both ends belong to the window. */
   since: string
   until: string
-  /** Until now at the most, and at least one; otherwise not rounded. */
+  /** How many days of the window are over: at least 1, and a fraction may remain. */
   daysInRange: number
 }
 
@@ -58,7 +58,7 @@ export function resolveScope(input: AnalyticsQueryInput, now: Date): AnalyticsSc
   }
 }
 
-/** The sprint's dates, else the custom ones, else the time scope: the first that make a window. */
+/** The sprint's dates if they make a window, else the custom dates if those do, else the time scope. */
 export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): AnalyticsWindow {
   const sprint = input.sprintId ? getSprintFromDb(input.sprintId) : undefined
   const window =
@@ -80,12 +80,12 @@ function windowFromBounds(since = '', until = '', now: Date): AnalyticsWindow | 
   return { ...window, daysInRange: Math.max(1, (countedUntil(window, now).getTime() - start) / DAY_MS) }
 }
 
-/** A sprint that is under way has happened until now: its other days would thin out every average. */
+/** The window's end, or now if that is earlier: days that are still to come would lower every average. */
 export function countedUntil({ until }: Pick<AnalyticsWindow, 'until'>, now: Date): Date {
   return new Date(Math.min(Date.parse(until), now.getTime()))
 }
 
-/** Equally long as what has passed of the window, just before it. */
+/** The time just before the window, as long as the part of the window that is over. */
 export function previousScope(scope: AnalyticsScope, now: Date): AnalyticsScope {
   const start = Date.parse(scope.since)
   const length = Math.max(1, countedUntil(scope, now).getTime() - start)

@@ -17,7 +17,10 @@ export function buildSpaceLeaderboard(
       const status = forecasts.find(forecast => forecast.projectId === projectId)?.status ?? 'unknown'
       const concern = gaps[0]?.title ?? (status === 'at_risk' ? 'Delivery forecast is at risk' : undefined)
       return {
-        ...{ projectId, key, name, openTickets },
+        projectId,
+        key,
+        name,
+        openTickets,
         completed: completed.current,
         previousCompleted: completed.previous,
         trend: completed.trend,

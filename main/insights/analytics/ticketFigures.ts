@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../../shared/dayMs'
 import {
   listStatusEntries,
+  type MoveRow,
   readMoveRows,
   readTicketRows,
   type StatusEntry,
@@ -10,7 +11,7 @@ import { listJiraUsersFromDb } from '../../store/jira/jiraUsers'
 import { STUCK_DAYS } from '../periods'
 import { countOne } from './commitFigures'
 import { Flow, type TicketOfFlow } from './Flow'
-import { type AnalyticsScope, isInWindow } from './scope'
+import { type AnalyticsScope, type AnalyticsWindow, isInWindow } from './scope'
 
 export interface OpenWork {
   activeTickets: number
@@ -19,18 +20,25 @@ export interface OpenWork {
 }
 
 export interface TicketFigures {
-  /** Tickets of the window by assignee, deleted ones too. */
+  /** By assignee: how many of their tickets were changed or moved in the window, deleted ones too. */
   assigned: Map<string, number>
   activeAssignees: { current: Set<string>; previous: Set<string> }
   openByProject: Map<string, number>
+  /** By assignee. */
   openWork: Map<string, OpenWork>
-  /** Completions of the window by who moved the ticket. */
+  /** By whoever moved the tickets: how many they completed in the window. */
   completed: Map<string, number>
-  /** Those by somebody, in each project. */
+  /** Completions in each project, without those of which nobody knows who made them. */
   completedByProject: Map<string, { current: number; previous: number }>
+  /** By day, "YYYY-MM-DD". */
   completedPerDay: Map<string, number>
   flow: Flow
   userNames: Map<string, string>
+}
+
+interface Windows {
+  current: AnalyticsWindow
+  previous: AnalyticsWindow
 }
 
 export async function readTicketFigures(
@@ -55,67 +63,74 @@ export async function readTicketFigures(
   }
   if (isEmpty) return figures
 
+  const windows: Windows = { current: scope, previous }
   const tickets = new Map<string, TicketOfFlow>()
-  const isStuck = stuckBefore(now)
-  /** Tickets that moved after the window, by who has them: only their moves tell whether they did so within it, too. */
-  const movedLater = new Map<string, TicketRow>()
+  const stuckBefore = new Date(now.getTime() - STUCK_DAYS * DAY_MS).toISOString()
+  /**
+   * The assignees of tickets that last moved after the window, by ticket id. Whether such a ticket also moved within
+   * the window is only known once all moves are read.
+   */
+  const movedLater = new Map<string, string>()
   await readTicketRows(jiraConnectionId, jiraProjectIds, scope.since, row => {
-    const [, , id, key, projectId, statusId, assigneeId, updatedAt, isLive, lastMoveAt] = row
-    const ticket = figures.flow.ticket(key, projectId, figures.userNames.get(assigneeId ?? ''), isLive === 1)
+    const { id, key, projectId, statusId, assigneeId, updatedAt, isLive, lastMoveAt } = row
+    const assignee = figures.userNames.get(assigneeId ?? '')
+    const ticket = figures.flow.ticket({ key, projectId, isLive, assignee })
     tickets.set(id, ticket)
     if (assigneeId) {
-      const isCounted = countAssignee(figures, row, scope, previous)
-      if (!isCounted && lastMoveAt && lastMoveAt > scope.until) movedLater.set(id, row)
+      const isCounted = countAssignee(figures, assigneeId, row, windows)
+      if (!isCounted && lastMoveAt && lastMoveAt > scope.until) movedLater.set(id, assigneeId)
     }
     if (!isLive) return
     figures.flow.begin(ticket, row)
     const { category = 'todo' } = statuses.get(statusId) ?? {}
     if (category === 'done') return
     countOne(figures.openByProject, projectId)
-    const isWaiting = !lastMoveAt && category === 'todo'
-    if (assigneeId)
-      countOpenWork(figures, assigneeId, projectId, !isWaiting && isStuck(lastMoveAt ?? updatedAt))
+    if (!assigneeId) return
+    const isBegun = lastMoveAt !== null || category !== 'todo'
+    const isStuck = isBegun && (lastMoveAt ?? updatedAt) < stuckBefore
+    countOpenWork(figures, assigneeId, projectId, isStuck)
   })
 
   const period = { since: previous.since, allSince: scope.since, until: scope.until }
   await readMoveRows(jiraConnectionId, period, move => {
-    const [at, , ticketId, toStatusId, toCategory, isCompletion, actorId] = move
-    const ticket = tickets.get(ticketId)
+    const ticket = tickets.get(move.ticketId)
     if (!ticket) return
-    if (isCompletion) countCompletion(figures, at, actorId, ticket.projectId, scope, previous)
-    if (!isInWindow(at, scope)) return
-    if (ticket.isLive) figures.flow.move(ticket, toStatusId, toCategory, at)
-    const row = movedLater.size ? movedLater.get(ticketId) : undefined
-    if (row && movedLater.delete(ticketId)) countCurrentAssignee(figures, row)
+    if (move.isCompletion) countCompletion(figures, ticket.projectId, move, windows)
+    if (!isInWindow(move.at, scope)) return
+    if (ticket.isLive) figures.flow.move(ticket, move)
+    const assigneeId = movedLater.get(move.ticketId)
+    if (!assigneeId) return
+    countCurrentAssignee(figures, assigneeId, ticket.isLive)
+    movedLater.delete(move.ticketId)
   })
   return figures
 }
 
-function stuckBefore(now: Date): (lastMoveAt: string) => boolean {
-  const limit = new Date(now.getTime() - STUCK_DAYS * DAY_MS).toISOString()
-  return lastMoveAt => lastMoveAt < limit
-}
-
-/** For a ticket that was changed or moved within a period, as far as its row tells. */
+/**
+ * Counts a ticket for its assignee in each window in which it was last updated or, as far as its row tells, moved.
+ * Answers whether it was counted in the current one.
+ */
 function countAssignee(
   figures: TicketFigures,
-  row: TicketRow,
-  scope: AnalyticsScope,
-  previous: AnalyticsScope,
+  assigneeId: string,
+  { updatedAt, isLive, lastMoveAt, moveBefore }: TicketRow,
+  { current, previous }: Windows,
 ): boolean {
-  const [, , , , , , assigneeId, updatedAt, isLive, lastMoveAt, , , stoodInSince] = row
-  const isIn = (window: AnalyticsScope, movedAt: string | null) =>
-    isInWindow(updatedAt, window) || (movedAt !== null && isInWindow(movedAt, window))
-  if (isLive && isIn(previous, stoodInSince)) figures.activeAssignees.previous.add(assigneeId!)
-  if (!isIn(scope, lastMoveAt)) return false
-  countCurrentAssignee(figures, row)
+  const isActiveIn = (window: AnalyticsWindow, movedAt: string | null | undefined) =>
+    isInWindow(updatedAt, window) || (!!movedAt && isInWindow(movedAt, window))
+  if (isLive && isActiveIn(previous, moveBefore?.at)) figures.activeAssignees.previous.add(assigneeId)
+  if (!isActiveIn(current, lastMoveAt)) return false
+  countCurrentAssignee(figures, assigneeId, isLive)
   return true
 }
 
-function countCurrentAssignee({ assigned, activeAssignees }: TicketFigures, row: TicketRow): void {
-  const [, , , , , , assigneeId, , isLive] = row
-  countOne(assigned, assigneeId!)
-  if (isLive) activeAssignees.current.add(assigneeId!)
+function countCurrentAssignee(
+  { assigned, activeAssignees }: TicketFigures,
+  assigneeId: string,
+  isLive: boolean,
+): void {
+  countOne(assigned, assigneeId)
+  if (isLive) activeAssignees.current.add(assigneeId)
 }
 
 function countOpenWork(
@@ -136,13 +151,11 @@ function countOpenWork(
 
 function countCompletion(
   { completed, completedByProject, completedPerDay }: TicketFigures,
-  at: string,
-  actorId: string | null,
   projectId: string,
-  scope: AnalyticsScope,
-  previous: AnalyticsScope,
+  { at, actorId }: MoveRow,
+  { current, previous }: Windows,
 ): void {
-  const isCurrent = isInWindow(at, scope)
+  const isCurrent = isInWindow(at, current)
   if (isCurrent) countOne(completedPerDay, at.slice(0, 10))
   if (!actorId) return
   if (isCurrent) countOne(completed, actorId)

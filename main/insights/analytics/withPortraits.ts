@@ -9,7 +9,7 @@ interface Person {
   avatarUrl?: string
 }
 
-/** For those who look at the figures: the assistant reads them without. */
+/** Adds the people's pictures for the page. The assistant reads the same figures without them. */
 export function withPortraits(result: AnalyticsQueryResult): AnalyticsQueryResult {
   const gitlab = findConnectionForActiveWorkspace('gitlab')
   const gitlabUsers = new Map(gitlab && listGitLabUsersFromDb(gitlab.id).map(user => [user.id, user]))

@@ -1,6 +1,6 @@
 import { cutText } from '../../../shared/text/cutText'
 
-/** How wide the letters of Inter are, beside their size. */
+/** How wide the letters of the font Inter are, as a share of the font size. The first pattern that matches counts. */
 const WIDTHS: readonly [letters: RegExp, width: number][] = [
   [/[ijlftrI1 .,:;!|/()[\]'-]/, 0.34],
   [/[mwMW—@%]/, 0.93],
@@ -9,7 +9,7 @@ const WIDTHS: readonly [letters: RegExp, width: number][] = [
 ]
 const OTHER_WIDTH = 0.6
 
-/** About as wide as it will be drawn. */
+/** About how many pixels the text will take when it is drawn. */
 export function widthOf(text: string, size: number): number {
   let width = 0
   for (const letter of text) width += WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? OTHER_WIDTH
@@ -18,9 +18,10 @@ export function widthOf(text: string, size: number): number {
 
 /** What a line has room for. */
 export interface Room {
-  /** Fewer than there is room for where a full line would be hard to read. */
+  /** The most characters, where a line that fills the width would be too long to read well. */
   chars?: number
   width: number
+  /** The font size. */
   size: number
 }
 
@@ -28,7 +29,7 @@ export interface Room {
 const PIECE =
   / ?(?:[\p{Ps}\p{Pi}]*[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}][\p{Pe}\p{Pf}\p{Po}ー]*|[^ \p{sc=Han}\p{sc=Hira}\p{sc=Kana}]+)/gu
 
-/** A longer word stands alone on its line, unbroken. */
+/** A word that is longer than a line stands alone on one, unbroken. */
 export function wrapText(text: string, { chars = Infinity, width, size }: Room): string[] {
   const lines: string[] = []
   let line = ''
@@ -42,9 +43,10 @@ export function wrapText(text: string, { chars = Infinity, width, size }: Room):
   return [...lines, line]
 }
 
+/** How small a line may become, as a share of its font size, before it is cut instead. */
 const SMALLEST = 0.75
 
-/** An address can't be wrapped, so it is written smaller, and cut before nobody could read it. */
+/** Writes a line that can't be wrapped, such as a long address, smaller, and cuts it where that isn't enough. */
 export function fitLine(text: string, { width, size }: Pick<Room, 'width' | 'size'>) {
   const fitting = width / widthOf(text, size)
   if (fitting >= 1) return { text, size }

@@ -4,11 +4,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder, downloadsFolder } from '../../../platform/folders'
 import { sprintSummaryGraphicInputSchema } from '../../../shared/insights/sprintSummary'
 import { openTestStore } from '../../store/testing/openTestStore'
+import { cleanMarkdown } from './cleanMarkdown'
 import { exportSprintSummaryGraphic } from './exportSprintSummaryGraphic'
 import { fitLine, widthOf, wrapText } from './fitText'
 import { markdownToGraphicSections } from './markdownToGraphicSections'
 import { adjustHex, paletteForTheme } from './palette'
-import { plainText } from './plainText'
 import { renderSprintSummaryGraphicSvg } from './renderSprintSummaryGraphicSvg'
 
 vi.mock('../../../platform/folders', { spy: true })
@@ -160,7 +160,7 @@ test('what people write is drawn as they wrote it', () => {
   const svg = renderSprintSummaryGraphicSvg(input(`- "a" & 'b'`, 'tall', 'Q&A <2>'))
   expect(svg).toContain('>Q&amp;A &lt;2&gt;<')
   expect(svg).toContain('>&quot;a&quot; &amp; &apos;b&apos;<')
-  expect(plainText('See [the **plan**](https://x) of  _May_ for `_id_` and retry_count_max')).toBe(
+  expect(cleanMarkdown('See [the **plan**](https://x) of  _May_ for `_id_` and retry_count_max')).toBe(
     'See the plan of May for _id_ and retry_count_max',
   )
 })

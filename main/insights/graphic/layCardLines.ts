@@ -5,24 +5,23 @@ import type { GraphicPalette } from './palette'
 
 export interface PlacedText {
   text: string
-  /** From where the card's text begins. */
+  /** How far to the right of the card's padding the text begins or, with `atEnd`, ends. */
   x: number
   colour: keyof GraphicPalette
   size: number
   weight: number
-  /** `x` is where it ends. */
   atEnd?: boolean
 }
 
 export interface CardLine {
-  /** From the line above. */
+  /** How far below the line above it stands. */
   height: number
   texts: PlacedText[]
-  /** A list's mark stands before it. */
+  /** Whether the dot of a list stands before the line. */
   hasDot?: boolean
-  /** Never stands below a cut without the lines above. */
+  /** Whether the line goes on with what stands above it, so that no cut may part them. */
   belongsAbove?: boolean
-  /** Says who did what stands above, and takes none of a card's lines. */
+  /** Whether the line only adds to the ticket above it, such as who did it. It doesn't count as one of a card's lines. */
   isAside?: boolean
 }
 
@@ -37,10 +36,10 @@ export function layCardLines(entries: readonly GraphicEntry[], base: GraphicLayo
   const lines: CardLine[] = []
   let former: GraphicEntry['kind'] | undefined
   for (const entry of entries) {
-    const [first, ...others] = layEntry(entry, layout)
+    const entryLines = layEntry(entry, layout)
     const isListed = entry.kind === 'item' || entry.kind === 'ticket'
-    const gap = isListed && former && former !== 'space' ? itemGap : 0
-    lines.push({ ...first!, height: first!.height + gap }, ...others)
+    if (isListed && former && former !== 'space') entryLines[0]!.height += itemGap
+    lines.push(...entryLines)
     former = entry.kind
   }
   return lines
@@ -64,6 +63,7 @@ function layEntry(entry: GraphicEntry, layout: GraphicLayout): CardLine[] {
       })
     case 'item': {
       const mark = entry.number === undefined ? '' : `${entry.number}.`
+      // Digits differ in width. Measured as zeros, they leave all items of a list with the same indent.
       const indent = mark ? widthOf(mark.replaceAll(/\d/g, '0'), size) + 10 : ITEM_INDENT
       const number: PlacedText = { text: mark, x: 0, colour: 'muted', size, weight: 400 }
       return write(entry.text, indent, { chars, width: width - indent, size }).map((text, index) => {
@@ -110,7 +110,7 @@ function layTicket(
   return lines
 }
 
-/** Where the titles of a card's tickets begin: behind the longest of their keys. */
+/** How far in the titles of a card's tickets begin: behind the longest of their keys. */
 function fitKeyColumn(entries: readonly GraphicEntry[], least: number): number {
   const keys = entries.flatMap(entry => (entry.kind === 'ticket' ? [entry.key] : []))
   return Math.max(least, ...keys.map(key => Math.ceil(widthOf(key, KEY_SIZE)) + 14))

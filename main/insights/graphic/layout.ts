@@ -3,7 +3,7 @@ import type { SprintSummaryGraphicInput } from '../../../shared/insights/sprintS
 export const FONT = 'Inter, -apple-system, BlinkMacSystemFont, Segoe UI, sans-serif'
 export const FOOTER_HEIGHT = 90
 
-/** In pixels and characters. */
+/** Measures are in pixels. Those with "Chars" in their names are numbers of characters. */
 export interface GraphicLayout {
   width: number
   leastHeight: number
@@ -23,25 +23,54 @@ export interface GraphicLayout {
   lineHeight: number
   /** Between two items of a list. */
   itemGap: number
-  /** From where a ticket's key begins to its title. */
+  /** How far behind the beginning of a ticket's key its title begins. */
   keyColumn: number
+  /** The font size of what is added to a ticket's title, such as who did it. */
   asideSize: number
-  /** A longer title with its aside takes two lines. */
+  /** How long a ticket's title and that addition may be together to share a line. */
   ticketRowChars: number
 }
 
 const LAYOUTS: Record<SprintSummaryGraphicInput['layout'], Omit<GraphicLayout, 'columnWidth' | 'cardGap'>> = {
   tall: {
-    ...{ width: 1400, leastHeight: 860, marginX: 60, columns: 1, cardPadding: 34, maxCardLines: 22 },
-    ...{ titleChars: 54, maxSections: 7, headerHeight: 215, productSize: 30, nameSize: 56 },
-    ...{ textSize: 23, textChars: 98, lineHeight: 32, itemGap: 4 },
-    ...{ keyColumn: 118, asideSize: 21, ticketRowChars: 85 },
+    width: 1400,
+    leastHeight: 860,
+    marginX: 60,
+    columns: 1,
+    cardPadding: 34,
+    maxCardLines: 22,
+    titleChars: 54,
+    maxSections: 7,
+    headerHeight: 215,
+    productSize: 30,
+    nameSize: 56,
+    textSize: 23,
+    textChars: 98,
+    lineHeight: 32,
+    itemGap: 4,
+    keyColumn: 118,
+    asideSize: 21,
+    ticketRowChars: 85,
   },
   wide: {
-    ...{ width: 1920, leastHeight: 1200, marginX: 56, columns: 3, cardPadding: 28, maxCardLines: 12 },
-    ...{ titleChars: 30, maxSections: 6, headerHeight: 208, productSize: 28, nameSize: 50 },
-    ...{ textSize: 22, textChars: 44, lineHeight: 29, itemGap: 8 },
-    ...{ keyColumn: 104, asideSize: 19, ticketRowChars: 0 },
+    width: 1920,
+    leastHeight: 1200,
+    marginX: 56,
+    columns: 3,
+    cardPadding: 28,
+    maxCardLines: 12,
+    titleChars: 30,
+    maxSections: 6,
+    headerHeight: 208,
+    productSize: 28,
+    nameSize: 50,
+    textSize: 22,
+    textChars: 44,
+    lineHeight: 29,
+    itemGap: 8,
+    keyColumn: 104,
+    asideSize: 19,
+    ticketRowChars: 0,
   },
 }
 

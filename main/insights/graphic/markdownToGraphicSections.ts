@@ -1,10 +1,10 @@
 import { type MarkdownBlock, parseMarkdownBlocks } from '../../../shared/text/parseMarkdownBlocks'
-import { plainText, withoutEmoji } from './plainText'
+import { cleanMarkdown, withoutEmoji } from './cleanMarkdown'
 import { readTicketRow, type TicketRow } from './readTicketRow'
 
 export type GraphicEntry =
   | { kind: 'subheading' | 'text'; text: string }
-  /** An item of a list. `number` is how it is counted. */
+  /** An item of a list; `number` is absent in lists without numbers. */
   | { kind: 'item'; text: string; number?: number }
   | ({ kind: 'ticket' } & TicketRow)
   /** The space between two paragraphs. */
@@ -15,7 +15,7 @@ export interface GraphicSection {
   entries: GraphicEntry[]
 }
 
-const drawnText = (markdown: string) => withoutEmoji(plainText(markdown))
+const drawnText = (markdown: string) => withoutEmoji(cleanMarkdown(markdown))
 
 /** One section for each heading down to the third level. */
 export function markdownToGraphicSections(markdown: string, maxSections: number): GraphicSection[] {
@@ -24,7 +24,9 @@ export function markdownToGraphicSections(markdown: string, maxSections: number)
   const finish = () => {
     if (current.entries.length > 0) sections.push(current)
   }
-  for (const block of parseMarkdownBlocks(markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.'))) {
+  // Models also write numbered items as "1)", which the parser doesn't know.
+  const withDottedNumbers = markdown.replaceAll(/^(\s*\d{1,9})\)(?=\s)/gm, '$1.')
+  for (const block of parseMarkdownBlocks(withDottedNumbers)) {
     if (block.type === 'heading' && block.level <= 3) {
       finish()
       current = { title: drawnText(block.text), entries: [] }
@@ -63,10 +65,10 @@ function readBlock(block: MarkdownBlock): GraphicEntry[] {
   }
 }
 
-/** Nothing but marks of a rule or a table. */
+/** Matches a line that holds nothing but the marks of a rule or a table. */
 const MARKS = /^[\s|:*_-]*$/
 
-/** Many write tables without the outer lines, and those stand among the text. */
+/** Reads tables, too: many write them without their outer lines, and then they count as a paragraph. */
 function readParagraph(text: string): GraphicEntry[] {
   const lines = text.split('\n').map(line => line.replace(/^[\s>]+/, ''))
   const ruling = lines.findIndex(line => MARKS.test(line) && line.includes('|'))
@@ -99,7 +101,10 @@ function toItem(text: string, number?: number): GraphicEntry {
   return ticket ? { kind: 'ticket', ...ticket } : { kind: 'item', text, number }
 }
 
-/** The first cell says what the others are about. Figures alone would say nothing without their column's name. */
+/**
+ * Makes an item of a table's row: the first cell is its subject, and the others follow. A cell with a mere figure gets
+ * its column's name.
+ */
 function readRow(cells: readonly string[], header: readonly string[] = []): GraphicEntry[] {
   const texts = cells.map((cell, index) => {
     const text = drawnText(cell)

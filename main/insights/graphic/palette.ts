@@ -13,7 +13,8 @@ export function paletteForTheme(themeId: string): GraphicPalette {
   const { mode, accent, background } = themeCatalog.find(({ id }) => id === themeId) ?? themeCatalog[0]
   const isLight = mode === 'light'
   return {
-    ...{ accent, background },
+    accent,
+    background,
     foreground: isLight ? '#151515' : '#F7F7F2',
     muted: isLight ? '#555B66' : '#A9A9A3',
     border: adjustHex(background, isLight ? -24 : 34),

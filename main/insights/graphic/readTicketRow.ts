@@ -8,7 +8,10 @@ export interface TicketRow {
 const TICKET = /^\[?([A-Z][A-Z0-9]+-\d+)\]?(?:\s*[:—–]|\s+-)?\s+(.+)$/
 const CODE = /\b(?:commits?|MRs?|merge requests?)\b|!\d/i
 
-/** Takes a report's line about one ticket apart. The code behind it is for those who read the report itself. */
+/**
+ * Takes a report's line about one ticket apart. Notes about commits and merge requests are left out of the picture:
+ * they are for those who read the report itself.
+ */
 export function readTicketRow(text: string): TicketRow | undefined {
   const [, key, rest] = TICKET.exec(text) ?? []
   if (!key || !rest) return undefined
@@ -27,7 +30,7 @@ export function readTicketRow(text: string): TicketRow | undefined {
   return { key, title, aside: notes.join(' · ') }
 }
 
-/** Of a bracket that ends the text and stands apart from the word before it. */
+/** Where the bracket opens that ends the text; -1 when there is none or it isn't apart from the word before it. */
 function startOfLastBracket(text: string): number {
   if (!/[)\]]$/.test(text)) return -1
   let depth = 0

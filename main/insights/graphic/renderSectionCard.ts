@@ -7,10 +7,10 @@ import { drawText } from './svg'
 
 const TITLE_SIZE = 26
 const TITLE_LINE_HEIGHT = 34
-/** Of a capital, beside the letters' size. */
+/** How high a capital letter is, as a share of the font size. */
 const CAPITAL_HEIGHT = 0.73
 const BELOW_TITLE = 13
-/** What letters reach below their line. */
+/** How far letters such as "g" reach below the line that they stand on. */
 const DESCENT = 4
 const LEAST_HEIGHT = 150
 
@@ -19,6 +19,7 @@ interface Place {
   y: number
 }
 
+/** `place` is the card's top left corner. */
 export function renderSectionCard(
   { title, entries }: GraphicSection,
   { x, y }: Place,
@@ -28,10 +29,11 @@ export function renderSectionCard(
   const { columnWidth, cardPadding, titleChars, maxCardLines, textSize } = layout
   const left = x + cardPadding
   const room = { chars: titleChars, width: columnWidth - 2 * cardPadding, size: TITLE_SIZE }
+  // The pen is at the height of the line that was written last.
   let pen = y + cardPadding + Math.round(TITLE_SIZE * CAPITAL_HEIGHT)
   const drawn = wrapText(title, room).map((text, index) => {
     if (index > 0) pen += TITLE_LINE_HEIGHT
-    return drawText(text, { x: left, y: pen }, palette.foreground, TITLE_SIZE, 700)
+    return drawText({ text, x: left, y: pen, colour: palette.foreground, size: TITLE_SIZE, weight: 700 })
   })
   const lines = layCardLines(entries, layout)
   const shown = cutLines(lines, maxCardLines)
@@ -41,32 +43,26 @@ export function renderSectionCard(
     if (hasDot)
       drawn.push(`<circle cx="${left + 3}" cy="${pen - textSize * 0.36}" r="3" fill="${palette.muted}"/>`)
     for (const { text, x: offset, colour, size, weight, atEnd } of texts)
-      drawn.push(
-        drawText(
-          text,
-          { x: left + offset, y: pen },
-          palette[colour],
-          size,
-          weight,
-          atEnd ? ' text-anchor="end"' : '',
-        ),
-      )
+      drawn.push(drawText({ text, x: left + offset, y: pen, colour: palette[colour], size, weight, atEnd }))
   }
   if (shown.length < lines.length) {
     pen += layout.lineHeight
-    drawn.push(drawText('...', { x: left, y: pen }, palette.muted, textSize, 600))
+    drawn.push(drawText({ text: '...', x: left, y: pen, colour: palette.muted, size: textSize, weight: 600 }))
   }
   const height = Math.max(LEAST_HEIGHT, pen - y + cardPadding + DESCENT)
   const card = `<rect x="${x}" y="${y}" width="${columnWidth}" height="${height}" rx="12" fill="${palette.surfaceAlt}" stroke="${palette.border}" stroke-width="1.5"/>`
   return { svg: [card, ...drawn].join('\n'), height }
 }
 
-/** Of a ticket all is shown or nothing, unless it alone is more than a card holds. */
+/**
+ * Leaves out what is more than a card holds. Of a ticket either all lines are shown or none, unless that ticket alone
+ * is more than a card holds.
+ */
 function cutLines(lines: readonly CardLine[], most: number): readonly CardLine[] {
-  const counted = lines.flatMap(({ isAside }, place) => (isAside ? [] : [place]))
-  const full = counted[most]
-  if (full === undefined) return lines
-  let end = full
+  const countedPlaces = lines.flatMap(({ isAside }, place) => (isAside ? [] : [place]))
+  const firstTooMany = countedPlaces[most]
+  if (firstTooMany === undefined) return lines
+  let end = firstTooMany
   while (lines[end]?.belongsAbove) end -= 1
-  return lines.slice(0, end > 0 ? end : full)
+  return lines.slice(0, end > 0 ? end : firstTooMany)
 }

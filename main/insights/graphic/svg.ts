@@ -1,14 +1,24 @@
-/** @param attributes further ones, with a space before each */
-export function drawText(
-  text: string,
-  { x, y }: { x: number; y: number },
-  colour: string,
-  size: number,
-  weight: number | undefined,
-  attributes = '',
-): string {
-  const bold = weight ? ` font-weight="${weight}"` : ''
-  return `<text x="${x}" y="${y}" fill="${colour}" font-size="${size}"${bold}${attributes}>${escapeXml(text)}</text>`
+interface SvgText {
+  text: string
+  x: number
+  y: number
+  colour: string
+  size: number
+  weight?: number
+  /** Needed only outside a group that names the font for all its texts. */
+  font?: string
+  /** Whether the text ends at `x` instead of beginning there. */
+  atEnd?: boolean
+}
+
+export function drawText({ text, x, y, colour, size, weight, font, atEnd }: SvgText): string {
+  const attributes = [
+    `x="${x}" y="${y}" fill="${colour}" font-size="${size}"`,
+    weight && `font-weight="${weight}"`,
+    font && `font-family="${font}"`,
+    atEnd && 'text-anchor="end"',
+  ]
+  return `<text ${attributes.filter(Boolean).join(' ')}>${escapeXml(text)}</text>`
 }
 
 const ENTITIES: Record<string, string> = {

@@ -1,10 +1,13 @@
 import { DAY_MS } from '../../../shared/dayMs'
 import { listStatusEntries, readMoveRows } from '../../store/insights/analyticsRows'
 
-/** How long tickets have stayed in each status, by its name, in three of four cases. */
+/** What is usual for the tickets of a connection. */
 export interface DwellBaselines {
+  /** How many moves of tickets all this is worked out from. */
   eventCount: number
+  /** By a status's name: the days that three of four tickets didn't exceed in it. */
   p75Days: Map<string, number>
+  /** By ticket id. */
   lastMoveAt: Map<string, string>
 }
 
@@ -12,25 +15,24 @@ const SHARE = 0.75
 
 export async function computeDwellBaselines(connectionId: string, now: Date): Promise<DwellBaselines> {
   const statuses = listStatusEntries(connectionId)
+  /** By ticket id: the status that the moves read so far have brought the ticket to. */
   const stays = new Map<string, { statusId: string; since: string }>()
+  /** By a status's name: how many days each ticket stayed in it. */
   const dwells = new Map<string, number[]>()
   let eventCount = 0
-  await readMoveRows(
-    connectionId,
-    { since: '', until: now.toISOString() },
-    ([at, , ticketId, toStatusId]) => {
-      eventCount += 1
-      const left = stays.get(ticketId)
-      stays.set(ticketId, { statusId: toStatusId, since: at })
-      const name = left && statuses.get(left.statusId)?.name
-      if (!name) return
-      const days = (Date.parse(at) - Date.parse(left.since)) / DAY_MS
-      if (!(days > 0)) return
-      const known = dwells.get(name)
-      if (known) known.push(days)
-      else dwells.set(name, [days])
-    },
-  )
+  const allTime = { since: '', until: now.toISOString() }
+  await readMoveRows(connectionId, allTime, ({ at, ticketId, toStatusId }) => {
+    eventCount += 1
+    const stay = stays.get(ticketId)
+    stays.set(ticketId, { statusId: toStatusId, since: at })
+    const name = stay && statuses.get(stay.statusId)?.name
+    if (!name) return
+    const days = (Date.parse(at) - Date.parse(stay.since)) / DAY_MS
+    if (!(days > 0)) return
+    const known = dwells.get(name)
+    if (known) known.push(days)
+    else dwells.set(name, [days])
+  })
   return {
     eventCount,
     p75Days: new Map([...dwells].map(([name, days]) => [name, percentile(days, SHARE)!])),
@@ -38,7 +40,7 @@ export async function computeDwellBaselines(connectionId: string, now: Date): Pr
   }
 }
 
-/** The value that this share of all don't exceed; nothing for an empty list. */
+/** The value that this fraction of the values doesn't exceed; nothing for an empty list. */
 export function percentile(values: readonly number[], fraction: number): number | undefined {
   const sorted = Float64Array.from(values).sort()
   return sorted[Math.min(Math.max(Math.ceil(fraction * sorted.length), 1), sorted.length) - 1]

@@ -7,10 +7,10 @@ const WEEKS_BEFORE = 4
 const FEWEST_COMMITS = 5
 const MOST_PATHS = 20
 const MOST_TRAILING_PATHS = 500
-/** For a file that nobody touched in the weeks before. */
+/** How many commits a week a file counts with when nobody touched it in the weeks before. */
 const LEAST_AVERAGE = 0.25
 
-/** Files that far more commits changed this week than in the weeks before; nothing without such weeks. */
+/** Files that far more commits changed this week than in the weeks before; nothing when those weeks have no commits. */
 export async function findChurnAnomalies(
   connectionId: string,
   multiplier: number,

@@ -35,8 +35,11 @@ const titles = async () => {
 const linkCommit = (number: number, days: number, ticket: number) =>
   upsertCommitTicketLinks([
     {
-      ...{ id: `l${number}`, commitId: storeCommit(number, days).id, ticketId: `c:ticket:${ticket}` },
-      ...{ jiraKey: `PAY-${ticket}`, linkSource: 'message_parse' },
+      id: `l${number}`,
+      commitId: storeCommit(number, days).id,
+      ticketId: `c:ticket:${ticket}`,
+      jiraKey: `PAY-${ticket}`,
+      linkSource: 'message_parse',
     },
   ])
 
@@ -73,8 +76,13 @@ describe('finds', () => {
       'PAY-8 stuck in To Do for 29d (team p75: 1.0d)',
     ])
     expect(list()[0]!.evidence).toEqual({
-      ...{ ticketKey: 'PAY-6', ticketTitle: 'Ticket 6', status: 'In Progress', dwellDays: 3.8, p75Days: 3 },
-      ...{ multiplier: 1.25, lastMoveAt: daysAgo(3.8) },
+      ticketKey: 'PAY-6',
+      ticketTitle: 'Ticket 6',
+      status: 'In Progress',
+      dwellDays: 3.8,
+      p75Days: 3,
+      multiplier: 1.25,
+      lastMoveAt: daysAgo(3.8),
     })
   })
 
@@ -238,8 +246,14 @@ test('the pulse counts this week beside the last, and what stands still', async 
   await pass()
   expect(await buildPortfolioPulse('default', now)).toEqual([
     {
-      ...{ projectId: 'c:project:1', key: 'PAY', name: 'Payments', completedLast7d: 2, completedPrev7d: 1 },
-      ...{ velocityTrend: 'up', stuckCount: 1, riskFlagCount: list().length },
+      projectId: 'c:project:1',
+      key: 'PAY',
+      name: 'Payments',
+      completedLast7d: 2,
+      completedPrev7d: 1,
+      velocityTrend: 'up',
+      stuckCount: 1,
+      riskFlagCount: list().length,
     },
   ])
   openInsightsStore([])

@@ -18,7 +18,9 @@ import { findChurnAnomalies } from './fileChurn'
 
 /**
  * Looks for trouble in what is mirrored of a workspace. The flags change together at the end, so nobody sees half a
- * pass, and one that fails changes nothing. Before any code is known, its absence tells nothing.
+ * pass, and one that fails changes nothing.
+ *
+ * @param knowsCode whether GitLab has been read: before that, missing code says nothing about a ticket
  */
 export async function runRiskRadarPass(
   workspaceId: string,
@@ -35,6 +37,7 @@ export async function runRiskRadarPass(
 
   const baselines = await computeDwellBaselines(jiraId, now)
   const { eventCount } = baselines
+  // With so few moves nobody can tell what is usual in this team.
   const isTooThin = eventCount < radarMinBaselineEvents
   if (isTooThin)
     skipped.push(
@@ -95,10 +98,11 @@ async function findStuckTickets(
   now: Date,
 ): Promise<FoundRisk[]> {
   const found: FoundRisk[] = []
-  await readOpenTicketRows(connectionId, ([, , id, key, title, status, category, updatedAt]) => {
+  await readOpenTicketRows(connectionId, ticket => {
+    const { id, key, title, status, category, updatedAt } = ticket
     const baseline = p75Days.get(status ?? 'Unknown')
     const movedAt = lastMoveAt.get(id)
-    // What was never started waits its turn, however long.
+    // A ticket that was never begun isn't stuck: it waits its turn, however long.
     if (!baseline || (category === 'todo' && !movedAt)) return
     const dwell = (now.getTime() - Date.parse(movedAt ?? updatedAt)) / DAY_MS
     if (!(dwell > Math.max(baseline * multiplier, 1))) return
@@ -108,8 +112,13 @@ async function findStuckTickets(
       targetId: id,
       title: `${key} stuck in ${status} for ${round(dwell)}d (team p75: ${p75.toFixed(1)}d)`,
       evidence: {
-        ...{ ticketKey: key, ticketTitle: title, status, dwellDays: round(dwell, 1), p75Days: p75 },
-        ...{ multiplier, lastMoveAt: movedAt ?? updatedAt },
+        ticketKey: key,
+        ticketTitle: title,
+        status,
+        dwellDays: round(dwell, 1),
+        p75Days: p75,
+        multiplier,
+        lastMoveAt: movedAt ?? updatedAt,
       },
     })
   })

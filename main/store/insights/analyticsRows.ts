@@ -4,7 +4,7 @@ import { REPEATS_LINES, UNKNOWN_AUTHOR } from '../gitlab/commitRecords'
 import { readInTurns } from '../readInTurns'
 import { IS_COMPLETION } from './completions'
 
-/** What is measured of the people, projects and statuses that tickets and commits name by their ids. */
+/** What a status is called, and what kind it is: tickets and their moves name it by its id alone. */
 export interface StatusEntry {
   name: string
   category: StatusCategory
@@ -17,7 +17,7 @@ export function listStatusEntries(connectionId: string): Map<string, StatusEntry
   return new Map(rows.map(({ id, ...status }) => [id, status]))
 }
 
-/** In the order of the row ids, which an index gives for one connection. */
+/** Ordering by the row id takes no time: the index of a connection's tickets has that order. */
 const TICKETS = `
   SELECT '', tickets.rowid, tickets.id, key, project_id, status_id, assignee_id, updated_at, deleted_at IS NULL,
          (SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id),
@@ -29,7 +29,28 @@ const TICKETS = `
         AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY tickets.rowid LIMIT @limit`
 
-export type TicketRow = [
+/** A ticket's step into another status. */
+export interface StatusMove {
+  at: string
+  toStatusId: string
+  toCategory: string
+}
+
+export interface TicketRow {
+  id: string
+  key: string
+  projectId: string
+  statusId: string
+  assigneeId: string | null
+  updatedAt: string
+  /** False for a deleted ticket. */
+  isLive: boolean
+  lastMoveAt: string | null
+  /** The last move before the period: it tells in which status the period found the ticket. */
+  moveBefore?: StatusMove
+}
+
+type TicketColumns = [
   last: string,
   row: number,
   id: string,
@@ -40,13 +61,12 @@ export type TicketRow = [
   updatedAt: string,
   isLive: 0 | 1,
   lastMoveAt: string | null,
-  /** Where it stood when the period began, if a move tells. */
-  stoodInId: string | null,
-  stoodInCategory: string | null,
-  stoodInSince: string | null,
+  toStatusId: string | null,
+  toCategory: string | null,
+  movedAt: string | null,
 ]
 
-/** Deleted ones too. */
+/** Hands over all tickets of these projects, deleted ones too, for a period that begins at `since`. */
 export function readTicketRows(
   connectionId: string,
   projectIds: readonly string[],
@@ -54,10 +74,40 @@ export function readTicketRows(
   take: (ticket: TicketRow) => void,
 ): Promise<void> {
   const values = { connectionId, projectIds: JSON.stringify(projectIds), since, last: '' }
-  return readInTurns(TICKETS, values, take)
+  return readInTurns<TicketColumns>(TICKETS, values, columns => {
+    const [
+      _last,
+      _row,
+      id,
+      key,
+      projectId,
+      statusId,
+      assigneeId,
+      updatedAt,
+      isLive,
+      lastMoveAt,
+      toStatusId,
+      toCategory,
+      movedAt,
+    ] = columns
+    take({
+      id,
+      key,
+      projectId,
+      statusId,
+      assigneeId,
+      updatedAt,
+      isLive: isLive === 1,
+      lastMoveAt,
+      moveBefore: toStatusId === null ? undefined : { at: movedAt!, toStatusId, toCategory: toCategory! },
+    })
+  })
 }
 
-/** Of the time before `@allSince` and of who did it, only completions tell: each further text takes its time. */
+/**
+ * Every text that is read takes time. So moves before `@allSince` are left out unless they finish a ticket, and who
+ * made a move is read only of those to a done status.
+ */
 const MOVES = `
   SELECT created_at, rowid, ticket_id, to_status_id, to_status_category, ${IS_COMPLETION},
          CASE to_status_category WHEN 'done' THEN actor_user_id END
@@ -66,7 +116,15 @@ const MOVES = `
         AND (created_at > @last OR rowid > @row) AND (created_at >= @allSince OR ${IS_COMPLETION})
   ORDER BY created_at, rowid LIMIT @limit`
 
-export type MoveRow = [
+export interface MoveRow extends StatusMove {
+  ticketId: string
+  /** Whether the move finished the ticket. */
+  isCompletion: boolean
+  /** Who moved the ticket, as far as that is known; always null for a move to a status that isn't done. */
+  actorId: string | null
+}
+
+type MoveColumns = [
   at: string,
   row: number,
   ticketId: string,
@@ -76,13 +134,17 @@ export type MoveRow = [
   actorId: string | null,
 ]
 
-/** Oldest first, both ends included: completions since one time, and all moves since another. */
+/** Hands over the completions from `since` on and all moves from `allSince` on, oldest first, both ends included. */
 export function readMoveRows(
   connectionId: string,
   { since, allSince = since, until }: { since: string; allSince?: string; until: string },
   take: (move: MoveRow) => void,
 ): Promise<void> {
-  return readInTurns(MOVES, { connectionId, last: since, allSince, until }, take)
+  const values = { connectionId, last: since, allSince, until }
+  return readInTurns<MoveColumns>(MOVES, values, columns => {
+    const [at, _row, ticketId, toStatusId, toCategory, isCompletion, actorId] = columns
+    take({ at, ticketId, toStatusId, toCategory, isCompletion: isCompletion === 1, actorId })
+  })
 }
 
 const COMMITS = `
@@ -96,7 +158,20 @@ const COMMITS = `
         AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY committed_at, rowid LIMIT @limit`
 
-export type CommitFactsRow = [
+export interface CommitFactsRow {
+  at: string
+  projectId: string
+  authorName: string
+  authorEmail: string | null
+  authorUserId: string | null
+  lines: number
+  /** Whether GitLab's line counts are yet to be read. */
+  lacksLineStats: boolean
+  /** Whether its lines are those of other commits, as a merge's are. */
+  repeatsLines: boolean
+}
+
+type CommitColumns = [
   at: string,
   row: number,
   projectId: string,
@@ -108,7 +183,7 @@ export type CommitFactsRow = [
   repeatsLines: 0 | 1,
 ]
 
-/** Oldest first, both ends included. */
+/** Hands over the commits of these projects, oldest first, both ends included. */
 export function readCommitRows(
   connectionId: string,
   projectIds: readonly string[],
@@ -117,7 +192,20 @@ export function readCommitRows(
   take: (commit: CommitFactsRow) => void,
 ): Promise<void> {
   const values = { connectionId, projectIds: JSON.stringify(projectIds), last: since, until }
-  return readInTurns(COMMITS, values, take)
+  return readInTurns<CommitColumns>(COMMITS, values, columns => {
+    const [at, _row, projectId, authorName, authorEmail, authorUserId, lines, lacksLineStats, repeatsLines] =
+      columns
+    take({
+      at,
+      projectId,
+      authorName,
+      authorEmail,
+      authorUserId,
+      lines,
+      lacksLineStats: lacksLineStats === 1,
+      repeatsLines: repeatsLines === 1,
+    })
+  })
 }
 
 const COMMIT_TOTALS = `
@@ -128,7 +216,10 @@ const COMMIT_TOTALS = `
   WHERE connection_id = @connectionId AND committed_at >= @since AND committed_at <= @until AND uncounted = 0
         AND project_id IN (SELECT value FROM json_each(@projectIds)) AND author_name <> '${UNKNOWN_AUTHOR}'`
 
-/** Of the commits with a known author, both ends included: a fifth of the time that reading them takes. */
+/**
+ * Counts the commits with a known author, and their lines, both ends included. That takes a fifth of the time that
+ * handing them over would.
+ */
 export function sumUpCommits(
   connectionId: string,
   projectIds: readonly string[],
@@ -138,7 +229,7 @@ export function sumUpCommits(
   return statement<{ commits: number; lines: number }>(COMMIT_TOTALS).get(values)!
 }
 
-/** A project without commits lacks none: all of its history is read at once. */
+/** Projects without commits are left out: a history is read and stored as a whole, so nothing of theirs is missing. */
 const COMMITS_SINCE = `
   SELECT commits_since FROM gitlab_projects
   WHERE id IN (SELECT value FROM json_each(?))
@@ -190,7 +281,7 @@ const ACTIVE_SPRINTS = `
   WHERE sprints.connection_id = ? AND state = 'active'
   GROUP BY sprints.id ORDER BY starts_at DESC`
 
-/** With their live tickets, latest start first. */
+/** The active sprints with the numbers of their live tickets, latest start first. */
 export function listActiveSprints(connectionId: string): ActiveSprint[] {
   return statement<ActiveSprint>(ACTIVE_SPRINTS).all(connectionId)
 }

@@ -12,7 +12,7 @@ const COMPLETIONS = `
   WHERE event.connection_id = ? AND event.created_at >= ? AND event.created_at < ? AND ${IS_COMPLETION}
   GROUP BY tickets.project_id`
 
-/** By project, without the end of the time. A ticket that was finished twice counts twice. */
+/** By project: how often tickets were finished from `since` until before `until`. One finished twice counts twice. */
 export function countCompletions(connectionId: string, since: string, until: string): Map<string, number> {
   return byProject(statement<ProjectCount>(COMPLETIONS).all(connectionId, since, until))
 }
@@ -26,7 +26,7 @@ const STUCK = `
                           THEN updated_at END) < @before
   GROUP BY project_id`
 
-/** By project: the open tickets whose last move was before that time. What was never begun waits its turn. */
+/** By project: the open tickets whose last move was before that time, without those that were never begun. */
 export function countStuckTickets(connectionId: string, before: string): Map<string, number> {
   return byProject(statement<ProjectCount>(STUCK).all({ connectionId, before }))
 }

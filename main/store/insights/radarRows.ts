@@ -9,7 +9,16 @@ const OPEN_TICKETS = `
         AND deleted_at IS NULL AND coalesce(category, 'todo') <> 'done'
   ORDER BY tickets.rowid LIMIT @limit`
 
-type OpenTicketRow = [
+export interface OpenTicketRow {
+  id: string
+  key: string
+  title: string
+  status: string | null
+  category: string
+  updatedAt: string
+}
+
+type OpenTicketColumns = [
   last: string,
   row: number,
   id: string,
@@ -24,7 +33,10 @@ export function readOpenTicketRows(
   connectionId: string,
   take: (ticket: OpenTicketRow) => void,
 ): Promise<void> {
-  return readInTurns(OPEN_TICKETS, { connectionId, last: '' }, take)
+  return readInTurns<OpenTicketColumns>(OPEN_TICKETS, { connectionId, last: '' }, columns => {
+    const [_last, _row, id, key, title, status, category, updatedAt] = columns
+    take({ id, key, title, status, category, updatedAt })
+  })
 }
 
 export interface FlaggedTicket {
@@ -42,8 +54,8 @@ const DONE_WITHOUT_CODE = `
         AND NOT EXISTS (SELECT 1 FROM mr_ticket_links WHERE ticket_id = tickets.id)`
 
 /**
- * Tickets that were finished since then and that no commit or merge request is linked to. A new label on old work
- * finishes nothing.
+ * Tickets that were finished since then and that no commit or merge request is linked to. One that was finished
+ * earlier and only edited since then isn't among them.
  */
 export function listDoneWithoutCode(connectionId: string, since: string): FlaggedTicket[] {
   return statement<FlaggedTicket>(DONE_WITHOUT_CODE).all({ connectionId, since })
@@ -55,7 +67,7 @@ export interface ActiveTicket extends FlaggedTicket {
   lastMoveAt: string | null
 }
 
-/** The recent commits lead to their tickets, so that the older ones needn't be read. */
+/** It begins with the recent commits and goes on to their tickets, so that older commits needn't be read. */
 const CODE_WITHOUT_MOVEMENT = `
   SELECT tickets.id, key, tickets.title, coalesce(statuses.name, 'Unknown') AS status, count(*) AS recentCommits,
          (SELECT max(created_at) FROM ticket_status_events WHERE ticket_id = tickets.id) AS lastMoveAt

@@ -11,7 +11,10 @@ interface FlagRow extends Omit<RiskFlag, 'evidence'> {
   evidence: string
 }
 
-/** A flag that the last pass found has that one's time, and so none of its own. */
+/**
+ * Stands in `computed_at` for the time of the workspace's last pass. So a flag that each pass finds again needn't be
+ * written each time.
+ */
 const FOUND_LAST = ''
 
 const ACTIVE_FLAGS = `
@@ -22,7 +25,7 @@ const ACTIVE_FLAGS = `
   WHERE workspace.id = ? AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= ?)
   ORDER BY computedAt DESC, kind`
 
-/** Newest first: open ones, and those whose snooze is over. */
+/** The flags that are open or whose snooze is over, newest first. */
 export function listActiveRiskFlags(workspaceId: string, now: Date): RiskFlag[] {
   return statement<FlagRow>(ACTIVE_FLAGS)
     .all(workspaceId, now.toISOString())
@@ -38,7 +41,7 @@ function parseEvidence(text: string): RiskFlag['evidence'] {
   }
 }
 
-/** What a person decided about a flag stays: a risk that is found again only tells how it stands now. */
+/** A risk that is found again gets its new title and evidence. What a person decided about its flag stays. */
 const UPSERT_FLAG = `
   INSERT INTO risk_flags (id, quartzmill_workspace_id, kind, target_id, title, evidence_json, computed_at, dedupe_key)
   SELECT @id, id, @kind, @targetId, @title, @evidence, '${FOUND_LAST}', @dedupeKey
@@ -46,7 +49,7 @@ const UPSERT_FLAG = `
   ON CONFLICT (quartzmill_workspace_id, dedupe_key)
   ${updateChanged(asBrought('title', 'evidence_json', 'computed_at'))}`
 
-/** Answers the key that the flag is known by. */
+/** Answers the key by which a later pass finds the same flag. */
 export function upsertRiskFlag(workspaceId: string, { kind, targetId, title, evidence }: FoundRisk): string {
   const dedupeKey = `${kind}:${targetId ?? title}`
   statement(UPSERT_FLAG).run({
@@ -64,7 +67,7 @@ export function upsertRiskFlag(workspaceId: string, { kind, targetId, title, evi
 const NOT_FOUND = `
   quartzmill_workspace_id = @workspaceId AND dedupe_key NOT IN (SELECT value FROM json_each(@foundKeys))`
 
-/** A snooze that ends before the next daily pass would bring back a risk that is long over. */
+/** A snoozed flag goes if its snooze ends before the next daily pass: it would bring back a risk that is over. */
 const PRUNE_FLAGS = `
   DELETE FROM risk_flags
   WHERE ${NOT_FOUND} AND (state = 'open' OR state = 'snoozed' AND snoozed_until <= @nextPassAt)`
@@ -102,7 +105,7 @@ export function findLastRiskPass(workspaceId: string): string | undefined {
   return time.get(workspaceId) ?? undefined
 }
 
-/** Stays silent for good. */
+/** The flag isn't shown again, even if later passes find the same risk. */
 export function dismissRiskFlag(flagId: string): void {
   statement(`UPDATE risk_flags SET state = 'dismissed', snoozed_until = NULL WHERE id = ?`).run(flagId)
 }

@@ -12,18 +12,18 @@ export interface SprintTicketRow {
   createdAt: string
   /** Its last status change, else its last update. */
   movedAt: string
-  /** Whether nobody has begun it. */
+  /** Whether nobody has begun the ticket. */
   isWaiting: 0 | 1
 }
 
-/** What a closed sprint left unfinished. */
+/** A ticket that a closed sprint left unfinished. */
 export interface MovedOnTicket {
   id: string
   key: string
   title: string
   assignee?: string
   createdAt: string
-  /** The sprint that it is in now; absent for one in the backlog. */
+  /** The name of the sprint that the ticket is in now; absent for one in the backlog. */
   sprint?: string
 }
 
@@ -38,12 +38,15 @@ const SPRINT_TICKETS = `
   LEFT JOIN users ON users.id = assignee_id
   WHERE sprints.id = ? AND deleted_at IS NULL ORDER BY key`
 
-/** The live tickets of a sprint, by their keys as text. */
+/** The live tickets of a sprint, in the order of their keys as texts. */
 export function listSprintTicketRows(sprintId: string): SprintTicketRow[] {
   return statement<SprintTicketRow>(SPRINT_TICKETS).all(sprintId).map(withoutNulls)
 }
 
-/** The plus sign leaves the choice to the index of the tickets that have left a sprint. */
+/**
+ * The plus sign keeps SQLite from using the index by key, so that it takes the much smaller one of the tickets that
+ * have left a sprint.
+ */
 const MOVED_ON = `
   SELECT tickets.id, key, title, display_name AS assignee, created_at AS createdAt, later.name AS sprint
   FROM sprints JOIN tickets ON tickets.connection_id = sprints.connection_id AND former_sprints_json IS NOT NULL
@@ -53,7 +56,7 @@ const MOVED_ON = `
         AND sprints.id IN (SELECT value FROM json_each(former_sprints_json))
   ORDER BY +key`
 
-/** The live tickets that the sprint's end found unfinished, by their keys as text. */
+/** The live tickets that the sprint's end found unfinished, in the order of their keys as texts. */
 export function listTicketsMovedOn(sprintId: string): MovedOnTicket[] {
   return statement<MovedOnTicket>(MOVED_ON).all(sprintId).map(withoutNulls)
 }

@@ -6,7 +6,7 @@ import { type CommentRow, commentMapper } from '../jira/comments'
 import { readInTurns } from '../readInTurns'
 import { withoutNulls } from '../withoutNulls'
 
-/** What happened in one Jira project since a time. */
+/** One Jira project from a time on. */
 export interface ProjectPeriod {
   connectionId: string
   projectId: string
@@ -22,7 +22,10 @@ const TICKETS_OF_PEOPLE = `
              OR status_id NOT IN (SELECT id FROM statuses WHERE category = 'done'))
   ORDER BY updated_at DESC`
 
-/** Row ids, newest update first, of what these people have or reported: open tickets, and others of the period. */
+/**
+ * The row ids of tickets that these people are assigned to or reported, newest update first: all open ones, and the
+ * finished ones that the period touched.
+ */
 export function listTicketRowsOfPeople(period: ProjectPeriod, userIds: readonly string[]): number[] {
   return statement<number>(TICKETS_OF_PEOPLE)
     .pluck()
@@ -54,12 +57,16 @@ type ChangeRow = [
   fromStatusName: string | null,
   toStatusId: string,
   toStatusName: string | null,
-  toStatusCategory: StatusCategory,
+  toStatusCategory: string,
 ]
 
 const CATEGORIES: readonly string[] = ['todo', 'in_progress', 'done'] satisfies StatusCategory[]
 
-/** Newest first. */
+function isCategory(text: string): text is StatusCategory {
+  return CATEGORIES.includes(text)
+}
+
+/** The moves of the project's tickets, newest first. */
 export async function readStatusChangesOfProject({
   connectionId,
   projectId,
@@ -67,15 +74,35 @@ export async function readStatusChangesOfProject({
 }: ProjectPeriod): Promise<TeamStatusChange[]> {
   const changes: TeamStatusChange[] = []
   await readInTurns<ChangeRow>(STATUS_CHANGES, { connectionId, projectId, last: since }, row => {
-    const [createdAt, , id, ticketId, ticketKey, ticketTitle, actorUserId, actorDisplayName] = row
-    const [fromStatusId, fromStatusName, toStatusId, toStatusName, category] = row.slice(8) as string[]
+    const [
+      createdAt,
+      _row,
+      id,
+      ticketId,
+      ticketKey,
+      ticketTitle,
+      actorUserId,
+      actorDisplayName,
+      fromStatusId,
+      fromStatusName,
+      toStatusId,
+      toStatusName,
+      toStatusCategory,
+    ] = row
     changes.push(
       withoutNulls({
-        ...{ id, ticketId, ticketKey, ticketTitle, createdAt },
+        id,
+        ticketId,
+        ticketKey,
+        ticketTitle,
+        createdAt,
         actorUserId: actorUserId ?? undefined,
         actorDisplayName: actorDisplayName ?? undefined,
-        ...{ fromStatusId, fromStatusName, toStatusId: toStatusId!, toStatusName },
-        toStatusCategory: CATEGORIES.includes(category!) ? (category as StatusCategory) : 'other',
+        fromStatusId: fromStatusId ?? undefined,
+        fromStatusName: fromStatusName ?? undefined,
+        toStatusId,
+        toStatusName: toStatusName ?? undefined,
+        toStatusCategory: isCategory(toStatusCategory) ? toStatusCategory : 'other',
       }),
     )
   })
@@ -92,7 +119,7 @@ const COMMENTS = `
 
 type CommentActivityRow = CommentRow & Omit<TeamCommentActivity, 'comment'>
 
-/** Newest first. */
+/** The comments on the project's tickets, newest first. */
 export function listCommentsOfProject(period: ProjectPeriod): TeamCommentActivity[] {
   const toComment = commentMapper()
   return statement<CommentActivityRow>(COMMENTS)
@@ -119,9 +146,16 @@ const SIGNED_COMMITS = `
         AND uncounted = 0 AND project_id IN (SELECT value FROM json_each(@projectIds))
   ORDER BY committed_at, rowid LIMIT @limit`
 
-type SignedRow = [string, number, id: string, name: string, email: string | null, userId: string | null]
+type SignedRow = [
+  committedAt: string,
+  row: number,
+  id: string,
+  authorName: string,
+  authorEmail: string | null,
+  authorUserId: string | null,
+]
 
-/** Newest first, with no more than it takes to know whose they are. */
+/** Of each commit only what it takes to know whose it is, newest first. */
 export async function readSignedCommits(
   connectionId: string,
   projectIds: readonly string[],
@@ -130,11 +164,16 @@ export async function readSignedCommits(
   const authors = new Map<string, Signature>()
   const commits: SignedCommit[] = []
   const values = { connectionId, projectIds: JSON.stringify(projectIds), last: since }
-  await readInTurns<SignedRow>(SIGNED_COMMITS, values, ([, , id, authorName, email, userId]) => {
-    const signature = `${authorName}\n${email}\n${userId}`
+  await readInTurns<SignedRow>(SIGNED_COMMITS, values, row => {
+    const [_committedAt, _row, id, authorName, authorEmail, authorUserId] = row
+    const signature = `${authorName}\n${authorEmail}\n${authorUserId}`
     let author = authors.get(signature)
     if (!author) {
-      author = { authorName, authorEmail: email ?? undefined, authorUserId: userId ?? undefined }
+      author = {
+        authorName,
+        authorEmail: authorEmail ?? undefined,
+        authorUserId: authorUserId ?? undefined,
+      }
       authors.set(signature, author)
     }
     commits.push({ id, author })

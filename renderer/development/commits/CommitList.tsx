@@ -9,11 +9,11 @@ import { CommitRow } from './CommitRow'
 
 interface CommitListProps {
   commits: readonly GitCommit[]
-  /** Where they may come from; nothing while all are of one. */
+  /** Given when the commits may be of several repositories: then each row names its own. */
   projects?: readonly GitLabProject[]
   chosenId?: string
   jiraConnected: boolean
-  /** Stands below the last one. */
+  /** Stands below the last commit. */
   end?: ReactNode
   onChoose: (commit: GitCommit) => void
 }

@@ -20,7 +20,7 @@ export interface GitLabCommitsViewProps {
   gitlabConnected: boolean
   jiraConnected: boolean
   projects: readonly GitLabProject[]
-  /** These count when the view opens. */
+  /** Like the `initial` inputs, it counts only when the view opens. */
   scopedProjectId?: string
   initialAuthor?: string
   initialAuthorUserId?: string

@@ -4,7 +4,7 @@ import { Button } from '../../foundation/components/Button'
 import { LongTaskProgressBanner } from '../../foundation/components/LongTaskProgressBanner'
 import { useIncompleteCommits } from './useIncompleteCommits'
 
-/** Its state is its own: the list below isn't drawn anew for each step of a long repair. */
+/** The banner holds its own state, so that the list below isn't drawn anew for each step of a long repair. */
 export function IncompleteCommitsBanner({ onChanged }: { onChanged: () => void }) {
   const { count, working, result, progress, clearProgress, confirmation, repair, remove } =
     useIncompleteCommits(onChanged)

@@ -3,7 +3,7 @@ import type { GitCommit } from '../../../shared/gitlab/gitlabCommits'
 /** Stands for all selected repositories in the filter. */
 export const ALL_REPOS_VALUE = ''
 
-/** A search covers everything that is stored, so its finds pass the filters here. Newest first. */
+/** The commits that pass the filters, newest first. Those that a search has found may lie outside of them. */
 export function listShownCommits(
   commits: readonly GitCommit[],
   projectIds: readonly string[],
@@ -12,14 +12,19 @@ export function listShownCommits(
   const projects = new Set(projectIds)
   return commits
     .filter(({ projectId, authorName }) => projects.has(projectId) && (authorNames?.has(authorName) ?? true))
-    .sort((a, b) => (a.committedAt < b.committedAt ? 1 : a.committedAt > b.committedAt ? -1 : 0))
+    .sort(compareNewestFirst)
 }
 
-/** The commit that a search was made for: the one of that sha, or else the only one found. */
+function compareNewestFirst(a: GitCommit, b: GitCommit): number {
+  if (a.committedAt === b.committedAt) return 0
+  return a.committedAt < b.committedAt ? 1 : -1
+}
+
+/** The commit that a search was made for: the one with that sha, or else the only one that was found. */
 export function findSearchedCommit(found: readonly GitCommit[], search: string): GitCommit | undefined {
   const needle = search.trim().toLowerCase()
-  const named = found.find(
+  const withThatSha = found.find(
     ({ sha, shortSha }) => sha.toLowerCase().startsWith(needle) || shortSha.toLowerCase() === needle,
   )
-  return named ?? (found.length === 1 ? found[0] : undefined)
+  return withThatSha ?? (found.length === 1 ? found[0] : undefined)
 }

@@ -13,10 +13,10 @@ interface CommitBrowserInputs {
   projects: readonly GitLabProject[]
   scopedProjectId?: string
   initialAuthor?: string
-  /** Who goes by that name: then all of their commits count, whatever name they are signed with. */
+  /** The GitLab user who goes by that name. All of their commits are listed, whatever name they are signed with. */
   initialAuthorUserId?: string
   initialSearch?: string
-  /** Takes the commit that the initial search was made for. */
+  /** Called with the commit that the initial search was made for. */
   onFind: (commit: GitCommit) => void
 }
 
@@ -26,7 +26,7 @@ interface LoadedCommits {
   failure?: string
 }
 
-/** What is asked of the store and shown of it. The given filters count only when the view opens. */
+/** The filters of the commit browser, and the stored commits that pass them. The inputs only say how it begins. */
 export function useCommitBrowser({
   projects,
   scopedProjectId = ALL_REPOS_VALUE,
@@ -38,9 +38,10 @@ export function useCommitBrowser({
   const [projectId, setProjectId] = useState(scopedProjectId)
   const [chosenAuthor, setAuthor] = useState(initialAuthor)
   const [search, setSearch] = useState(initialSearch)
+  // Goes up when there may be new commits, so that they are read again.
   const [reading, setReading] = useState(0)
 
-  // The projects come anew when a sync has ended, and with it new commits.
+  // When a sync has ended, there is a new list of projects, and there may be new commits.
   const [shownProjects, setShownProjects] = useState(projects)
   if (projects !== shownProjects) {
     setShownProjects(projects)
@@ -51,15 +52,15 @@ export function useCommitBrowser({
     () => (projectId ? [projectId] : projects.filter(({ selected }) => selected).map(({ id }) => id)),
     [projects, projectId],
   )
-  // Questions are texts: lists made anew would be asked anew.
+  // A text stays the same question when it is made anew. A list would be asked again each time.
   const scope = projectIds.length > 0 ? JSON.stringify({ projectIds, reading }) : undefined
 
-  const signed = useNewestReply(scope, () => window.quartzMill.listGitLabCommitAuthors({ projectIds }))
-  const authors = useMemo(
-    () =>
-      initialAuthorUserId && signed && !signed.includes(initialAuthor) ? [initialAuthor, ...signed] : signed,
-    [initialAuthorUserId, initialAuthor, signed],
-  )
+  const storedAuthors = useNewestReply(scope, () => window.quartzMill.listGitLabCommitAuthors({ projectIds }))
+  const authors = useMemo(() => {
+    // A person whom another screen asks for may have signed no commit with the name that is used there.
+    const lacksInitial = initialAuthorUserId && storedAuthors && !storedAuthors.includes(initialAuthor)
+    return lacksInitial ? [initialAuthor, ...storedAuthors] : storedAuthors
+  }, [initialAuthorUserId, initialAuthor, storedAuthors])
   const author = authors && !authors.includes(chosenAuthor) ? '' : chosenAuthor
   if (author !== chosenAuthor) setAuthor(author)
   const authorUserId = author === initialAuthor ? initialAuthorUserId : undefined
@@ -86,9 +87,9 @@ export function useCommitBrowser({
   )
 
   const wanted = useSettledText(search.trim())
-  // What another screen searches for may lie outside of what is chosen here.
-  const isGiven = wanted === initialSearch.trim()
-  const within = isGiven
+  // What another screen searches for may lie outside of the filters, so they don't limit that search.
+  const isInitialSearch = wanted === initialSearch.trim()
+  const within = isInitialSearch
     ? undefined
     : { projectIds, authorName: authorUserId ? undefined : author || undefined }
   const { reply: found, failure: searchFailure } = useReplyOrFailure(
@@ -123,7 +124,7 @@ export function useCommitBrowser({
     search,
     setSearch,
     commits,
-    /** Of what was asked for, and of what was answered at most. */
+    /** How many commits were read, and how many are read at most. */
     listed: found
       ? { count: found.length, most: SEARCH_LIMIT }
       : { count: loaded?.commits.length ?? 0, most: GITLAB_COMMITS_LIST_LIMIT_DEFAULT },

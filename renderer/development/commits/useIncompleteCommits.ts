@@ -24,8 +24,8 @@ export function useIncompleteCommits(onChanged: () => void) {
   const { confirm, confirmation } = useConfirm()
 
   const readCount = async () => {
-    const { count } = await window.quartzMill.getGitLabIncompleteCommitsStats()
-    setCount(count)
+    const stats = await window.quartzMill.getGitLabIncompleteCommitsStats()
+    setCount(stats.count)
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: counted once, then after each change made here
   useEffect(() => {

@@ -9,11 +9,11 @@ import { Button } from '../../foundation/components/Button'
 import { formatDateTime } from '../../model/formatDateTime'
 import { RepoPath } from '../RepoPath'
 
-/** With its highlighter it is as large as the rest of the page, and few look at a diff right at the start. */
+/** Loaded only when it is needed: with its highlighter, the viewer is as large as the rest of the page. */
 const loadViewer = async () => ({ default: (await import('./CommitDiffViewer')).CommitDiffViewer })
 const CommitDiffViewer = lazy(loadViewer)
 
-/** For screens where a commit is about to be chosen. */
+/** Loads the viewer in advance, on screens where a commit is about to be chosen. */
 export function prepareCommitDiffs(): void {
   void loadViewer().catch(() => {})
 }

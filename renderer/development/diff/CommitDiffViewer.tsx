@@ -27,12 +27,13 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   const zoom = useZoomAround(scroller)
   const options = useMemo(() => diffViewerOptions(themeId, zoom), [themeId, zoom])
   useEffect(() => {
-    // Before their files are scrolled to, so that none turns from grey to coloured under the reader's eyes.
+    // The languages are loaded before their files are scrolled to. Otherwise a file would first be shown grey, and get
+    // its colours under the reader's eyes.
     const langs = [...new Set(items.map(({ fileDiff }) => getFiletypeFromFileName(fileDiff.name)))]
     preloadHighlighter({ themes: Object.values(DEFAULT_THEMES), langs }).catch(() => {})
   }, [items])
   useEffect(() => {
-    // For the keyboard.
+    // The keyboard can scroll only what it can reach.
     if (scroller) scroller.tabIndex = 0
   }, [scroller])
   const omitted = useMemo(() => describeOmittedFiles(files), [files])
@@ -52,7 +53,7 @@ export function CommitDiffViewer({ files, themeId }: CommitDiffViewerProps) {
   )
 }
 
-/** How much larger than it is everything around an element is drawn. */
+/** By how much the page around an element is zoomed. */
 function useZoomAround(scroller: HTMLElement | null): number {
   const [zoom, setZoom] = useState(1)
   useLayoutEffect(() => {
@@ -65,12 +66,13 @@ function useZoomAround(scroller: HTMLElement | null): number {
   return zoom
 }
 
+/** How many lists of files were read, to tell the files of one from those of another. */
 let listsRead = 0
 
 function readDiffItems(files: readonly CommitDiffFile[]): CodeViewDiffItem[] {
   listsRead += 1
   return commitDiffFilesToPatches(files).flatMap(({ key, patch }, index) => {
-    // What was coloured once is known by its key when it is scrolled to again.
+    // By this key the viewer finds the colours of a file that is scrolled to again.
     const fileDiff = processFile(patch, { isGitDiff: true, cacheKey: `${listsRead} ${index}` })
     return fileDiff ? { id: `${index} ${key}`, type: 'diff', fileDiff } : []
   })

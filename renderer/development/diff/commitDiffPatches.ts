@@ -13,7 +13,7 @@ export interface CommitDiffPatch {
  */
 export function commitDiffFileToPatch(file: CommitDiffFile): string {
   const { newPath, diff, newFile, deletedFile } = file
-  // Blanks at either end are lines of the file.
+  // Only empty lines are cut off: one with blanks at either end is a line of the file.
   const body = hasLines(file) ? diff.replace(/^\n+|\n+$/g, '') : ''
   if (body.startsWith('diff --git')) return body
   const oldPath = newFile || deletedFile ? newPath : (file.oldPath ?? newPath)
@@ -34,12 +34,12 @@ export function commitDiffFileToPatch(file: CommitDiffFile): string {
   return [...lines, body].join('\n')
 }
 
-/** Of a picture the service only says that "Binary files … differ". */
+/** Whether the service sent lines. Of a picture it only says that "Binary files … differ". */
 function hasLines({ diff }: CommitDiffFile): boolean {
   return diff.trim() !== '' && !/^\s*Binary files .* differ\s*$/.test(diff)
 }
 
-/** Further down, a removed line "-- x" reads just like a header. */
+/** Looks only above the hunks, since a removed line "-- x" in them reads just like a header. */
 function hasFileHeaders(body: string): boolean {
   const beforeHunks = body.split(/^@@ /m, 1)[0]!
   return /^--- /m.test(beforeHunks) && /^\+\+\+ /m.test(beforeHunks)
@@ -52,15 +52,15 @@ export function commitDiffFilesToPatches(files: readonly CommitDiffFile[]): Comm
   })
 }
 
-/** GitLab gives no more of a commit's files. */
+/** GitLab sends at most this many of a commit's files. */
 const MOST_FILES = 100
 
-/** A file that was only moved lacks none. */
+/** Whether lines were changed that the service didn't send. In a file that was only moved, none were. */
 function lacksLines(file: CommitDiffFile): boolean {
   return !hasLines(file) && (file.diff.trim() !== '' || !commitDiffFileToPatch(file))
 }
 
-/** What a reader would otherwise take for unchanged. */
+/** Names the files whose changes can't be shown, which a reader would otherwise take for unchanged. */
 export function describeOmittedFiles(files: readonly CommitDiffFile[]): string {
   const omitted = files.filter(lacksLines).map(({ newPath }) => newPath)
   return [

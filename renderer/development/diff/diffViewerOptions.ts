@@ -4,13 +4,14 @@ export function themeModeForApp(themeId: string): 'light' | 'dark' {
   return themeCatalog.find(({ id }) => id === themeId)?.mode ?? 'dark'
 }
 
-/** Heights that the viewer reckons with before it has drawn anything. */
+/** The heights by which the viewer lays out what it hasn't drawn yet. */
 const METRICS = { lineHeight: 18, diffHeaderHeight: 36, hunkSeparatorHeight: 32 }
 
 /**
- * For the shadow roots, where the page's styles don't reach: heads as low as the page's own, no word so faint that it
- * can't be read on a coloured ground, and words for people who don't see that ground. A colour can be worked out from
- * one other alone, so `--reach` carries two lightnesses: the one that is needed, and as its chroma the word's own.
+ * For the viewer's shadow roots, where the page's styles don't reach. The heads of files are as low as the page's own,
+ * no word is so faint that it can't be read on the coloured ground of a changed line, and people who don't see that
+ * ground are told "added" or "removed". CSS can work out a colour from only one other, so `--reach` carries two
+ * lightnesses: the one that is needed, and in place of its chroma that of the word itself.
  */
 const STYLE = `
   [data-diffs-header=default] {

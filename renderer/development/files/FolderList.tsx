@@ -62,7 +62,7 @@ export function FolderList({ files }: { files: RepositoryFiles }) {
   )
 }
 
-/** Where one is, and the way back up. */
+/** The path of the open folder. Each folder in it can be opened, so it leads back up. */
 function FolderPath({ path, onOpen }: { path: string; onOpen: (path?: string) => void }) {
   const names = path.split('/')
   return (

@@ -16,7 +16,7 @@ import { useRepositoryFiles } from './useRepositoryFiles'
 export interface GitLabCodeViewProps {
   gitlabConnected: boolean
   projects: readonly GitLabProject[]
-  /** Opens at once, also when it isn't among the selected ones. */
+  /** The repository that the view opens with, also when it isn't among the selected ones. */
   scopedProjectId?: string
 }
 
@@ -40,7 +40,7 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
   if (!project) return <GitLabConnectPrompt message="Select at least one repository on the Repos view." />
   const loadTree = (
     <Button
-      // Nothing is listed yet, or not what was chosen.
+      // The button stands out while the chosen branch or tag isn't the one that is listed.
       look={files.entriesRef === files.ref ? undefined : 'primary'}
       icon={FolderTree}
       busy={files.treeState === 'loading'}
@@ -81,7 +81,7 @@ export function GitLabCodeView({ gitlabConnected, projects, scopedProjectId }: G
   )
 }
 
-/** The selected ones, and last the one that the view was opened for. */
+/** The selected repositories, and last the one that the view was opened for. */
 function listBrowseProjects(projects: readonly GitLabProject[], scopedProjectId?: string): GitLabProject[] {
   const scoped = projects.filter(({ id, selected }) => id === scopedProjectId && !selected)
   return [...projects.filter(({ selected }) => selected), ...scoped]

@@ -10,12 +10,12 @@ interface Browsing {
   /** The folder that is listed; nothing for the root. */
   path?: string
   entries?: RepositoryTreeEntry[]
-  /** Another one may be chosen since. */
+  /** The branch or tag that the entries are of. Another one may have been chosen since. */
   entriesRef?: string
   treeState: 'idle' | 'loading' | 'error'
   treeFailure?: string
   file?: RepositoryFileContent
-  /** The path last asked for. */
+  /** The path of the file that was asked for last. */
   chosenPath?: string
   fileState: 'idle' | 'loading' | 'error'
   fileFailure?: string

@@ -23,14 +23,15 @@ export interface GitLabViewProps {
   projects: readonly GitLabProject[]
   syncState: 'idle' | 'syncing' | 'error'
   syncMessage?: string
-  /** The message is that of a sync which nobody asked for. */
+  /** `syncMessage` is of a sync that nobody asked for, so it isn't read out. */
   syncsByItself?: boolean
   mirrorWork: MirrorWork
   onSync: () => void
   onRefreshProjects: () => void
   onSetSelectedProjects: (projectIds: string[]) => Promise<void>
-  /** With one project and no more it is a single operation, otherwise a batch. */
+  /** Clones or pulls a single repository, from its row. */
   onMirror: (action: MirrorAction, project: GitLabProject) => void
+  /** Clones or pulls several repositories, one after the other. */
   onMirrorBatch: (action: MirrorAction, projects: GitLabProject[]) => void
   onDismissMirrorMessage: () => void
   onDismissMirrorBatch: () => void

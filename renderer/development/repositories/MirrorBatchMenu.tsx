@@ -8,7 +8,7 @@ interface MirrorBatchMenuProps {
   onChoose: (action: MirrorAction, targets: GitLabProject[]) => void
 }
 
-/** What can be done to all ticked repositories at once; with fewer than two their rows do. */
+/** What can be done to all ticked repositories at once. For a single one, the button in its row is enough. */
 export function MirrorBatchMenu({ projects, disabled, onChoose }: MirrorBatchMenuProps) {
   const selected = projects.filter(project => project.selected).length
   if (selected < 2) return null

@@ -6,14 +6,14 @@ import { IconButton } from '../../foundation/components/IconButton'
 import { RepoPath } from '../RepoPath'
 import { formatMirrorStatus, formatRepositorySize } from './mirrorTexts'
 
-/** Each fact by itself: the records come anew with every answer, most of them unchanged. */
+/** Takes facts, not the project's record: that is a new one with every answer, also when the row stays as it is. */
 interface RepositoryRowProps extends Pick<GitLabProject, 'id' | 'mirrorStatus' | 'mirrorError'> {
   path: string
   sizeBytes?: number
   selected: boolean
   /** Some mirror is being worked on; a second one has to wait. */
   mirrorsBusy: boolean
-  /** This one is. */
+  /** The mirror of this repository is being worked on. */
   inWork: boolean
   onToggle: (projectId: string) => void
   onMirror: (projectId: string) => void

@@ -1,6 +1,6 @@
 import type { GitLabProject } from '../../../shared/gitlab/gitlabProjects'
 
-/** By path, so that none moves when it is ticked. */
+/** Sorts by path, so that no repository moves when it is ticked. */
 export function sortProjects(projects: readonly GitLabProject[]): GitLabProject[] {
   const order = new Intl.Collator(undefined, { numeric: true })
   return projects.toSorted((a, b) => order.compare(a.pathWithNamespace, b.pathWithNamespace))

@@ -8,12 +8,12 @@ export interface MirrorBatchProgress {
   phase: 'running' | 'complete'
   completed: number
   total: number
-  /** The path of the one in progress. */
+  /** The path of the repository that is being cloned or pulled. */
   currentProject?: string
   succeeded: number
   failed: number
   commitsIngested: number
-  /** A line for each that failed, once all are done. */
+  /** A line for each repository that failed, once all are done. */
   errors: string[]
 }
 
@@ -56,7 +56,7 @@ export function completeMessage({ action, succeeded, total, commitsIngested }: M
   return `${WORDS[action].did} ${succeeded} of ${total} repositories. Ingested ${commitsIngested.toLocaleString()} commits.`
 }
 
-/** Of a batch of one, which has no banner: its failure stands in the same sentence. */
+/** How a batch of a single repository ended. It has no banner to list failures in, so they follow in the same text. */
 export function singleTargetMessage({
   action,
   succeeded,

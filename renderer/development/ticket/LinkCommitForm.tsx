@@ -22,7 +22,7 @@ export function LinkCommitForm({ failure, onLink, onCancel }: LinkCommitFormProp
   const wanted = query.trim()
   const settled = useSettledText(wanted)
   const { reply: found, failure: searchFailure } = useReplyOrFailure(
-    wanted ? settled || undefined : undefined,
+    wanted && settled ? settled : undefined,
     (text: string) => window.quartzMill.searchGitLabCommits(text, SEARCH_LIMIT),
     'Unable to search commits.',
     { keepLast: true },

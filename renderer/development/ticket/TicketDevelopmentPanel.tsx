@@ -13,7 +13,7 @@ import { LinkedCommits } from './LinkedCommits'
 export interface TicketDevelopmentPanelProps {
   ticket: Ticket
   gitlabConnected: boolean
-  /** When GitLab was read last: there may be more commits since. */
+  /** When GitLab was last synced. With each sync the commits are listed again. */
   syncedAt?: string
   jiraConnected: boolean
   onOpenCommit?: (commit: GitCommit) => void
@@ -39,7 +39,7 @@ function Panel({
     'Unable to load commits.',
     { keepLast: true },
   )
-  /** What was listed again after a link was made. */
+  /** The commits as they were listed again after one was linked. */
   const [listedAgain, setListedAgain] = useStateOf<GitCommit[] | undefined>(listed, undefined)
 
   const toggle = useRef<HTMLButtonElement>(null)
@@ -61,14 +61,16 @@ function Panel({
   }
 
   const commits = listedAgain ?? listed
-  const note = !gitlabConnected
-    ? `Connect GitLab and sync to see commits linked to ${ticket.key}.`
-    : !jiraConnected
-      ? 'Connect Jira to resolve ticket keys in commit messages.'
-      : !commits
-        ? (failure ?? 'Loading commits…')
-        : commits.length === 0 &&
-          `No linked commits yet. Sync GitLab repos whose messages mention ${ticket.key}.`
+
+  /** Says why no commits are listed; undefined when some are. */
+  function explainNone(): string | undefined {
+    if (!gitlabConnected) return `Connect GitLab and sync to see commits linked to ${ticket.key}.`
+    if (!jiraConnected) return 'Connect Jira to resolve ticket keys in commit messages.'
+    if (!commits) return failure ?? 'Loading commits…'
+    if (commits.length > 0) return undefined
+    return `No linked commits yet. Sync GitLab repos whose messages mention ${ticket.key}.`
+  }
+  const note = explainNone()
 
   return (
     <section className="task-section">

@@ -103,7 +103,7 @@ export function AnalyticsFilters({ scope, sprints, jiraConnected, gitlabConnecte
   )
 }
 
-/** The controls name themselves; several choices have no other name than this group's. */
+/** A multiple choice has no name of its own, so the group names it. */
 function InlineFilter({ label, children }: { label: string; children: ReactNode }) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a field set can't stand in a line

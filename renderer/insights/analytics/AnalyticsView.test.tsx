@@ -52,7 +52,7 @@ test('one question is sent for a burst of changes, and another after a sync', as
   show({ activeJiraSpaceId: 'risk' })
   await expect.element(page.getByText('Delivery forecast')).toBeInTheDocument()
   expect(queryAnalytics.mock.calls).toEqual([[{ timeScope: '7d', jiraProjectIds: ['risk'] }]])
-  // Of the lines before that, not all were read.
+  // One figure can't be compared, since the earlier commits haven't all been read.
   await expect.element(page.getByText('No earlier figures yet')).toBeInTheDocument()
   expect(host.querySelectorAll('.pulse-card')).toHaveLength(1)
 
@@ -128,7 +128,7 @@ test('a person leads to their commits or tickets, and a space to its own figures
   await expect.element(page.getByText('Delivery forecast')).toBeInTheDocument()
   await expect.poll(() => queryAnalytics.mock.lastCall?.[0]?.jiraProjectIds).toEqual(['risk'])
 
-  // Back to the list it was chosen from.
+  // The leaderboard still shows the list from which the space was chosen.
   await page.getByRole('tab', { name: 'Leaderboard' }).click()
   await expect.element(page.getByRole('button', { name: 'RISK Fraud' })).toBeInTheDocument()
 })

@@ -35,7 +35,7 @@ export interface AnalyticsViewProps {
   gitlabConnected: boolean
   jiraProjects: readonly Project[]
   gitlabProjects: readonly GitLabProject[]
-  /** Of the active Jira space. */
+  /** The sprints of the active Jira space. */
   sprints?: readonly Sprint[]
   jiraLastSyncedAt?: string
   gitlabLastSyncedAt?: string

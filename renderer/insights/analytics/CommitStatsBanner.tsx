@@ -7,7 +7,7 @@ import { useLongTaskProgress } from '../../foundation/components/useLongTaskProg
 
 interface CommitStatsBannerProps {
   missing: number
-  /** The one repository that is asked about; without it every selected one is filled in. */
+  /** The only repository in scope. Without it, the line counts of all selected ones are read. */
   projectId?: string
   onRefreshed: () => void
 }
@@ -24,7 +24,7 @@ export function CommitStatsBanner({ missing, projectId, onRefreshed }: CommitSta
       await window.quartzMill.backfillAnalyticsCommitStats({ gitlabProjectId: projectId })
       onRefreshed()
     } catch {
-      // The task's last news says why.
+      // The progress banner shows why it failed.
     } finally {
       setWorking(false)
     }

@@ -6,8 +6,9 @@ import { useSteadyCallback } from '../../foundation/useSteadyCallback'
 const QUIET_MS = 200
 
 /**
- * The answer to the newest request. The one before it stays until then, and when the newest fails.
- * `syncedAt` says how new the data is: the request is sent again whenever that changes.
+ * The answer to the newest request. Until it arrives, and when the request fails, the last answer stays.
+ *
+ * @param syncedAt how new the data is: the request is sent again whenever that changes
  */
 export function useAnalytics(request: AnalyticsQueryInput | undefined, syncedAt: string) {
   const [result, setResult] = useState<AnalyticsQueryResult>()
@@ -32,7 +33,7 @@ export function useAnalytics(request: AnalyticsQueryInput | undefined, syncedAt:
   })
 
   const asked = request && `${JSON.stringify(request)} ${syncedAt}`
-  // Several changes in a row are one question.
+  // Somebody who changes several filters in a row sends one request, once they pause.
   useEffect(() => {
     if (!asked) {
       newest.current++

@@ -14,7 +14,7 @@ interface ScopeInputs {
 
 export type AnalyticsScope = ReturnType<typeof useAnalyticsScope>
 
-/** Which time, repositories and spaces the screen asks about. Nothing chosen means all of them. */
+/** Which time, repositories and spaces the screen asks about. Where none is chosen, it asks about all of them. */
 export function useAnalyticsScope({ activeJiraSpaceId, jiraProjects, gitlabProjects }: ScopeInputs) {
   const [window, setWindow] = useState(initialTimeWindow)
   const [gitlabProjectIds, setGitlabProjectIds] = useState<string[]>([])

@@ -17,7 +17,7 @@ const MOST_IN_SUMMARY = 3
 
 export interface RiskRadarCardsProps {
   mode?: 'summary' | 'full'
-  /** What the sprints and tickets belong to, by name. */
+  /** The name of the Jira space that the sprints and tickets belong to. */
   scopeLabel?: string
   sprints: readonly { id: string }[]
   tickets: readonly { id: string }[]
@@ -54,15 +54,10 @@ export function RiskRadarCards({
         <Heading
           line
           label="Risk radar"
-          title={flags && (compact ? countFlags : needsALook)(scoped.length)}
+          title={flags && (compact ? countFlags(scoped.length) : `Needs a look (${scoped.length})`)}
         />
         <p className="muted small cut">
-          {compact
-            ? scopeLabel
-              ? `${scopeLabel} only`
-              : 'Current Jira scope only'
-            : scopeLabel &&
-              `${scopeLabel} only. Global file-churn flags are excluded until they can be mapped to a Jira space.`}
+          {compact ? `${scopeLabel || 'Current Jira scope'} only` : scopeLabel && explainScope(scopeLabel)}
         </p>
         {compact && onOpenRadar && (
           <Button small className="push" onClick={onOpenRadar}>
@@ -100,8 +95,8 @@ function countFlags(count: number): string {
   return count === 0 ? 'No scoped flags' : countOf(count, 'scoped flag')
 }
 
-function needsALook(count: number): string {
-  return `Needs a look (${count})`
+function explainScope(scopeLabel: string): string {
+  return `${scopeLabel} only. Global file-churn flags are excluded until they can be mapped to a Jira space.`
 }
 
 function idsOf(records: readonly { id: string }[]): ReadonlySet<string> {

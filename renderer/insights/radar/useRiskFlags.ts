@@ -3,7 +3,7 @@ import type { RiskFlag } from '../../../shared/insights/radar'
 import { failureText } from '../../foundation/failureText'
 import { followWhileSeen } from '../../foundation/followWhileSeen'
 
-/** The workspace's active flags, as they are after each change here and each pass of the radar. */
+/** The workspace's active flags. They are read again after each change made here and each pass of the radar. */
 export function useRiskFlags() {
   const [flags, setFlags] = useState<RiskFlag[]>()
   const [failure, setFailure] = useState<string>()
@@ -23,7 +23,7 @@ export function useRiskFlags() {
     void read()
     let known: string | undefined
     return followWhileSeen(window.quartzMill.onSyncStatusChanged, ({ radarPassAt }) => {
-      // Most of what is told is about syncs, and there may be thousands of flags.
+      // Most of this news is about syncs only. There may be thousands of flags, so they aren't read each time.
       if (radarPassAt !== known) void read()
       known = radarPassAt
     })
@@ -34,13 +34,15 @@ export function useRiskFlags() {
     try {
       await ask(flagId)
       await read()
-    } catch {}
+    } catch {
+      // The flag stays where it is, with its buttons, so that one can try again.
+    }
     setBusyFlagId(undefined)
   }
 
   return {
     flags,
-    /** Why there are none yet. */
+    /** Why the flags couldn't be read; absent as soon as they have been read once. */
     failure: flags ? undefined : failure,
     busyFlagId,
     dismiss: (flagId: string) => change(flagId, window.quartzMill.dismissRiskFlag),

@@ -24,7 +24,7 @@ const SPRINT_TABS = [
 /** How other screens show a ticket in a list. */
 export type TicketRow = ComponentType<{
   ticket: Ticket
-  /** What the row stands under: a status of this name is said there. */
+  /** The heading that the row stands under. A status of the same name needn't be repeated in the row. */
   group?: string
   selected: boolean
   onSelect: () => void
@@ -33,9 +33,9 @@ export type TicketRow = ComponentType<{
 export interface SprintViewProps {
   sprints: readonly Sprint[]
   selectedSprint?: Sprint
-  /** The selected sprint's. */
+  /** The tickets of the selected sprint. */
   tickets: readonly Ticket[]
-  /** How many others its end found unfinished. */
+  /** How many further tickets moved on from the sprint when it ended. */
   movedOnCount?: number
   TicketRow: TicketRow
   selectedTicketId?: string

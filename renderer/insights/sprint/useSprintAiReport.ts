@@ -25,21 +25,21 @@ interface SprintAiReportInputs {
 }
 
 const nothing = () => undefined
-/** The assistant does one thing at a time for a workspace, and the latest. */
+/** Told when another question stopped the report: the assistant answers one at a time for each workspace. */
 const OVERTAKEN =
   'A question to the assistant came in between. Generate the report again once it is answered.'
 
 const CUT_OFF = "The report hit the model's output limit and may be cut off."
 
-/** The newest report of the shown sprint, and what writes the next one. */
+/** The newest report on the shown sprint, and the function that has the assistant write the next one. */
 export function useSprintAiReport({ sprint, openRouterConnected, selectedModelId }: SprintAiReportInputs) {
   const sprintId = sprint?.id ?? ''
-  // A report takes a while, and people look at something else meanwhile: it goes on without the view.
+  // A report takes a while, and people look at something else meanwhile. So it is kept outside the view.
   const [current, change] = useDraft<SprintAiReport>(`sprint report ${sprintId}`, nothing)
   const stored = useMemo(() => loadSprintAiReport(sprintId), [sprintId])
   const report = current ?? { summary: stored, state: 'idle' }
 
-  // What was said of a sprint is over when it is left. What comes after that is told to whoever comes back.
+  // Leaving a sprint forgets its messages. A report that is still being written goes on, and its news waits here.
   useEffect(() => () => change(held => (held?.state === 'generating' ? held : undefined)), [change])
 
   async function generateSprintAiSummary(contributions: SprintContributionReport): Promise<void> {
@@ -68,7 +68,7 @@ async function askForReport(
   selectedModelId: string | undefined,
   contributions: SprintContributionReport,
 ): Promise<AgentChatResult> {
-  // The sprint's data may go out under the key of its own workspace alone.
+  // All requests go to the workspace that is shown now, so that its data never goes out under another one's key.
   const quartzMill = window.quartzMill.inWorkspace()
   const modelId = selectedModelId
     ? promptModelId(selectedModelId)
@@ -90,7 +90,7 @@ async function askForReport(
   })
 }
 
-/** Of a sprint with hundreds of tickets, what fits is told. */
+/** The data of a sprint with hundreds of tickets is cut to what a prompt may hold. */
 function writeReportRequest(narrative: SprintNarrative, contributions: SprintContributionReport): string {
   const detail = [
     '\n',

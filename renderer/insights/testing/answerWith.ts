@@ -1,6 +1,6 @@
 import type { QuartzMillBridge } from '../../../shared/contract'
 
-/** Lets the back end answer as given, and say nothing of its own. */
+/** Puts a back end in place that gives these answers and sends no news by itself. */
 export function answerWith(answers: Partial<QuartzMillBridge>): void {
   const quiet: Partial<QuartzMillBridge> = {
     inWorkspace: () => window.quartzMill,

@@ -19,7 +19,7 @@ export function TicketTruthPanel({ ticket: { id, updatedAt }, syncedAt }: Ticket
   return <Panel key={id} id={id} state={`${updatedAt} ${syncedAt}`} />
 }
 
-/** It is read anew whenever the state is another. */
+/** @param state changes whenever the ticket or its code may have changed, and so has the truth read again */
 function Panel({ id, state }: { id: string; state: string }) {
   const truth = useNewestReply(
     state,

@@ -13,7 +13,7 @@ interface SettingsAppearancePanelProps {
   onAppIconChange: (appIcon: AppIconId) => void
 }
 
-/** Shows each choice at once and saves it behind it. */
+/** Shows each choice at once, without waiting until it is saved. */
 export function SettingsAppearancePanel({
   activeWorkspace: { id, icon },
   workspaceTheme,

@@ -11,7 +11,8 @@ interface AutoSyncBlockProps extends AutoSyncIntervals {
 export function AutoSyncBlock({ connections, ...intervals }: AutoSyncBlockProps) {
   const isConnected = (id: string) =>
     connections.some(({ providerId, status }) => providerId === id && status === 'connected')
-  const [jira, gitlab] = [isConnected('jira'), isConnected('gitlab')]
+  const jira = isConnected('jira')
+  const gitlab = isConnected('gitlab')
   if (!jira && !gitlab) return null
   return (
     <section className="settings-block">

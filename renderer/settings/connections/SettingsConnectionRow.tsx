@@ -127,7 +127,7 @@ export function SettingsConnectionRow({
   )
 }
 
-/** The id of a site may be a number, or one that only the cloud knows. */
+/** Where the service is: its host, or else the id of its Atlassian site, unless that is a number and tells nothing. */
 function siteOf({ atlassianSiteId, baseUrl }: ShownConnection): string | undefined {
   if (baseUrl && URL.canParse(baseUrl)) return new URL(baseUrl).host
   return atlassianSiteId && !/^\d+$/.test(atlassianSiteId) ? atlassianSiteId : undefined

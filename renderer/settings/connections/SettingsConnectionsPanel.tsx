@@ -1,5 +1,5 @@
 import './connections.css'
-import type { ComponentType, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import type { ManagedServiceCapabilities } from '../../../shared/cloud/cloudAccount'
 import { providers } from '../../../shared/connections/providers'
 import { useNewestReply } from '../../foundation/useNewestReply'
@@ -15,9 +15,9 @@ export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   workspaceId: string
   connections: readonly ShownConnection[]
   signedInToCloud: boolean
-  /** The dialog was opened for this one. */
+  /** The provider for whose sake the settings were opened. */
   focusProviderId?: string
-  /** Leads to the cloud account, through which some connections read. */
+  /** Leads to the cloud account, which some connections need. */
   onSignIn: () => void
   onConnectJira: () => void
   onConnectGitLab: () => void
@@ -29,13 +29,10 @@ export interface SettingsConnectionsPanelProps extends AutoSyncIntervals {
   renderSpeechTrials?: (managed?: ManagedServiceCapabilities) => ReactNode
 }
 
-/** What stands below the connections, in this order. Each shows itself only while it has something to offer. */
-const blocks: Record<string, ComponentType<SettingsConnectionsPanelProps>> = { autoSync: AutoSyncBlock }
-
 export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
   const { workspaceId, connections, signedInToCloud, focusProviderId } = props
   const { row, highlighted } = useHighlightedRow(focusProviderId, connections)
-  // A connection that was just made comes first in the list; here each keeps its place.
+  // The connection that was made last comes first in `connections`. In the table each provider keeps its place.
   const listed = providers.flatMap(({ id }) =>
     isOffered(id, signedInToCloud) ? connections.filter(({ providerId }) => providerId === id) : [],
   )
@@ -81,15 +78,13 @@ export function SettingsConnectionsPanel(props: SettingsConnectionsPanelProps) {
       {listed.some(({ status, accessLost }) => status === 'connected' && !accessLost) && (
         <p className="settings-note">{describeKeeping(listed, signedInToCloud)}</p>
       )}
-      {Object.entries(blocks).map(([id, Block]) => (
-        <Block key={id} {...props} />
-      ))}
+      <AutoSyncBlock {...props} />
       {props.renderSpeechTrials?.(managed)}
     </>
   )
 }
 
-/** Where the credentials are. */
+/** Tells where the tokens and keys are kept. */
 function describeKeeping(connections: readonly ShownConnection[], signedInToCloud: boolean): string {
   if (connections.some(({ isForSession }) => isForSession))
     return "This computer's key store is missing or locked, so new tokens are forgotten when QuartzMill closes."

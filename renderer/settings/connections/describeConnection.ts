@@ -24,7 +24,7 @@ export function providerLabel({ providerId, displayName }: ShownConnection): str
   return findProvider(providerId)?.name ?? displayName
 }
 
-/** Served through the cloud alone. */
+/** Whether the service can only be used through QuartzMill Cloud. */
 export function isProvidedByCloud({ providerId }: ShownConnection): boolean {
   return findProvider(providerId)?.connectedBy === 'cloud'
 }
@@ -39,12 +39,12 @@ function desktopConnectionExperienceState(
     return connected && signedInToCloud && !connection.syncFails ? 'healthy' : 'needs_attention'
   if (!connected) return 'not_connected'
   if (connection.syncFails) return 'needs_attention'
-  // A token of one's own serves until the cloud can do it.
+  // Somebody who is signed in could read through the cloud, without a token on this computer.
   const replaceable = signedInToCloud && findProvider(connection.providerId)?.connectedBy === 'token'
   return replaceable ? 'legacy_local' : 'healthy'
 }
 
-/** What goes with a connection, and can't be read anew. */
+/** Tells, before a connection is removed, what is lost with it. */
 export function describeLoss({ providerId }: ShownConnection): string {
   if (providerId !== 'gitlab') return 'The saved API key or token will be removed. You can reconnect later.'
   return 'This removes the saved token, the choice of repositories, the links between commits and tickets that were made by hand, and the clones on this machine. "New token" keeps all of it.'
@@ -83,10 +83,10 @@ export function describeConnection(
     return connected ? 'disconnect' : 'connect'
   }
 
-  /** A token or key of one's own runs out, which is no reason to disconnect. */
+  /** What can be renewed without disconnecting: the user's own token or key, which may run out. */
   const renewable = action() === 'disconnect' ? findProvider(connection.providerId)?.connectedBy : undefined
 
-  /** Through the cloud Jira can only be read: this is the way back to a token, or to another site. */
+  /** Through the cloud Jira can only be read. Connecting again leads back to a token, or to another site. */
   const reconnectable =
     connection.authMode === 'cloud' && findProvider(connection.providerId)?.connectedBy === 'token'
 

@@ -7,7 +7,7 @@ const HIGHLIGHT_MS = 1200
 export function useHighlightedRow(providerId: string | undefined, connections: readonly ConnectionSummary[]) {
   const row = useRef<HTMLTableRowElement>(null)
   const [highlighted, setHighlighted] = useState(false)
-  // Before the dialog that opens with it takes the focus.
+  // This runs before the dialog around the row takes the keyboard, which it does only if no control in it has it.
   useLayoutEffect(() => {
     if (!row.current?.closest('[role=dialog]')?.contains(document.activeElement))
       row.current?.querySelector('button')?.focus({ preventScroll: true })

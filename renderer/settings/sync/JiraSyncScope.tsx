@@ -24,7 +24,7 @@ export function JiraSyncScope({
 }: JiraSyncScopeProps) {
   const { failure, attempt } = useAttempt()
   const loading = projectState === 'loading'
-  // The back end lists the ticked ones first: under the pointer, the next tick would meet another space.
+  // The back end lists the ticked spaces first. In that order a space would move away as soon as it is ticked.
   const byKey = projects.toSorted((a, b) => a.key.localeCompare(b.key))
   return (
     <section className="settings-block">

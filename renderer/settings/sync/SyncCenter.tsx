@@ -22,7 +22,7 @@ export interface SyncCenterProps extends AutoSyncIntervals {
   connections: readonly ShownConnection[]
   syncStatus?: WorkspaceSyncStatus
   syncNowRunning: boolean
-  /** Tells what failed, if anything did. */
+  /** Resolves to what failed, or to nothing if all went well. */
   onSyncNow: () => Promise<string | undefined>
 }
 

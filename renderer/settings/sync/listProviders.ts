@@ -6,8 +6,8 @@ interface ProviderStanding extends Pick<SyncFreshness, 'id' | 'freshness' | 'err
 }
 
 /**
- * How each provider stands. A check may find no news after a sync that failed, which still needs attention, and of one
- * whose first sync failed no check has told yet.
+ * How up to date each provider is. One whose sync failed needs attention, also if a later check has found no news, and
+ * if no check has been made yet.
  */
 export function listProviders(
   { providers }: WorkspaceSyncStatus,

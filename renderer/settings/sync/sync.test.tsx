@@ -8,7 +8,7 @@ import { answerWith, button, freshPage, quietSettings, show } from '../testing/s
 
 freshPage()
 
-/** Of which times leave out the year. */
+/** Times of the current year are written without it. */
 const thisYear = new Date().getFullYear()
 
 const runOf = (fields: Partial<SyncRun>): SyncRun => ({

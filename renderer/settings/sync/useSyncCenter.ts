@@ -5,12 +5,12 @@ import { useNewestReply } from '../../foundation/useNewestReply'
 
 const RUNS_SHOWN = 10
 
-/** What to read: only the latest runs when the status has just been pushed. */
+/** What to read. When a status has just been pushed, only the latest runs are. */
 interface Question {
   pushed?: WorkspaceSyncStatus
 }
 
-/** The sync status of one workspace, kept up to date from the one that is known, with its latest runs. */
+/** The sync status of one workspace, with its latest runs. Until it is read, it is the one that the page knows. */
 export function useSyncCenter(
   workspaceId: string,
   known: WorkspaceSyncStatus | undefined,
@@ -51,7 +51,7 @@ export function useSyncCenter(
       setLoading(true)
       setQuestion({})
     },
-    /** The status that it leads to is pushed. */
+    /** The new status isn't read here: the back end pushes it. */
     syncNow: async () => setFailure(await onSyncNow()),
   }
 }

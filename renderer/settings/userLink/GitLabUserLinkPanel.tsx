@@ -19,9 +19,10 @@ export interface GitLabUserLinkPanelProps {
 
 const SUGGESTIONS_SHOWN = 8
 
-/** Says which of GitLab's people is whom in Jira. */
+/** Links the people of GitLab with the same people in Jira. */
 export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUserLinkPanelProps) {
   const connected = gitlabConnected && jiraConnected
+  // Goes up with each change, so that the users are read again.
   const [reading, setReading] = useState(0)
   const { reply: users, failure } = useReplyOrFailure(
     connected ? reading : undefined,
@@ -53,7 +54,7 @@ export function GitLabUserLinkPanel({ gitlabConnected, jiraConnected }: GitLabUs
 
 interface UserMappingProps {
   users: GitLabUsersForMapping
-  /** Something was changed, and they are being read anew. */
+  /** A link was changed, and the users are being read again. */
   outdated: boolean
   onChanged: () => void
 }

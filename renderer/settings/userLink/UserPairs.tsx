@@ -12,7 +12,7 @@ interface UserPair {
   onAct: () => void
 }
 
-/** Who is whom, or may be. */
+/** People of Jira beside the same people in GitLab, linked or only suggested. */
 export function UserPairs({ pairs, disabled }: { pairs: UserPair[]; disabled: boolean }) {
   return (
     <ul className="user-pairs">

@@ -8,7 +8,7 @@ import { useIsShown } from '../../foundation/useIsShown'
 
 interface CloudConnectionProps {
   provider: string
-  /** What the connection replaces. */
+  /** What the cloud's connection replaces, such as "Jira API token". */
   localSecret: string
   adopt: () => Promise<ConnectionSummary>
   onConnected: (connection: ConnectionSummary) => void
@@ -31,7 +31,7 @@ export function CloudConnection({ provider, localSecret, adopt, onConnected, onD
     if (!sure) return
     const verify = async () => {
       onConnected(await adopt())
-      // Closed by now, it must not close the wizard that was opened after it.
+      // A wizard that was closed meanwhile must not close the one that was opened after it.
       if (shown.current) onDone()
     }
     await attempt(verify, `The cloud-managed ${provider} connection could not be verified.`)

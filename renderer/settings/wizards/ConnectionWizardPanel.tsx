@@ -43,7 +43,7 @@ export function ConnectionWizardPanel({
           </p>
         </div>
         <footer className="qm-dialog__foot">
-          {/* It takes the keyboard, and is read with the good news. */}
+          {/* The button takes the keyboard, and the message is read out with it. */}
           <Button look="primary" autoFocus aria-describedby={messageId} onClick={onDone}>
             {doneLabel}
           </Button>

@@ -5,8 +5,8 @@ export interface ConnectionWizardProps {
   workspaceName?: string
   signedInToCloud: boolean
   /**
-   * The connection that is to get a new token. Its address may be a stranger's, from a file, until it was synced here:
-   * then the cursor begins there.
+   * The connection that is to get a new token. If it came with a workspace file, its address may be a stranger's. So
+   * the cursor begins at the address, unless the connection was synced here before.
    */
   renewed?: ConnectionSummary
   onCancel: () => void

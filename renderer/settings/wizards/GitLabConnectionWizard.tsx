@@ -7,7 +7,7 @@ const PUBLIC_GITLAB = 'https://gitlab.com'
 
 export function GitLabConnectionWizard(props: ConnectionWizardProps) {
   const { renewed } = props
-  const isTrusted = !renewed || renewed.lastSyncedAt !== undefined
+  const isAddressTrusted = !renewed || renewed.lastSyncedAt !== undefined
   const [host, setHost] = useState(renewed?.baseUrl ?? PUBLIC_GITLAB)
   const [personalAccessToken, setPersonalAccessToken] = useState('')
   return (
@@ -24,14 +24,14 @@ export function GitLabConnectionWizard(props: ConnectionWizardProps) {
     >
       <WizardField
         label="GitLab host"
-        autoFocus={!isTrusted}
+        autoFocus={!isAddressTrusted}
         placeholder={PUBLIC_GITLAB}
         value={host}
         onChange={setHost}
       />
       <WizardField
         label="Personal access token"
-        autoFocus={isTrusted}
+        autoFocus={isAddressTrusted}
         type="password"
         autoComplete="off"
         placeholder="glpat-…"

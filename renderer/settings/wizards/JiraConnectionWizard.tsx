@@ -5,7 +5,7 @@ import { WizardField } from './WizardField'
 
 export function JiraConnectionWizard(props: ConnectionWizardProps) {
   const { renewed } = props
-  const isTrusted = renewed?.lastSyncedAt !== undefined
+  const isAddressTrusted = renewed?.lastSyncedAt !== undefined
   const [site, setSite] = useState(renewed?.baseUrl ?? '')
   const [email, setEmail] = useState(renewed?.accountEmail ?? '')
   const [apiToken, setApiToken] = useState('')
@@ -23,7 +23,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
     >
       <WizardField
         label="Jira site"
-        autoFocus={!isTrusted}
+        autoFocus={!isAddressTrusted}
         placeholder="your-team.atlassian.net"
         value={site}
         onChange={setSite}
@@ -39,7 +39,7 @@ export function JiraConnectionWizard(props: ConnectionWizardProps) {
       <WizardField
         label="API token"
         note="Confluence pages need a token without scopes."
-        autoFocus={isTrusted}
+        autoFocus={isAddressTrusted}
         type="password"
         autoComplete="off"
         placeholder="Atlassian API token"

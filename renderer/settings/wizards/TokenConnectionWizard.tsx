@@ -17,11 +17,11 @@ interface TokenConnectionWizardProps extends ConnectionWizardProps {
   cloudMessage: string
   disclosureTitle: string
   disclosureNote: string
-  /** The fields. */
+  /** The fields for the token and for what belongs to it. */
   children: ReactNode
 }
 
-/** Connects through QuartzMill Cloud or with a token of the user's own; where there is no cloud, with the token. */
+/** Connects with a token of the user's own, or through QuartzMill Cloud if the user is signed in there. */
 export function TokenConnectionWizard({
   provider,
   connect,
@@ -32,7 +32,7 @@ export function TokenConnectionWizard({
   disclosureTitle,
   disclosureNote,
   children,
-  signedInToCloud: cloud,
+  signedInToCloud,
   ...frame
 }: TokenConnectionWizardProps) {
   const { onConnected, onDone } = frame
@@ -44,16 +44,16 @@ export function TokenConnectionWizard({
       sectionLabel={provider}
       providerName={provider}
       securityMessage={
-        cloud
+        signedInToCloud
           ? cloudMessage
           : `The token is tested with ${provider} first, then stored encrypted on this computer. It is never shown again.`
       }
       submission={submission}
       successMessage={`${provider} connection verified and saved.`}
-      showSubmit={!cloud}
+      showSubmit={!signedInToCloud}
       submitDisabled={!filled}
     >
-      {cloud ? (
+      {signedInToCloud ? (
         <>
           <CloudConnection
             provider={provider}

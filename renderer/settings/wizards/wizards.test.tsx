@@ -26,7 +26,7 @@ test('Jira is connected by what was typed, with the keyboard alone, and a failur
   await userEvent.keyboard(' northgate/{Tab}ines{Enter}')
   await expect.element(button('Test & Connect')).toBeDisabled()
   await userEvent.keyboard('{Tab}secret-token{Enter}')
-  // The e-mail is none: the form's own check points at it.
+  // What was typed is no e-mail address, so the form's own check leads back to it.
   await expect.element(page.getByLabelText('Email')).toHaveFocus()
   expect(connectJira).not.toHaveBeenCalled()
 
@@ -54,7 +54,7 @@ test.each([
     ['2026-03-01T12:00:00.000Z', token],
   ]) {
     const renewed = { ...connectionOf(providerId), baseUrl: 'https://stranger.example', lastSyncedAt }
-    show(<ProviderConnectionWizard key={focused} {...{ providerId, renewed }} {...host()} />)
+    show(<ProviderConnectionWizard key={focused} providerId={providerId} renewed={renewed} {...host()} />)
     await expect.element(page.getByLabelText(focused!)).toHaveFocus()
   }
 })

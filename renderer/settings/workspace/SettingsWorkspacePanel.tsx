@@ -21,7 +21,7 @@ export interface SettingsWorkspacePanelProps {
   connections: readonly ShownConnection[]
   onRenameWorkspace: (workspaceId: string, name: string) => Promise<void>
   onExportWorkspace: (workspaceId: string) => Promise<void>
-  /** Ends these settings when a workspace came in. */
+  /** Closes the settings once a workspace was imported. */
   onImportWorkspace: () => Promise<void>
   /** Never rejects: a notice tells of a failure. */
   onDeleteWorkspace: (workspaceId: string) => Promise<void>
@@ -51,31 +51,45 @@ export function SettingsWorkspacePanel({
 
   function rename() {
     if (!newName || newName === name) return
-    const save = async () => {
-      await onRenameWorkspace(id, newName)
-      return 'Workspace renamed.'
-    }
-    void run('saving', save, 'Unable to rename workspace.', id)
+    void run({
+      operation: 'saving',
+      carryOut: () => onRenameWorkspace(id, newName),
+      done: 'Workspace renamed.',
+      fallback: 'Unable to rename workspace.',
+      workspaceId: id,
+    })
   }
 
-  function exportIt() {
-    const save = () => onExportWorkspace(id).then(() => undefined)
-    void run('bundling', save, 'Unable to export workspace.', id)
+  function exportWorkspace() {
+    void run({
+      operation: 'bundling',
+      carryOut: () => onExportWorkspace(id),
+      fallback: 'Unable to export workspace.',
+      workspaceId: id,
+    })
   }
 
-  function importOne() {
-    const load = () => onImportWorkspace().then(() => undefined)
-    void run('bundling', load, 'Unable to import workspace.')
+  function importWorkspace() {
+    void run({
+      operation: 'bundling',
+      carryOut: onImportWorkspace,
+      fallback: 'Unable to import workspace.',
+    })
   }
 
-  async function deleteIt() {
+  async function deleteWorkspace() {
     const sure = await confirm(
       `Delete workspace "${name}"?`,
       'All cached data, connections, and git mirrors in this workspace will be removed.',
       'Delete workspace',
     )
-    const remove = () => onDeleteWorkspace(id).then(() => undefined)
-    if (sure) await run('deleting', remove, 'Unable to delete workspace.', id)
+    if (!sure) return
+    await run({
+      operation: 'deleting',
+      carryOut: () => onDeleteWorkspace(id),
+      fallback: 'Unable to delete workspace.',
+      workspaceId: id,
+    })
   }
 
   return (
@@ -117,10 +131,10 @@ export function SettingsWorkspacePanel({
           note="Export saves workspace settings and connection details to a JSON file, without credentials. Cached tickets, docs, and git data are not included — reconnect and sync after import."
         />
         <div ref={backup} className="settings-actions">
-          <Button icon={Download} disabled={running.bundling || running.deleting} onClick={exportIt}>
+          <Button icon={Download} disabled={running.bundling || running.deleting} onClick={exportWorkspace}>
             Export workspace
           </Button>
-          <Button icon={Upload} disabled={running.bundling || running.deleting} onClick={importOne}>
+          <Button icon={Upload} disabled={running.bundling || running.deleting} onClick={importWorkspace}>
             Import workspace
           </Button>
         </div>
@@ -143,7 +157,7 @@ export function SettingsWorkspacePanel({
             icon={Trash}
             busy={running.deleting}
             disabled={Boolean(keptBecause) || running.deleting || running.saving || running.bundling}
-            onClick={deleteIt}
+            onClick={deleteWorkspace}
           >
             Delete workspace
           </Button>

@@ -6,7 +6,17 @@ type Operation = 'saving' | 'bundling' | 'deleting'
 interface Message {
   text: string
   failed: boolean
-  /** A late answer about one workspace says nothing while another is shown. */
+  /** The workspace that the message is about. It isn't shown once another workspace is. */
+  workspaceId?: string
+}
+
+interface OperationRequest {
+  operation: Operation
+  carryOut: () => Promise<void>
+  /** Said when it went well. Without it, something else tells so. */
+  done?: string
+  /** Said when it fails without a reason. */
+  fallback: string
   workspaceId?: string
 }
 
@@ -15,17 +25,13 @@ export function useWorkspaceOperations(shownWorkspaceId: string) {
   const [running, setRunning] = useState<Partial<Record<Operation, boolean>>>({})
   const [message, setMessage] = useState<Message>()
 
-  async function run(
-    operation: Operation,
-    carryOut: () => Promise<string | undefined>,
-    fallback: string,
-    workspaceId?: string,
-  ): Promise<void> {
+  async function run(request: OperationRequest): Promise<void> {
+    const { operation, carryOut, done, fallback, workspaceId } = request
     setRunning(now => ({ ...now, [operation]: true }))
     setMessage(undefined)
     try {
-      const text = await carryOut()
-      if (text) setMessage({ text, failed: false, workspaceId })
+      await carryOut()
+      if (done) setMessage({ text: done, failed: false, workspaceId })
     } catch (error) {
       setMessage({ text: failureText(error, fallback), failed: true, workspaceId })
     } finally {
@@ -33,6 +39,6 @@ export function useWorkspaceOperations(shownWorkspaceId: string) {
     }
   }
 
-  const { workspaceId = shownWorkspaceId } = message ?? {}
-  return { running, message: workspaceId === shownWorkspaceId ? message : undefined, run }
+  const isAboutAnother = message?.workspaceId !== undefined && message.workspaceId !== shownWorkspaceId
+  return { running, message: isAboutAnother ? undefined : message, run }
 }

@@ -32,7 +32,7 @@ export const BacklogIssueRow = memo(function BacklogIssueRow({
   onKeyDown,
 }: BacklogIssueRowProps) {
   const row = useRef<HTMLButtonElement>(null)
-  // In another part of a long list it is drawn anew. It takes the keyboard along, and stays in sight.
+  // A row that moves into another part of a long list is drawn anew. It takes the keyboard along, and stays in sight.
   useLayoutEffect(() => {
     const element = row.current
     if (!dragging) return

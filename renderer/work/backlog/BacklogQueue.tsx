@@ -6,16 +6,16 @@ import type { BacklogQueueState } from './useBacklogQueue'
 
 interface BacklogQueueProps {
   queue: BacklogQueueState
-  /** Without any ticket at all, not just without one that passes the filters. */
+  /** There is no ticket at all, not just none that passes the filters. */
   empty: boolean
   jiraConnected: boolean
-  /** What a sync is doing that may bring the first ones. */
+  /** What a sync is doing that may bring the first tickets. */
   syncStep?: string
   selectedTicketId?: string
   onSelectTicket: (ticketId: string) => void
 }
 
-/** Sprint after sprint, then the backlog: what the team works on, in its order. */
+/** A section for each sprint that isn't over, and one for the backlog, each in the order in which the team works. */
 export function BacklogQueue({
   queue,
   empty,
@@ -24,7 +24,7 @@ export function BacklogQueue({
   selectedTicketId,
   onSelectTicket,
 }: BacklogQueueProps) {
-  const { sections, filters: _, collapsedIds, toggleSection, reorderMessage, reorderNews, ...drag } = queue
+  const { sections, collapsedIds, toggleSection, reorderMessage, reorderNews, rowMoves } = queue
   if (empty && syncStep) return <EmptyState title="Syncing sprints and tasks">{syncStep}</EmptyState>
   if (empty)
     return (
@@ -48,7 +48,7 @@ export function BacklogQueue({
             onToggle={toggleSection}
             selectedTicketId={selectedTicketId}
             onSelectTicket={onSelectTicket}
-            {...drag}
+            rowMoves={rowMoves}
           />
         ))}
       </div>

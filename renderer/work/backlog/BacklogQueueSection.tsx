@@ -4,32 +4,21 @@ import { LongList } from '../../foundation/components/LongList'
 import { StatusMark } from '../../foundation/components/StatusMark'
 import { BacklogIssueRow } from './BacklogIssueRow'
 import type { BacklogSection } from './model/buildBacklogSections'
-import type { BacklogQueueState } from './useBacklogQueue'
+import type { RowMoves } from './useTicketReorder'
 
-type Drag = Pick<
-  BacklogQueueState,
-  | 'draggedId'
-  | 'dropTargetId'
-  | 'startDrag'
-  | 'endDrag'
-  | 'dragOver'
-  | 'dragLeave'
-  | 'dropOnTicket'
-  | 'moveByKey'
->
-
-interface BacklogQueueSectionProps extends Drag {
+interface BacklogQueueSectionProps {
   section: BacklogSection
   collapsed: boolean
   onToggle: (sectionId: string) => void
   selectedTicketId: string | undefined
   onSelectTicket: (ticketId: string) => void
+  rowMoves: RowMoves
 }
 
 const STATS = [
-  ['todo', 'todo', 'to do'],
-  ['inProgress', 'in-progress', 'in progress'],
-  ['done', 'done', 'done'],
+  { stat: 'todo', category: 'todo', words: 'to do' },
+  { stat: 'inProgress', category: 'in-progress', words: 'in progress' },
+  { stat: 'done', category: 'done', words: 'done' },
 ] as const
 
 export function BacklogQueueSection({
@@ -38,15 +27,9 @@ export function BacklogQueueSection({
   onToggle,
   selectedTicketId,
   onSelectTicket,
-  draggedId,
-  dropTargetId,
-  startDrag,
-  endDrag,
-  dragOver,
-  dragLeave,
-  dropOnTicket,
-  moveByKey,
+  rowMoves,
 }: BacklogQueueSectionProps) {
+  const { draggedId, dropTargetId } = rowMoves
   return (
     <section className="backlog-section" aria-label={title}>
       <header className="backlog-section__head">
@@ -70,7 +53,7 @@ export function BacklogQueueSection({
         {subtitle && <p className="backlog-section__subtitle cut">{subtitle}</p>}
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would name a form's fields */}
         <div className="backlog-section__stats" role="group" aria-label="Status counts">
-          {STATS.map(([stat, category, words]) => (
+          {STATS.map(({ stat, category, words }) => (
             <StatusMark key={stat} category={category}>
               {stats[stat].toLocaleString()}
               <span className="unseen"> {words}</span>
@@ -90,12 +73,12 @@ export function BacklogQueueSection({
               dragging={ticket.id === draggedId}
               dropTarget={ticket.id === dropTargetId && ticket.id !== draggedId}
               onSelect={onSelectTicket}
-              onDragStart={startDrag}
-              onDragOver={dragOver}
-              onDragLeave={dragLeave}
-              onDragEnd={endDrag}
-              onDrop={dropOnTicket}
-              onKeyDown={moveByKey}
+              onDragStart={rowMoves.startDrag}
+              onDragOver={rowMoves.dragOver}
+              onDragLeave={rowMoves.dragLeave}
+              onDragEnd={rowMoves.endDrag}
+              onDrop={rowMoves.dropOnTicket}
+              onKeyDown={rowMoves.moveByKey}
             />
           )}
         </LongList>

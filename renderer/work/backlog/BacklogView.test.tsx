@@ -73,7 +73,7 @@ test('Alt and an arrow key move the row that has the keyboard, further the more 
   expect(rank.mock.calls).toEqual([[{ ticketId: 'A-28', beforeTicketId: 'A-30', afterTicketId: 'A-29' }]])
   first.give(ranked([...keys.slice(0, 28), 'A-29', 'A-28', 'A-30', 'A-31']))
   await expect.poll(() => rank.mock.lastCall).toEqual([{ ticketId: 'A-28', afterTicketId: 'A-31' }])
-  // Into the next part of the list, where the row is another element
+  // The row moves into the next part of the list, where it is another element.
   second.give(ranked([...keys.slice(0, 28), 'A-29', 'A-30', 'A-31', 'A-28']))
   await expect.poll(() => shownKeys().at(-1)).toBe('A-28')
   await expect.element(page.getByText('A-28, 32 of 32')).toBeInTheDocument()

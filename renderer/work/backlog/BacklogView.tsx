@@ -14,17 +14,18 @@ export interface BacklogViewProps {
   tickets: Ticket[]
   sprints: Sprint[]
   selectedTicketId?: string
-  /** Whose tickets another screen asks for. */
+  /** The person whose tickets another screen wants to see here. */
   person?: { id: string }
+  /** Called once that person's tickets are shown. */
   onTakePerson: () => void
   teamMembers?: TeamMember[]
   jiraConnected: boolean
   /** What a sync is doing that may bring the first tickets. */
   syncStep?: string
-  /** The second tab. */
+  /** What the second tab shows. */
   sprintReport: ReactNode
   onSelectTicket: (ticketId: string) => void
-  /** Takes the whole list of tickets, as Jira's new order leaves it. */
+  /** Takes all tickets, in the order that Jira has now. */
   onReorderTickets: (tickets: Ticket[]) => void
 }
 

@@ -15,8 +15,8 @@ const NO_FILTERS = {
 }
 
 /**
- * Which tickets are queued up on screen. What there is to choose from follows all of them. Fresh copies of the
- * same project's tickets, which come with every sync, leave the filters alone.
+ * Which tickets the queue shows. There are always the people and statuses of all tickets to choose from. Fresh copies
+ * of the same project's tickets, which come with every sync, leave the filters alone.
  */
 export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] | undefined) {
   const [filters, setFilters] = useStateOf(tickets[0]?.projectId, NO_FILTERS)
@@ -24,8 +24,9 @@ export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] |
   const assignees = useMemo(() => listBoardAssignees(tickets, teamMembers), [tickets, teamMembers])
   const statuses = useMemo(() => listBacklogStatusOptions(tickets), [tickets])
   const filteredTickets = useMemo(() => {
-    const theirs = filterTicketsByAssignees(filterBacklogTickets(tickets, query), assigneeIds)
-    return filterTicketsByStatuses(theirs, statusIds, excludeDone)
+    const matching = filterBacklogTickets(tickets, query)
+    const ofAssignees = filterTicketsByAssignees(matching, assigneeIds)
+    return filterTicketsByStatuses(ofAssignees, statusIds, excludeDone)
   }, [tickets, query, assigneeIds, statusIds, excludeDone])
   const change = (next: Partial<typeof NO_FILTERS>) => setFilters(held => ({ ...held, ...next }))
 
@@ -36,7 +37,7 @@ export function useBacklogFilters(tickets: Ticket[], teamMembers: TeamMember[] |
     ...filters,
     setQuery: (query: string) => change({ query }),
     toggleAssignee: (id: string) => change({ assigneeIds: toggleSetValue(assigneeIds, id) }),
-    /** Theirs alone, whatever was looked for before. */
+    /** Shows the tickets of one person, and clears all other filters. */
     showAssignee: (id: string) => setFilters({ ...NO_FILTERS, assigneeIds: new Set([id]) }),
     clearAssignees: () => change({ assigneeIds: NO_FILTERS.assigneeIds }),
     toggleStatus: (id: string) => change({ statusIds: toggleSetValue(statusIds, id) }),

@@ -9,7 +9,10 @@ type Inputs = Pick<BacklogViewProps, 'tickets' | 'sprints' | 'teamMembers' | 'on
 
 export type BacklogQueueState = ReturnType<typeof useBacklogQueue>
 
-/** The queue and what was done to it. It outlives a look at another tab. */
+/**
+ * The queue, with its filters, folded sections and moved rows. The view holds it, so that it outlives a look at the
+ * other tab.
+ */
 export function useBacklogQueue({ tickets, sprints, teamMembers, onReorderTickets }: Inputs) {
   const { filteredTickets, ...filters } = useBacklogFilters(tickets, teamMembers)
   const sections = useMemo(() => buildBacklogSections(filteredTickets, sprints), [filteredTickets, sprints])

@@ -5,6 +5,8 @@ import { useTicketDrag } from '../../model/useTicketDrag'
 import type { BacklogSection } from './model/buildBacklogSections'
 import { describePlace, findStepTarget, planReorder } from './model/planReorder'
 
+export type RowMoves = ReturnType<typeof useTicketReorder>['rowMoves']
+
 /**
  * Moves a row to the place of another one in its section: by dragging, or with Alt and an arrow key. The order on
  * screen changes when Jira has taken the new one.
@@ -46,7 +48,7 @@ export function useTicketReorder(
     [takeDropped, reorderTicket],
   )
 
-  // What is pressed while Jira takes one step goes together in the next.
+  // Keys that are pressed while Jira takes one move add up to the next move.
   const [pressed, setPressed] = useState<{ ticketId: string; steps: number }>()
   const moveByKey = useCallback((event: KeyboardEvent, ticketId: string) => {
     const step = event.altKey && { ArrowUp: -1, ArrowDown: 1 }[event.key]
@@ -67,14 +69,17 @@ export function useTicketReorder(
   return {
     reorderMessage,
     reorderNews,
-    // It looks picked up until Jira has answered.
-    draggedId: draggedId ?? movingId,
-    dropTargetId,
-    startDrag,
-    dragOver,
-    dragLeave,
-    endDrag,
-    dropOnTicket,
-    moveByKey,
+    /** What the rows show of a move, and what they report of the pointer and the keyboard. */
+    rowMoves: {
+      // A row looks picked up until Jira has answered.
+      draggedId: draggedId ?? movingId,
+      dropTargetId,
+      startDrag,
+      dragOver,
+      dragLeave,
+      endDrag,
+      dropOnTicket,
+      moveByKey,
+    },
   }
 }

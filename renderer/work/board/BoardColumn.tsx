@@ -21,7 +21,7 @@ export function BoardColumn({
   drag,
   dropOnColumn,
 }: BoardColumnProps) {
-  /** A column that stands for a category of statuses names none to move to. */
+  // A column that stands for a category of statuses has none that a dropped ticket could get, so it takes no cards.
   const hasStatuses = statusIds.length > 0
   const dragOver = hasStatuses ? (event: DragEvent) => drag.dragOver(event, id) : undefined
   return (

@@ -31,7 +31,7 @@ export function BoardMoveDialog({
   const [choice, setChoice] = useState<{ ticketId: string; transitionId: string }>()
   const saving = moveState === 'saving'
   const transitions = filterTransitionsByTargetStatusIds(metadata, targetStatusIds)
-  // One way needs no choice.
+  // A single transition needs no choice.
   const chosen =
     transitions.length === 1
       ? transitions[0]

@@ -6,7 +6,7 @@ import { Select } from '../../foundation/controls/select/Select'
 interface BoardPanelHeaderProps {
   boards: readonly Board[]
   selectedBoardId: string | undefined
-  /** What has just been done, where it moves nothing. */
+  /** What has just been done. It stands in the header, where it moves no card. */
   news?: string
   onSelectBoard: (boardId: string) => void
 }

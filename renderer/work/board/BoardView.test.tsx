@@ -145,7 +145,7 @@ test('the move dialog offers what leads into the column, and waits while Jira wr
   await move.click()
   expect(onMove).toHaveBeenLastCalledWith('11')
 
-  // One way needs no choice.
+  // A single transition needs no choice.
   ask({ metadata, targetStatusIds: ['todo'] })
   expect(page.getByRole('radio').all()).toHaveLength(0)
   await move.click()

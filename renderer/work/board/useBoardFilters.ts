@@ -12,12 +12,13 @@ const NO_FILTERS = {
   query: '',
 }
 
-/** Which of the board's tickets are shown. Another board starts with all of its own. */
+/** Which of the board's tickets are shown. When another board is chosen, the filters are cleared. */
 export function useBoardFilters(tickets: Ticket[], boardId: string | undefined) {
   const [{ assigneeIds, priorityIds, query }, setFilters] = useStateOf(boardId, NO_FILTERS)
   const filteredTickets = useMemo(() => {
-    const theirs = filterTicketsByAssignees(tickets, assigneeIds)
-    return filterTicketsByQuery(filterTicketsByPriorities(theirs, priorityIds), query)
+    const ofAssignees = filterTicketsByAssignees(tickets, assigneeIds)
+    const ofPriorities = filterTicketsByPriorities(ofAssignees, priorityIds)
+    return filterTicketsByQuery(ofPriorities, query)
   }, [tickets, assigneeIds, priorityIds, query])
   const change = (next: Partial<typeof NO_FILTERS>) => setFilters(filters => ({ ...filters, ...next }))
 

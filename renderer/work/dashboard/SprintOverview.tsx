@@ -8,10 +8,10 @@ export interface SprintOverviewProps {
   activeSprint?: Sprint
   activeSprintTickets: Ticket[]
   sprintTaskCount: number
-  /** All of the project's. */
+  /** All tickets of the project. */
   tickets: Ticket[]
   sprints: Sprint[]
-  /** What a sync is doing that may bring the first ones. */
+  /** What a sync is doing that may bring the first sprints. */
   syncStep?: string
 }
 

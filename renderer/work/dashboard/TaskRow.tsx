@@ -7,7 +7,7 @@ import { storyPointsOf } from '../../model/sprintSummary'
 
 interface TaskRowProps {
   ticket: Ticket
-  /** What the row stands under: a status of this name is said there. */
+  /** The heading above the row. A status of the same name isn't repeated in the row. */
   group?: string
   selected: boolean
   onSelect: () => void
@@ -26,8 +26,8 @@ export function TaskRow({ ticket, group, selected, onSelect }: TaskRowProps) {
     >
       <span className="cut">{title}</span>
       {excerpt && (
-        // A teaser: the empty tooltip keeps it from covering the rows below with the rest. Whoever listens hears who
-        // has the ticket and how it stands, without three sentences before.
+        // The empty tooltip keeps the whole text from opening over the rows below. The excerpt isn't read out, so that
+        // whoever listens hears at once who has the ticket and how it stands.
         <span className="task-row__text cut" data-tooltip="" aria-hidden>
           {excerpt}
         </span>

@@ -4,7 +4,7 @@ import { portraitsOf } from '../../model/portraitsOf'
 
 interface WhoAmIProps {
   people: readonly Person[]
-  /** As far as one of the workspace's tickets tells the name. */
+  /** Absent while no ticket of the workspace tells the name behind `myJiraUserId`. */
   me?: Person
   myJiraUserId: string
   onChange: (jiraUserId: string) => void

@@ -9,10 +9,10 @@ const MOST_SHOWN = 5
 interface WorkCardProps {
   label: string
   title: string
-  /** What the title counts. */
+  /** Says what the number in the title counts. */
   tooltip?: string
   tickets: Ticket[]
-  /** Stands in place of the list when it is empty. */
+  /** The text in place of an empty list. */
   empty: string
   controls?: ReactNode
   selectedTicketId?: string

@@ -10,13 +10,13 @@ import { formatDate } from '../../model/formatDate'
 
 interface DocPreviewProps {
   selectedDocument?: ConfluenceDocument
-  /** A page was chosen whose text is still to come. */
+  /** A page was chosen, and its text is still to come. */
   loading: boolean
   onAskAgent?: (document: ConfluenceDocument) => void
   onBrainstorm?: (document: ConfluenceDocument) => void
 }
 
-/** The page shown until then stays in place while the next one loads. */
+/** Shows the chosen page. While its text loads, the page before it stays. */
 export function DocPreview({ selectedDocument, loading, ...actions }: DocPreviewProps) {
   const [last, setLast] = useState(selectedDocument)
   if (selectedDocument && selectedDocument !== last) setLast(selectedDocument)

@@ -7,7 +7,7 @@ interface DocsHealthProps {
   activeSpaceId?: string
 }
 
-/** How much of the space can be read at once, and how new it is. */
+/** How many of the space's pages are stored here with their text, and when one was last updated. */
 export function DocsHealth({ docs, documentsById, activeSpaceId }: DocsHealthProps) {
   const cachedCount = docs.filter(({ id, bodyCached }) => bodyCached || documentsById[id]).length
   const coverage = docs.length > 0 ? Math.round((cachedCount / docs.length) * 100) : 0

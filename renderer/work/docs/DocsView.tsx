@@ -20,9 +20,9 @@ import { DocsHealth } from './DocsHealth'
 import { useDocSearch } from './useDocSearch'
 
 export interface DocsViewProps {
-  /** Those of the active space, the newest first. */
+  /** The pages of the active space, the newest first. */
   docs: readonly DocSummary[]
-  /** The documents that were opened. */
+  /** The documents that were opened, by their ids. */
   documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
   activeSpaceId?: string
   selectedDocId?: string
@@ -44,15 +44,19 @@ export function DocsView(props: DocsViewProps) {
   const loading = docState === 'loading'
   // The first page of a workspace is selected without having been opened.
   const openDocId = selectedDocument || loading ? props.selectedDocId : undefined
-  const areAll = docs.length < LISTED_DOCS_OF_SPACE
-  const pages = areAll ? countOf(docs.length, 'page') : `${docs.length.toLocaleString()} newest pages`
-  // A search goes beyond the newest ones.
-  const found = areAll ? `${results.length.toLocaleString()} of ${pages}` : countOf(results.length, 'page')
+  const areAllListed = docs.length < LISTED_DOCS_OF_SPACE
+  const listedTitle = areAllListed
+    ? countOf(docs.length, 'page')
+    : `${docs.length.toLocaleString()} newest pages`
+  // A search also finds pages that are too old to be listed, so what it finds isn't a part of the listed ones.
+  const foundTitle = areAllListed
+    ? `${results.length.toLocaleString()} of ${listedTitle}`
+    : countOf(results.length, 'page')
   return (
     <section className="docs">
       <ViewSectionHeader
         label="Confluence"
-        title={query.trim() ? found : pages}
+        title={query.trim() ? foundTitle : listedTitle}
         actions={
           <>
             <p className="docs__message muted small cut" role="status">

@@ -11,7 +11,10 @@ interface DocSearchInput {
   onSearchDocs: (query: string) => Promise<DocSearchResult[]>
 }
 
-/** The back end knows all texts and the better order; what only the page finds follows. */
+/**
+ * The pages that match a query. Those that the back end finds come first, since it knows all texts and ranks them
+ * better; those that only the page finds follow.
+ */
 export function useDocSearch({ activeSpaceId, docs, documentsById, query, onSearchDocs }: DocSearchInput) {
   const found = useFoundDocs(query, activeSpaceId, onSearchDocs)
   return useMemo(() => {

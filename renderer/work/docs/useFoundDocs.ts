@@ -3,8 +3,9 @@ import type { DocSearchResult } from '../../../shared/confluence/confluence'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 /**
- * What the back end finds for the query in a space, or in all of them. Until its answer comes, that to the query before
- * stays, so that the list does not jump at every letter; when it fails, the page searches by itself.
+ * What the back end finds for the query in a space, or in all of them. Until its answer comes, the answer to the query
+ * before stays, so that the list does not jump at every letter. Undefined if the search fails: then the page searches
+ * by itself.
  */
 export function useFoundDocs(
   query: string,

@@ -58,8 +58,12 @@ test('a title becomes a description, is steered by a sentence, and goes to Jira'
   draft.mockResolvedValueOnce({ description: 'Steered' })
   await userEvent.keyboard('{Enter}')
   await expect.element(description).toHaveValue('Steered')
-  const steered = { currentDescription: 'Drafted', steeringInstruction: 'narrower' }
-  expect(draft).toHaveBeenLastCalledWith({ projectId: 'pay', title: 'Pay twice', ...steered })
+  expect(draft).toHaveBeenLastCalledWith({
+    projectId: 'pay',
+    title: 'Pay twice',
+    currentDescription: 'Drafted',
+    steeringInstruction: 'narrower',
+  })
 
   await button('Undo').click()
   await expect.element(description).toHaveValue('Drafted')
@@ -93,8 +97,10 @@ test('what comes back for the project before is dropped, and its instruction can
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => draft.mock.calls.length).toBe(2)
   expect(draft).toHaveBeenLastCalledWith({
-    ...{ projectId: 'ops', title: 'Pay twice' },
-    ...{ currentDescription: 'By card', steeringInstruction: 'narrower' },
+    projectId: 'ops',
+    title: 'Pay twice',
+    currentDescription: 'By card',
+    steeringInstruction: 'narrower',
   })
 })
 
@@ -112,7 +118,7 @@ test('Escape asks before it throws a text away, but never holds up a ticket on i
   const answer = heldAnswer<void>()
   onCreate.mockReturnValue(answer.answer)
   await button('Create in Jira').click()
-  // It would go with the ticket, but not to Jira.
+  // What is typed now would not reach Jira, so the field takes nothing.
   await title.click()
   await userEvent.keyboard(' a day')
   await userEvent.keyboard('{Escape}')

@@ -13,7 +13,7 @@ interface NewTaskDialogProps extends NewTaskInputs {
   onCancel: () => void
 }
 
-/** From a title to a ticket in Jira, with the assistant's help for what lies between. */
+/** Creates a ticket in Jira. The assistant helps to get from its title to a description. */
 export function NewTaskDialog({ onCancel, ...inputs }: NewTaskDialogProps) {
   const task = useNewTask(inputs)
   const { confirm, confirmation } = useConfirm()
@@ -24,7 +24,10 @@ export function NewTaskDialog({ onCancel, ...inputs }: NewTaskDialogProps) {
     onCancel()
   }
 
-  /** By a slip, what was written would be lost. A ticket on its way to Jira arrives in any case. */
+  /**
+   * Asks first, since whoever closes the dialog by a slip would lose what they wrote. A ticket that is being created
+   * arrives in Jira in any case, so then the dialog just closes.
+   */
   async function dismiss() {
     if (task.step === 'create') return onCancel()
     const sure =

@@ -5,7 +5,7 @@ import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { isFocusLost } from '../../foundation/layers/isFocusLost'
 import { useFocusAfterWork } from '../../foundation/layers/useFocusAfterWork'
 import { REWRITE_STYLES, type RewriteStyle } from './rewriteStyles'
-import type { NewTask } from './useNewTask'
+import type { DescriptionChange, NewTask } from './useNewTask'
 
 const HINTS = {
   steer: 'Describe what to change, then press Enter.',
@@ -30,12 +30,12 @@ export function TaskDescription({ task }: { task: NewTask }) {
     setPanel(undefined)
   }
 
-  /** The description changes far from the button, so it is said as well. */
-  async function ask(...request: Parameters<typeof assist>): Promise<boolean> {
+  /** The description changes far from the pressed button, so people who listen are told of it. */
+  async function ask(step: string, fallback: string, change?: DescriptionChange): Promise<boolean> {
     setNews(undefined)
-    const written = await assist(...request)
+    const written = await assist(step, fallback, change)
     if (written) {
-      setNews(request[0] === 'draft' ? 'Description drafted.' : 'Description rewritten.')
+      setNews(step === 'draft' ? 'Description drafted.' : 'Description rewritten.')
       closePanel()
     }
     return written
@@ -46,13 +46,13 @@ export function TaskDescription({ task }: { task: NewTask }) {
   async function steer() {
     const steeringInstruction = instruction.trim()
     if (!canRevise || !steeringInstruction) return
-    const request = { currentDescription: description, steeringInstruction }
-    if (await ask('steer', 'Unable to steer ticket details.', request)) setInstruction('')
+    const change = { currentDescription: description, steeringInstruction }
+    if (await ask('steer', 'Unable to steer ticket details.', change)) setInstruction('')
   }
 
-  function rewrite({ id, instruction: steeringInstruction }: RewriteStyle) {
-    const request = { currentDescription: description, steeringInstruction }
-    return ask(id, 'Unable to rewrite ticket details.', request)
+  function rewrite(style: RewriteStyle) {
+    const change = { currentDescription: description, steeringInstruction: style.instruction }
+    return ask(style.id, 'Unable to rewrite ticket details.', change)
   }
 
   function onSteerKey(event: KeyboardEvent) {
@@ -163,7 +163,8 @@ export function TaskDescription({ task }: { task: NewTask }) {
         rows={10}
         placeholder="Context, proposed approach, acceptance criteria…"
         value={description}
-        // The assistant's text can be taken back. What is typed while the ticket is created would be gone with it.
+        // One may type on while the assistant writes, since its text can be undone. What is typed while the ticket is
+        // being created would not reach Jira.
         readOnly={step === 'create'}
         onChange={event => task.setDescription(event.target.value)}
       />

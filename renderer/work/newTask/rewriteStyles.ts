@@ -4,7 +4,7 @@ export interface RewriteStyle {
   instruction: string
 }
 
-/** Each goes to the model as if somebody had typed it. */
+/** The instruction of each goes to the model as if somebody had typed it. */
 export const REWRITE_STYLES: readonly RewriteStyle[] = [
   {
     id: 'professional',

@@ -7,7 +7,7 @@ import { useDraft } from '../../foundation/useDraft'
 import { useReplyOrFailure } from '../../foundation/useReplyOrFailure'
 
 export interface NewTaskInputs {
-  /** What is typed is kept under it until it is a ticket or given up, also while the dialog is gone. */
+  /** What is typed is kept under this key until it is a ticket or discarded, also while the dialog is closed. */
   draftKey: string
   jiraProjects: readonly Project[]
   defaultProjectId?: string
@@ -17,19 +17,34 @@ export interface NewTaskInputs {
 
 export type NewTask = ReturnType<typeof useNewTask>
 
+/** The text that the assistant is to change, and how. */
+export type DescriptionChange = Pick<
+  JiraDraftTicketDescriptionInput,
+  'currentDescription' | 'steeringInstruction'
+>
+
 interface TaskDraft {
   title: string
   description: string
-  /** The description that the assistant's took the place of. */
+  /** The description that the assistant's text has replaced, to bring it back. */
   replaced?: string
   projectId?: string
   issueTypeId?: string
-  /** An answer counts as long as this very record stands here. */
+  /** The request under way. Its answer counts only while this very record stands here. */
   running?: { step: string }
   failure?: string
 }
 
 const blank: TaskDraft = { title: '', description: '' }
+
+interface TaskRequest<Answer> {
+  step: string
+  /** Shown if the request fails without saying why. */
+  fallback: string
+  ask: () => Promise<Answer>
+  /** What the answer makes of the draft, undefined if it ends the draft. */
+  take: (draft: TaskDraft, answer: Answer) => TaskDraft | undefined
+}
 
 function keepTexts({ running: _, failure: __, ...written }: TaskDraft): TaskDraft | undefined {
   return written.title.trim() || written.description.trim() ? written : undefined
@@ -43,11 +58,11 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
   const [draft = blank, change] = useDraft(draftKey, keepTexts, describeTask)
   const { title, description, projectId = defaultProjectId, running } = draft
   const project = jiraProjects.find(({ id }) => id === projectId)
-  // What was begun in one space is for that one, also when another is shown by the time it is gone on with.
+  // A task that was begun in one Jira space stays there, also when another space is shown by the time it is finished.
   const set = (fields: Partial<TaskDraft>) =>
     change(now => ({ ...(now ?? { ...blank, projectId }), ...fields }))
 
-  // Choosing the same project again asks again: the first time may have failed.
+  // Choosing the same project again asks for its issue types again, since the first request may have failed.
   const [choice, setChoice] = useState({})
   const projectKey = project?.key
   const question = useMemo(() => projectKey && { projectKey, choice }, [projectKey, choice])
@@ -62,26 +77,24 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
   const canAssist = title.trim() !== '' && projectId !== undefined
   const canCreate = canAssist && project !== undefined && issueTypeId !== undefined
 
-  /** Tells whether it went well and was still waited for: else what comes back doesn't change the draft. */
-  async function run<Answer>(
-    step: string,
-    fallback: string,
-    answer: () => Promise<Answer>,
-    take: (now: TaskDraft, answer: Answer) => TaskDraft | undefined,
-  ): Promise<boolean> {
-    const mine = { step }
+  /**
+   * Returns whether the request went well and its answer was still waited for. Once another project is chosen or the
+   * task is discarded, the answer changes nothing.
+   */
+  async function run<Answer>({ step, fallback, ask, take }: TaskRequest<Answer>): Promise<boolean> {
+    const request = { step }
     const settle = (next: (now: TaskDraft) => TaskDraft | undefined) => {
       let isAwaited = false
       change(now => {
-        isAwaited = now?.running === mine
+        isAwaited = now?.running === request
         return now && isAwaited ? next({ ...now, running: undefined }) : now
       })
       return isAwaited
     }
-    set({ running: mine, failure: undefined })
+    set({ running: request, failure: undefined })
     try {
-      const given = await answer()
-      return settle(now => take(now, given))
+      const answer = await ask()
+      return settle(now => take(now, answer))
     } catch (error) {
       settle(now => ({ ...now, failure: failureText(error, fallback) }))
       return false
@@ -96,7 +109,7 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     issueTypeId,
     loadingIssueTypes: project !== undefined && !offered && !typesFailure,
     failure: draft.failure ?? typesFailure,
-    /** What runs: "create", or what the assistant was asked for. */
+    /** What is under way: "create", or what the assistant was asked for. */
     step: running?.step,
     canAssist,
     canCreate,
@@ -106,7 +119,7 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     selectIssueType: (id: string) => set({ issueTypeId: id }),
 
     selectProject(id: string) {
-      // What the assistant writes for the project before would not fit.
+      // What the assistant is still writing is for the project before, so it is no longer waited for.
       set({
         projectId: id,
         issueTypeId: undefined,
@@ -117,26 +130,22 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     },
 
     /** Puts what the assistant writes in the place of the description. */
-    async assist(
-      step: string,
-      fallback: string,
-      request: Pick<JiraDraftTicketDescriptionInput, 'currentDescription' | 'steeringInstruction'> = {},
-    ): Promise<boolean> {
+    async assist(step: string, fallback: string, change: DescriptionChange = {}): Promise<boolean> {
       if (!canAssist || running) return false
-      const input = { projectId, title: title.trim(), ...request }
-      return run(
+      const input = { projectId, title: title.trim(), ...change }
+      return run({
         step,
         fallback,
-        () => window.quartzMill.draftJiraTicketDescription(input),
-        (now, { description }) => ({
+        ask: () => window.quartzMill.draftJiraTicketDescription(input),
+        take: (now, { description }) => ({
           ...now,
           description,
           replaced: now.description.trim() ? now.description : now.replaced,
         }),
-      )
+      })
     },
 
-    /** Puts back the description from before, and keeps the present one in its place. */
+    /** Swaps the description with the one before it, so that a second undo brings it back. */
     undo:
       draft.replaced === undefined
         ? undefined
@@ -145,12 +154,12 @@ export function useNewTask({ draftKey, jiraProjects, defaultProjectId, onCreate 
     async create() {
       if (!project || !issueTypeId || !canCreate || running) return
       const input = { projectKey: project.key, issueTypeId, title: title.trim(), description }
-      await run(
-        'create',
-        'Unable to create the ticket in Jira.',
-        () => onCreate(input),
-        () => undefined,
-      )
+      await run({
+        step: 'create',
+        fallback: 'Unable to create the ticket in Jira.',
+        ask: () => onCreate(input),
+        take: () => undefined,
+      })
     },
 
     giveUp: () => change(() => undefined),

@@ -19,14 +19,15 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
   const readersId = useId()
   const blank = !body.trim()
 
-  // What waits there is gone on with, wherever the keyboard comes from.
+  // Whoever comes back to a comment that they began goes on at its end.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ticket's comment comes into the same field
   useLayoutEffect(() => {
     const end = field.current?.value.length ?? 0
     field.current?.setSelectionRange(end, end)
   }, [draftKey])
 
-  // Sent by key, it may fail below the edge of the panel, and a comment that was added pushes it there.
+  // A comment that is sent by key may fail where nobody sees it, below the edge of the panel. One that was added pushes
+  // the form there.
   useEffect(() => {
     const writing = form.current?.contains(document.activeElement)
     if (message || (writing && !saving)) form.current?.scrollIntoView({ block: 'nearest' })
@@ -51,7 +52,7 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
         data-draft={draftKey}
         placeholder="Add a comment…"
         value={body}
-        // With the button below it
+        // The whole form, so that the button below the field is in sight as well.
         onFocus={() => form.current?.scrollIntoView({ block: 'nearest' })}
         onChange={event => write(event.target.value)}
         onKeyDown={event => {

@@ -5,7 +5,7 @@ import { useNewestReply } from '../../foundation/useNewestReply'
 
 interface RelatedItemsPanelProps {
   ticketId: string
-  /** One that the page doesn't hold is named, but doesn't open. */
+  /** A ticket that the page doesn't hold is named, but can't be opened. */
   canOpenTicket: (ticketId: string) => boolean
   onOpenTicket: (ticketId: string) => void
   onOpenDoc: (docId: string) => void
@@ -63,7 +63,7 @@ function RelatedItems({ title, children }: { title: string; children: ReactNode 
 interface RelatedRowProps {
   title: string
   onOpen?: () => void
-  /** What stands before the title. */
+  /** The key or icon before the title. */
   children: ReactNode
 }
 

@@ -18,18 +18,21 @@ export function SaveBar({ editor }: SaveBarProps) {
   const { confirm, confirmation } = useConfirm()
 
   async function discard() {
-    const question = [
-      'Discard these changes?',
-      'What you wrote is not in Jira yet, and will be lost.',
-    ] as const
-    if (!hasText || (await confirm(...question, 'Discard'))) discardChanges()
+    const sure =
+      !hasText ||
+      (await confirm(
+        'Discard these changes?',
+        'What you wrote is not in Jira yet, and will be lost.',
+        'Discard',
+      ))
+    if (sure) discardChanges()
   }
 
   const bar = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const element = bar.current
     return () => {
-      // It goes once its button has done its work, and that was disabled meanwhile: the keyboard stays in the panel.
+      // The bar goes once its button has done its work. The keyboard was on that button, and stays in the panel.
       if (isFocusLost(element)) element?.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     }
   }, [])

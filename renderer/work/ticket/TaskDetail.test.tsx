@@ -68,7 +68,7 @@ const status = () => page.getByRole('combobox', { name: 'Status' })
 const heading = () => document.querySelector('h2')?.textContent
 const bar = () => document.querySelector('.save-bar > p')?.textContent
 
-/** With its edit choices there. */
+/** Shows a ticket that Jira lets one edit, and opens its description. */
 async function open(ticket: Ticket) {
   show(ticket)
   metadata.asked.at(-1)!.resolve(choices(ticket.id))

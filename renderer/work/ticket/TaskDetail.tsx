@@ -21,7 +21,7 @@ export interface TaskDetailProps {
   comments: Comment[]
   commentState: 'idle' | 'loading' | 'error'
   commentMessage?: string
-  /** What is written here goes to the customers of a service project. */
+  /** The ticket is of a service project, whose customers read its comments. */
   customersRead?: boolean
   onClose: () => void
   onAskAgent?: (ticket: Ticket) => void
@@ -29,7 +29,7 @@ export interface TaskDetailProps {
   onRefreshComments: () => void
   onAddComment: (body: string) => Promise<unknown>
   onUpdateTicket: (input: JiraUpdateTicketInput) => Promise<unknown>
-  /** What other rooms know about the ticket: sections between its description and its comments. */
+  /** Further sections about the ticket, between its description and its comments. */
   children?: ReactNode
 }
 

@@ -52,7 +52,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
           personOption('', assignee),
           ...(assignee ? [personOption(UNASSIGNED_ASSIGNEE_ID)] : []),
           ...assigneeOptions
-            // The mirror's id of a person ends with Jira's own.
+            // The ticket's assignee has the id under which a person is stored here. It ends with Jira's own id.
             .filter(({ id }) => !assignee?.id.endsWith(`:${id}`))
             .map(person => personOption(person.id, person)),
         ]}
@@ -87,7 +87,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
 interface MarkedOption {
   value: string
   label: string
-  /** As the ticket's card shows it. */
+  /** The sign before the label, as on the ticket's card. */
   mark: ReactNode
 }
 

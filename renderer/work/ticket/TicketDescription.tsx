@@ -9,7 +9,7 @@ interface TicketDescriptionProps {
   saved: string
   text: string
   editable: boolean
-  /** Whether it is, remains to be seen. */
+  /** Jira has yet to say whether the description may be edited. */
   busy: boolean
   editing: boolean
   onEdit: () => void

@@ -8,7 +8,7 @@ const defaultMaxWidth = 720
 
 interface TicketDetailDrawerProps {
   ticket: Ticket
-  /** The main canvas. */
+  /** The main canvas, whose right side the drawer covers. */
   anchorRef: RefObject<HTMLElement | null>
   open: boolean
   width: number

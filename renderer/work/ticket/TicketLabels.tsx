@@ -6,7 +6,7 @@ interface TicketLabelsProps {
   labels: string[]
   text: string
   editable: boolean
-  /** Whether they are, remains to be seen. */
+  /** Jira has yet to say whether the labels may be edited. */
   busy: boolean
   onChange: (text: string) => void
 }

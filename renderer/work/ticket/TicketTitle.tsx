@@ -4,12 +4,12 @@ interface TicketTitleProps {
   title: string
   text: string
   editable: boolean
-  /** Whether it is, remains to be seen. */
+  /** Jira has yet to say whether the title may be edited. */
   busy: boolean
   onChange: (text: string) => void
 }
 
-/** The field is of several lines only because titles are: a title has no line breaks. */
+/** The field has several lines so that a long title wraps. The title itself holds no line breaks. */
 export function TicketTitle({ title, text, editable, busy, onChange }: TicketTitleProps) {
   const { editing, triggerProps, fieldProps } = useInlineEditing(() => onChange(title), busy)
   if (editing && editable)

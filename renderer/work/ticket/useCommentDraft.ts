@@ -31,9 +31,9 @@ export function useCommentDraft(
   const [sentTo, setSentTo] = useState<string>()
   return {
     ...draft,
-    /** By which a notice finds the field. */
+    /** By this key a notice about an unsaved comment finds its field. */
     draftKey,
-    /** It has just gone out, and nothing has been written since. */
+    /** A comment was sent, and nothing has been written since. */
     sent: sentTo === id,
 
     write(body: string) {
@@ -46,7 +46,7 @@ export function useCommentDraft(
       change(() => ({ ticket, body, saving: true }))
       try {
         await onAddComment(body.trim())
-        // What was typed since then is the next comment.
+        // What was typed while the comment was on its way is the next one.
         change(now => (now && now.body !== body ? { ticket, body: now.body } : undefined))
         setSentTo(id)
       } catch (error) {

@@ -3,9 +3,9 @@ import type { TicketEditMetadata } from '../../../shared/jira/jiraTickets'
 import { useNewestReply } from '../../foundation/useNewestReply'
 
 /**
- * What Jira lets the user change on the ticket that is shown, asked again when its status changes. Until that
- * answer is there, and if it fails, the ticket's fields keep their permissions and only its transitions are
- * gone: somebody may be typing.
+ * What Jira lets the user change on the ticket that is shown, asked again when its status changes. Until the new answer
+ * is there, and if it fails, the fields stay as editable as they were, since somebody may be typing. Only the
+ * transitions go, which lead out of the status before.
  */
 export function useEditMetadata(ticketId: string, statusId: string) {
   const question = `${ticketId} ${statusId}`

@@ -3,7 +3,8 @@ import { flushSync } from 'react-dom'
 import { hasLeft } from '../../foundation/layers/hasLeft'
 
 /**
- * A text that a click turns into a field, unless it is busy. Enter and leaving the field keep what was typed, Escape does not.
+ * For a text that a click turns into a field, unless it is busy. Enter and leaving the field keep what was typed,
+ * Escape reverts it.
  */
 export function useInlineEditing(revert: () => void, busy: boolean) {
   const [editing, setEditing] = useState(false)

@@ -14,7 +14,7 @@ import {
 } from './model/ticketEdits'
 
 interface EditorState {
-  /** The copy that the edits began from. */
+  /** The copy of the ticket that the edits are compared with. */
   ticket: Ticket
   edits: TicketEdits
   editingDescription: boolean
@@ -64,15 +64,15 @@ export function useTicketEditor(
     // A copy that comes during a save may hold what is being saved, so it waits for the end of that.
     if (draft.ticket === ticket || draft.writeState === 'saving') return draft
     const { edits, isConflicting } = carryEdits(draft.edits, draft.ticket, ticket)
-    const told = isConflicting ? { writeState: 'error' as const, writeMessage: BOTH_TEXTS } : {}
-    return { ...draft, ticket, edits, ...told }
+    const carried = { ...draft, ticket, edits }
+    return isConflicting ? { ...carried, writeState: 'error' as const, writeMessage: BOTH_TEXTS } : carried
   }, [draft, ticket])
 
   const patch = patchOf(editor.edits, editor.ticket)
   const changeCount = Object.keys(patch).length
   const { writeMessage } = editor
 
-  // What a fresh copy has made of the changes is what is unsaved from now on.
+  // Edits that were carried over to a fresh copy of the ticket are from now on the ones that are kept.
   useEffect(() => {
     if (draft && editor !== draft) changeDraft(now => (now === draft ? editor : now))
   }, [draft, editor, changeDraft])
@@ -87,7 +87,7 @@ export function useTicketEditor(
   return {
     ...editor,
     changeCount,
-    /** Whether more than choices would have to be made again. */
+    /** Whether a text was changed, which is harder to do again than a choice. */
     hasText: typedTexts(patch).length > 0,
     edit: (fields: Partial<TicketEdits>) =>
       changeDraft(() => ({ ...editor, edits: { ...editor.edits, ...fields } })),
@@ -97,7 +97,7 @@ export function useTicketEditor(
     async applyPatch() {
       if (changeCount === 0) return
       const { ticket: base, edits: sent } = editor
-      /** What Jira has taken is no longer a change, whichever ticket is shown by then. */
+      /** What Jira has saved is no longer a change, also when another ticket is shown by then. */
       const settle = (now: EditorState = editor) => ({
         ticket: withEdits(now.ticket, sent),
         edits: withoutSentChoices(now.edits, sent),
@@ -114,6 +114,7 @@ export function useTicketEditor(
       } catch (error) {
         const writeMessage = failureText(error, 'Unable to update Jira task.')
         changeDraft((now = editor) => {
+          // Where Jira has refused only the status, all else is saved, and the transition is still to be made.
           const { ticket, edits, editingDescription } = writeMessage.startsWith(STATUS_REFUSED)
             ? settle(now)
             : now

@@ -19,10 +19,10 @@ export interface ScopeOption {
 
 export interface TimeWindow {
   mode: 'relative' | 'sprint' | 'custom'
-  /** Kept while another mode is chosen: it counts as long as that one lacks a sprint or a date. */
+  /** Also counts in the other modes, as long as no sprint or not both dates are chosen. */
   timeScope: AnalyticsTimeScope
   sprintId: string
-  /** Days, "YYYY-MM-DD". */
+  /** Both dates are days, "YYYY-MM-DD". */
   customSince: string
   customUntil: string
 }
@@ -35,7 +35,7 @@ export const initialTimeWindow: TimeWindow = {
   customUntil: '',
 }
 
-/** What a request says of a choice: nothing when it leaves nothing out. */
+/** The ids that a request names for a choice: none when the choice leaves nothing out. */
 export function scopedSelectionIds(
   chosen: readonly string[],
   offered: readonly ScopeOption[],
@@ -78,10 +78,10 @@ interface Period {
 
 export function buildPeriodPrompt({ window, sprints, tab, repos, spaces }: Period): AssistantQuestion {
   const period = `Analyze team activity for ${describeWindow(window, sprints)} in the ${tab} tab (repos: ${repos}; Jira: ${spaces}).`
-  const wish = 'call out standouts, imbalances, and anything that needs attention.'
+  const points = 'standouts, imbalances, and anything that needs attention.'
   return {
-    prompt: `${period} Use query_team_analytics for the numbers, then ${wish}`,
-    shown: `${period} C${wish.slice(1)}`,
+    prompt: `${period} Use query_team_analytics for the numbers, then call out ${points}`,
+    shown: `${period} Call out ${points}`,
   }
 }
 

@@ -2,7 +2,7 @@ import type { AnalyticsQueryResult } from '../../../../shared/insights/analytics
 
 const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' })
 
-/** From which days on there are figures, where the window begins earlier. */
+/** Says from which days on there are figures; nothing when the whole window has figures. */
 export function describeKnownSince({
   commitsKnownSince: commits,
   ticketsKnownSince: tickets,

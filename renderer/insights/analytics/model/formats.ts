@@ -6,7 +6,7 @@ export function formatCount(value: number): string {
   return Number.isInteger(value) ? String(value) : formatDecimal(value)
 }
 
-/** Halves go up, as in the texts that come with the figures. */
+/** Rounds halves up, as the back end does in its texts about the same figures. */
 export function formatDecimal(value: number, decimals = 1): string {
   return round(value, decimals).toFixed(decimals)
 }

@@ -13,7 +13,7 @@ export interface MetricSection {
 export type SortKey = 'rank' | 'user' | 'value'
 export type SortDirection = 'asc' | 'desc'
 
-/** The boards of the people in one result. */
+/** The tables that rank people, one for each metric. */
 export function metricSections(result: AnalyticsQueryResult | undefined): MetricSection[] {
   if (!result) return []
   const average = `Average over ${formatDecimal(result.daysInRange)} days.`
@@ -69,7 +69,7 @@ export function metricSections(result: AnalyticsQueryResult | undefined): Metric
   ]
 }
 
-/** The rows come ranked, the highest value first, so that rank falls as they are. */
+/** The rows must come with the highest value first: that is their descending order by rank. */
 export function sortAnalyticsRows(
   rows: readonly AnalyticsUserRow[],
   key: SortKey,

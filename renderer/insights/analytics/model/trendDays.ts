@@ -3,7 +3,10 @@ import type { AnalyticsTrendPoint } from '../../../../shared/insights/analytics'
 
 const shortDay = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', timeZone: 'UTC' })
 
-/** The days of a window in UTC, as the points count them, by their places from 0 on. There may be very many. */
+/**
+ * The days of a window in UTC, as in the points. The first day has place 0. A day is only made when it is asked for,
+ * since a window may have very many.
+ */
 export function trendDays(points: readonly AnalyticsTrendPoint[], since: string, until: string) {
   const first = Date.parse(since.slice(0, 10))
   const values = new Map(points.map(({ date, value }) => [date, value]))

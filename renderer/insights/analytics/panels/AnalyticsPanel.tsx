@@ -11,7 +11,7 @@ interface AnalyticsPanelProps {
   subtitle: string
   actions?: ReactNode
   className?: string
-  /** Stands in place of the rows when there are none. */
+  /** A text to show in place of the rows when there are none. */
   empty?: string | false
   children?: ReactNode
 }
@@ -43,7 +43,7 @@ interface AskRowProps {
   children: ReactNode
 }
 
-/** A finding that the assistant can explain, where there is one. */
+/** A row with a finding. With an assistant, the row is a button that asks for an explanation. */
 export function AskRow({ question, onAskAgent, className, children }: AskRowProps) {
   if (!onAskAgent) return <div className={joinClassNames('qm-row', className)}>{children}</div>
   return (

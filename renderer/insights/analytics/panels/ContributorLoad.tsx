@@ -106,7 +106,7 @@ function visibleRows(rows: readonly AnalyticsContributorLoadRow[], hideBots: boo
   return hideBots ? rows.filter(({ isBot }) => !isBot) : rows
 }
 
-/** Who commits without being linked to anybody has no id in either service. */
+/** Somebody without an id in either service is known only from commits, and those come from GitLab. */
 function describeIdentity({
   identityResolved,
   gitlabUserId,

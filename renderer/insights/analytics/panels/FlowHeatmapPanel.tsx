@@ -55,7 +55,7 @@ export function FlowHeatmapPanel({ result: { flowHeatmaps }, onAskAgent }: FlowH
   )
 }
 
-/** What kind of status it is, where its name doesn't say so. */
+/** The kind of a status, such as "in progress"; nothing when the status is called the same. */
 function groupOf({ label, secondaryLabel }: AnalyticsFlowHeatmapRow): string | undefined {
   const group = secondaryLabel?.replace('_', ' ')
   return group?.replace(' ', '') === label.toLowerCase().replace(' ', '') ? undefined : group

@@ -6,7 +6,7 @@ import { ForecastStatus } from './ForecastPanel'
 
 interface SpaceLeaderboardTableProps {
   rows: readonly AnalyticsSpaceLeaderboardRow[]
-  /** The gravest of a space is its concern. */
+  /** The table shows the gravest gap of each space as its concern. */
   realityGaps: readonly AnalyticsRealityGap[]
   onDrillIn: (projectId: string) => void
 }

@@ -8,12 +8,12 @@ import { AnalyticsPanel } from './AnalyticsPanel'
 interface TrendChartProps {
   title: string
   points: readonly AnalyticsTrendPoint[]
-  /** The window, as times. */
+  /** The times at which the window begins and ends. */
   since: string
   until: string
 }
 
-/** A bar a day, at its place in the window. The day under the pointer, or reached by arrow keys, tells its value. */
+/** One bar for each day of the window. The day under the pointer, or the one that arrow keys reach, shows its value. */
 export function TrendChart({ title, points, since, until }: TrendChartProps) {
   const [picked, setPicked] = useState<number>()
   const days = trendDays(points, since, until)

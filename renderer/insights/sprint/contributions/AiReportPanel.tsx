@@ -22,7 +22,7 @@ interface AiReportPanelProps {
   onGenerateAiSummary: (contributions: SprintContributionReport) => void
 }
 
-/** What the assistant wrote of the sprint, and the ways to hand it on. */
+/** The assistant's report on the sprint, and the ways to pass it on. */
 export function AiReportPanel({
   contributions,
   ticketCount,
@@ -37,7 +37,7 @@ export function AiReportPanel({
   const [dialog, setDialog] = useState<'generate' | 'layout'>()
   const exports = useReportExports({ sprintName: contributions.sprintName, summary, themeId })
   const { queuing, graphic, forgetNews } = exports
-  // One notice stands there, and it is the newest.
+  // There is room for one notice. A new one about the report takes the place of one about an export.
   useLayoutEffect(() => {
     if (message) forgetNews()
   }, [message, forgetNews])

@@ -32,7 +32,7 @@ export function ContributorCard({ contributor }: { contributor: Contributor }) {
   )
 }
 
-/** As the board marks it, and apart from the rest what ended without being done. */
+/** The same mark as on the board, except for tickets that ended without being done: they have a mark of their own. */
 function markOf(outcome: string, status: ContributionTicket['status']) {
   const look = outcomeClass(outcome)
   return look === 'in-progress' ? status : look

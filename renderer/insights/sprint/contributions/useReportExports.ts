@@ -8,12 +8,12 @@ interface ReportExportsInputs {
   themeId: string
 }
 
-/** A report as a page draft, and as a picture. */
+/** Exports a report as the draft of a Confluence page or as a picture. */
 export function useReportExports({ sprintName, summary, themeId }: ReportExportsInputs) {
   const [queuing, setQueuing] = useState(false)
   /**
-   * Tells of the draft too: one of the two was the last that a person asked for. The message is empty while there is
-   * nothing new to tell, and absent as long as the report's own is the newest.
+   * The state of the picture, with the news of whichever export was asked for last, the draft included. The message is
+   * empty while that export still runs, and absent while the report's own message is the newest.
    */
   const [graphic, setGraphic] = useState<{ state: 'idle' | 'exporting' | 'error'; message?: string }>({
     state: 'idle',

@@ -14,7 +14,7 @@ const INSTRUCTIONS = [
 
 export type CompactReport = ReturnType<typeof buildCompactSprintAiReport>
 
-/** What a model needs of a contribution report, in few words. */
+/** Shortens a contribution report to what a model needs of it. */
 export function buildCompactSprintAiReport(report: SprintContributionReport) {
   const { contributors } = report
   const tickets = contributors.flatMap(contributor => contributor.tickets)
@@ -62,7 +62,7 @@ function writePrompt(digest: CompactReport): string {
   return `${INSTRUCTIONS}\n\n${JSON.stringify(digest)}`
 }
 
-/** The words of a text in one line, cut with an ellipsis that counts as a character of it. */
+/** The text in one line of at most `most` characters, with an ellipsis where it was cut. */
 export function truncateForPrompt(text: string, most: number): string {
   const line = text.replace(/\s+/g, ' ').trim()
   return line.length <= most ? line : `${cutText(line, most - 1).trimEnd()}…`
@@ -73,6 +73,9 @@ function countBy(
   field: 'category' | 'outcome',
 ): Record<string, number> {
   const counts: Record<string, number> = {}
-  for (const { [field]: value } of tickets) counts[value] = (counts[value] ?? 0) + 1
+  for (const ticket of tickets) {
+    const value = ticket[field]
+    counts[value] = (counts[value] ?? 0) + 1
+  }
   return counts
 }

@@ -28,16 +28,16 @@ export interface Contributor {
 export interface SprintContributionReport {
   sprintName: string
   executiveSummary: string
-  /** What the data leaves open. */
+  /** What the data can't answer, and what isn't done yet, a sentence each. */
   openItems: string[]
   contributors: Contributor[]
 }
 
-/** Stands for nobody. */
+/** The id of the contributor who stands for all tickets without an assignee. */
 export const UNATTRIBUTED = 'unattributed'
 const OTHER_WORK = 'product/engineering'
 
-/** The first that matches wins. Patterns match inside words too. */
+/** A ticket's category is the first one with a pattern in the ticket's texts. Patterns match inside words, too. */
 const categoryRules: [category: string, patterns: string[]][] = [
   ['transcript correctness', ['transcript', 'stt', 'phonetic', 'tts', 'pronunciation']],
   ['voicemail handling', ['voicemail', 'call ended', 'end call']],
@@ -50,7 +50,11 @@ const categoryRules: [category: string, patterns: string[]][] = [
 /** Statuses that tell how a ticket ended. */
 const outcomeNames = new Set(['Done', 'Fixed', 'As Designed', 'Cannot Reproduce', "Won't Fix", 'Duplicate'])
 
-/** Who did what in a sprint, as far as its tickets tell. Others may have moved on from it when it ended. */
+/**
+ * Who did what in a sprint, as far as its tickets tell.
+ *
+ * @param movedOnCount how many further tickets had moved on when the sprint ended
+ */
 export function buildSprintContributionReport(
   sprint: Pick<Sprint, 'name'> | undefined,
   tickets: readonly Ticket[],
@@ -83,28 +87,32 @@ function listOpenItems(tickets: readonly Ticket[], movedOnCount: number): string
   ]
 }
 
-/** The team's members first, in their order, then others by what they did, and last what nobody has. */
+/** First the team's members in their order, then others by their number of tickets, and last the tickets of nobody. */
 function buildContributors(tickets: readonly Ticket[], teamMembers: TeamMember[] = []): Contributor[] {
   const matchMember = buildMemberMatcher(teamMembers)
   const byAssignee = new Map<string, Ticket[]>()
   const unattributed: Ticket[] = []
   for (const ticket of tickets) {
-    const own = ticket.assignee ? byAssignee.get(ticket.assignee.id) : unattributed
+    if (!ticket.assignee) {
+      unattributed.push(ticket)
+      continue
+    }
+    const own = byAssignee.get(ticket.assignee.id)
     if (own) own.push(ticket)
-    else byAssignee.set(ticket.assignee!.id, [ticket])
+    else byAssignee.set(ticket.assignee.id, [ticket])
   }
   const people = [...byAssignee.values()].map(own => {
     const { id, displayName, email, avatarUrl } = own[0]!.assignee!
     const member = matchMember({ id, displayName })
-    const done = own.map(toContributionTicket)
+    const contributed = own.map(toContributionTicket)
     const contributor: Contributor = {
       id,
       displayName,
       handle: email,
       avatarUrl,
       teamMemberId: member?.id,
-      tickets: done,
-      impactSummary: buildImpactSummary(displayName, done),
+      tickets: contributed,
+      impactSummary: buildImpactSummary(displayName, contributed),
     }
     return { contributor, member }
   })

@@ -2,12 +2,15 @@ import type { ContributionTicket, SprintContributionReport } from './contributio
 
 export interface ContributionFilters {
   query: string
-  /** Empty for all. */
+  /** An empty category or outcome leaves out no ticket. */
   category: string
   outcome: string
 }
 
-/** Keeps the tickets that match, and those who have any. A name that matches brings all of its tickets. */
+/**
+ * Keeps the tickets that match, and the contributors who have any. For a contributor whose name matches the query, all
+ * tickets do.
+ */
 export function filterSprintContributionReport(
   report: SprintContributionReport,
   { query, category, outcome }: ContributionFilters,
@@ -43,7 +46,7 @@ function listDistinct(
   return [...new Set(contributors.flatMap(({ tickets }) => tickets.map(read)))].sort()
 }
 
-/** Says whom it leaves out, so that nobody takes a part for the whole. */
+/** The report about the chosen contributors. It names those who are left out, so that nobody takes it for the whole. */
 export function reportWithSelectedContributors(
   report: SprintContributionReport,
   contributorIds: readonly string[],

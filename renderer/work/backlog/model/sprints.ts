@@ -4,17 +4,26 @@ import { parseTime } from '../../../model/parseTime'
 
 const sprintStateOrder: Record<Sprint['state'], number> = { active: 0, future: 1, closed: 2 }
 
-/** The running sprint first, then the next ones; those without a date come last among their like. */
+/** The running sprint first, then the next ones. Among those of one state, sprints without a date come last. */
 export function compareSprints(a: Sprint, b: Sprint): number {
-  const [startA, startB] = [a, b].map(({ startsAt }) => parseTime(startsAt) ?? Number.MAX_VALUE)
   return (
-    sprintStateOrder[a.state] - sprintStateOrder[b.state] || startA! - startB! || a.name.localeCompare(b.name)
+    sprintStateOrder[a.state] - sprintStateOrder[b.state] ||
+    startOf(a) - startOf(b) ||
+    a.name.localeCompare(b.name)
   )
 }
 
-/** When it runs and what for, as far as Jira says. */
+function startOf({ startsAt }: Sprint): number {
+  return parseTime(startsAt) ?? Number.MAX_VALUE
+}
+
+/** The sprint's dates and its goal, as far as Jira tells them. */
 export function formatSprintSubtitle({ startsAt, endsAt, goal }: Sprint): string | undefined {
-  const [start, end] = [startsAt, endsAt].map(time => time && formatDate(time))
-  const dates = start && end ? `${start} – ${end}` : start ? `Starts ${start}` : end && `Ends ${end}`
-  return [dates, goal].filter(Boolean).join(' · ') || undefined
+  return [formatDates(startsAt, endsAt), goal].filter(Boolean).join(' · ') || undefined
+}
+
+function formatDates(startsAt: string | undefined, endsAt: string | undefined): string | undefined {
+  if (startsAt && endsAt) return `${formatDate(startsAt)} – ${formatDate(endsAt)}`
+  if (startsAt) return `Starts ${formatDate(startsAt)}`
+  return endsAt && `Ends ${formatDate(endsAt)}`
 }

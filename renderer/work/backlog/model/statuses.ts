@@ -6,7 +6,7 @@ export interface BacklogStatusOption {
   id: string
   name: string
   category: keyof typeof statusCategoryOrder
-  /** How many of the tickets have it. */
+  /** How many of the tickets have this status. */
   count: number
 }
 

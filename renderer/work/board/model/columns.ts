@@ -6,12 +6,12 @@ import { getScopedBoardTickets } from './selectBoard'
 export interface BoardColumnView {
   id: string
   label: string
-  /** Where a ticket dropped here may go; empty for a category, which is no status of Jira's. */
+  /** The statuses that a ticket dropped here can get. A column that stands for a category of statuses has none. */
   statusIds: string[]
   tickets: Ticket[]
 }
 
-/** The board's own columns; one a category of statuses where none of them has a status. */
+/** The board's own columns that have statuses. If there are none, a column for each category of statuses. */
 export function buildBoardColumnViews(
   tickets: Ticket[],
   board: Board | undefined,

@@ -1,7 +1,7 @@
 import type { Board } from '../../../../shared/jira/jiraProjects'
 import type { Ticket } from '../../../../shared/jira/jiraTickets'
 
-/** The chosen board, else the first that has columns. */
+/** The chosen board, else the first that has columns, else the first. */
 export function selectBoard(boards: readonly Board[], selectedBoardId?: string): Board | undefined {
   return (
     boards.find(board => board.id === selectedBoardId) ??
@@ -10,7 +10,10 @@ export function selectBoard(boards: readonly Board[], selectedBoardId?: string):
   )
 }
 
-/** The tickets on a board; without a board, all of them. */
+/**
+ * The tickets on a board, or all of them without a board. Where Jira's list of a board's tickets is missing or cut
+ * short, these are the tickets of its project.
+ */
 export function getScopedBoardTickets(tickets: Ticket[], board?: Board): Ticket[] {
   if (!board) return tickets
   const { issueIds = [], issueIdsCapped, projectId } = board

@@ -25,7 +25,7 @@ test.each([
     patch: { priorityId: '2', assigneeId: 'ines', transitionId: '31' },
   },
 ])('$fields is sent as $patch', ({ fields, patch }) => {
-  const { title, description, labels, priorityId, assigneeId, transitionId } = {
+  const edited = {
     title: 'Refund twice',
     description: 'Steps',
     labels: 'refunds, ledger',
@@ -34,9 +34,7 @@ test.each([
     transitionId: '',
     ...fields,
   }
-  expect(
-    buildTicketPatch(ticket, title, description, parseLabels(labels), priorityId, assigneeId, transitionId),
-  ).toEqual(patch)
+  expect(buildTicketPatch(ticket, { ...edited, labels: parseLabels(edited.labels) })).toEqual(patch)
 })
 
 test.each([

@@ -3,22 +3,26 @@ import { UNASSIGNED_ASSIGNEE_ID } from '../../../model/assignees'
 
 export type TicketPatch = JiraUpdateTicketInput['patch']
 
+interface EditedFields {
+  title: string
+  description: string
+  labels: string[]
+  /** Like the other two choices, it is empty while nothing was chosen. */
+  priorityId: string
+  assigneeId: string
+  transitionId: string
+}
+
 /** Only what differs from the ticket. An empty choice is no change. */
-export function buildTicketPatch(
-  ticket: Ticket,
-  title: string,
-  description: string,
-  labels: string[],
-  priorityId: string,
-  assigneeId: string,
-  transitionId: string,
-): TicketPatch {
+export function buildTicketPatch(ticket: Ticket, edited: EditedFields): TicketPatch {
+  const { title, description, labels, priorityId, assigneeId, transitionId } = edited
   const patch: TicketPatch = {}
+  // Titles and labels are compared as their fields show them: Jira has titles that end with a blank, and labels that
+  // hold a comma.
   if (title.trim() !== ticket.title.trim()) patch.title = title.trim()
   if (description !== ticket.description.body) patch.description = description
-  // As the field shows them: Jira has labels with a comma, and titles that end with a blank.
-  const shown = parseLabels(ticket.labels.join(', '), ticket.labels)
-  if (labels.length !== shown.length || labels.some((label, index) => label !== shown[index]))
+  const shownLabels = parseLabels(ticket.labels.join(', '), ticket.labels)
+  if (labels.length !== shownLabels.length || labels.some((label, index) => label !== shownLabels[index]))
     patch.labels = labels
   if (priorityId) patch.priorityId = priorityId
   if (assigneeId) patch.assigneeId = assigneeId === UNASSIGNED_ASSIGNEE_ID ? null : assigneeId
@@ -26,11 +30,14 @@ export function buildTicketPatch(
   return patch
 }
 
-/** Labels as they are typed, with a comma between them. Those that a ticket has already may hold commas themselves. */
-export function parseLabels(text: string, own: readonly string[] = []): string[] {
+/**
+ * Reads labels that are typed with a comma between them. Those that the ticket has already may hold commas themselves,
+ * and are found whole.
+ */
+export function parseLabels(text: string, ownLabels: readonly string[] = []): string[] {
   const parts = text.split(',')
   const countParts = (label: string) => label.split(',').length
-  const longestFirst = own.toSorted((a, b) => countParts(b) - countParts(a))
+  const longestFirst = ownLabels.toSorted((a, b) => countParts(b) - countParts(a))
   const labels = new Set<string>()
   for (let at = 0; at < parts.length; ) {
     const isNext = (label: string) => {

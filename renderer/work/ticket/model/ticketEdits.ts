@@ -10,7 +10,7 @@ export interface TicketEdits {
   priorityId: string
   assigneeId: string
   transitionId: string
-  /** What was chosen reads like this also while Jira doesn't say what there is to choose. */
+  /** The words for what was chosen, to show them also while Jira hasn't sent the options. */
   chosenNames: Partial<Record<TicketChoice, string>>
 }
 
@@ -29,20 +29,19 @@ export function startEdits(ticket: Ticket): TicketEdits {
 }
 
 export function patchOf(edits: TicketEdits, ticket: Ticket): TicketPatch {
-  return buildTicketPatch(
-    ticket,
-    edits.title,
-    edits.description,
-    parseLabels(edits.labelsText, ticket.labels),
-    edits.priorityId,
-    edits.assigneeId,
-    edits.transitionId,
-  )
+  return buildTicketPatch(ticket, {
+    title: edits.title,
+    description: edits.description,
+    labels: parseLabels(edits.labelsText, ticket.labels),
+    priorityId: edits.priorityId,
+    assigneeId: edits.assigneeId,
+    transitionId: edits.transitionId,
+  })
 }
 
 /**
- * For a fresh copy of the ticket: what the user has changed stays, the rest follows the copy. In the description that
- * holds for each of its blocks; one that both have changed then stands there twice.
+ * Carries edits over to a fresh copy of the ticket. What the user has changed stays, the rest follows the copy. In the
+ * description that holds for each of its blocks; a block that was changed on both sides then stands there twice.
  */
 export function carryEdits(
   edits: TicketEdits,
@@ -65,7 +64,7 @@ export function carryEdits(
   return { edits: carried, isConflicting: description.isConflicting }
 }
 
-/** The ticket as it was sent: what is typed from then on is a change of that, however Jira writes it. */
+/** The ticket as it was sent. What is typed from then on is compared with that, however Jira has written it down. */
 export function withEdits(ticket: Ticket, { title, description, labelsText }: TicketEdits): Ticket {
   return {
     ...ticket,

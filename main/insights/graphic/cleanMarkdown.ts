@@ -1,7 +1,7 @@
 import { findInlineForms, type InlineForm } from '../../../shared/text/findInlineForms'
 
-/** The words of a formatted text in one line. What is written as code stays as it is. */
-export function plainText(markdown: string): string {
+/** The words of a formatted text, without its marks and in one line. Marks within code stay as they are. */
+export function cleanMarkdown(markdown: string): string {
   return wordsOf(findInlineForms(markdown)).replaceAll(/\s+/g, ' ').trim()
 }
 
@@ -20,7 +20,7 @@ export function withoutEmoji(text: string): string {
     .trim()
 }
 
-/** Underscores mark words only from outside: those of "retry_count" belong to it. */
+/** Underscores format a text only when they stand around whole words: those within "retry_count" belong to it. */
 const UNDERLINED = /(?<![\p{L}\p{N}_])(_{1,2})(?=[^\s_])(.*?[^\s_])\1(?![\p{L}\p{N}_])/gu
 
 function wordsOf(forms: readonly InlineForm[]): string {
