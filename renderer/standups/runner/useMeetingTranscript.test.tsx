@@ -31,7 +31,7 @@ const floor: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayNam
 
 let transcript: ReturnType<typeof useMeetingTranscript>
 function Meeting({ config, turn }: { config: TranscriptionConfig; turn?: MeetingTurn }) {
-  transcript = useMeetingTranscript('home', config, 'run', turn)
+  transcript = useMeetingTranscript({ workspaceId: 'home', config, runId: 'run', turn })
   return null
 }
 
