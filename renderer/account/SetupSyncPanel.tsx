@@ -46,6 +46,7 @@ export function SetupSyncPanel({
   const managed = own?.mode === 'cloud'
   const syncing = setup?.status === 'syncing'
   const missing = setup ? listMissing(setup) : []
+  // The others need a decision first: they were deleted on this computer, or may be on it already.
   const coming = missing.filter(({ wasDeletedHere, mayBeHere }) => !wasDeletedHere && !mayBeHere)
   const isAsked = setup?.conflicts.some(
     ({ cloudWorkspaceId, entityId }) => cloudWorkspaceId && entityId === workspace.id,

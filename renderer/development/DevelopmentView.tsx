@@ -48,6 +48,7 @@ export function DevelopmentView({
   onActiveTabChange,
   ...repositories
 }: DevelopmentViewProps) {
+  // What the last request of another screen asked for, until somebody chooses something else here.
   const [shown, setShown] = useState({ asked: request, ...(request ?? noRequest) })
   if (request && request !== shown.asked) setShown({ asked: request, ...request })
   const { tab, projectId, search, author, authorUserId, nonce } = shown

@@ -66,7 +66,8 @@ export function useCommitBrowser({
   const authorUserId = author === initialAuthor ? initialAuthorUserId : undefined
 
   const question = scope && JSON.stringify([scope, author])
-  const shownBefore = useRef<GitCommit[]>([])
+  // When reading fails, the commits that were read before stay in the list.
+  const lastCommits = useRef<GitCommit[]>([])
   const loaded = useNewestReply(
     question,
     async (asked: string): Promise<LoadedCommits> => {
@@ -76,11 +77,11 @@ export function useCommitBrowser({
           ...(authorUserId ? { authorUserIds: [authorUserId] } : author && { authorName: author }),
           limit: GITLAB_COMMITS_LIST_LIMIT_DEFAULT,
         })
-        shownBefore.current = commits
+        lastCommits.current = commits
         return { question: asked, commits }
       } catch (error) {
         const failure = failureText(error, 'Unable to load commits.')
-        return { question: asked, commits: shownBefore.current, failure }
+        return { question: asked, commits: lastCommits.current, failure }
       }
     },
     { keepLast: true },
@@ -103,17 +104,21 @@ export function useCommitBrowser({
     const searched = initialSearch && findSearchedCommit(commits, initialSearch)
     if (searched) onFind(searched)
   })
-  const searchedFor = useRef(false)
+  // Only the first search is the one that another screen asked for.
+  const hasSearched = useRef(false)
   useEffect(() => {
-    if (!found || searchedFor.current) return
-    searchedFor.current = true
+    if (!found || hasSearched.current) return
+    hasSearched.current = true
     inspectSearched(found)
   }, [found])
 
   const source = found ?? loaded?.commits
   const commits = useMemo(() => {
-    const names = authorUserId ? loaded?.commits.map(({ authorName }) => authorName) : author && [author]
-    return listShownCommits(source ?? [], projectIds, names ? new Set(names) : undefined)
+    // The names of a GitLab user are those on the commits that were read for that user.
+    const namesOfUser = loaded?.commits.map(({ authorName }) => authorName)
+    const chosenNames = author ? [author] : undefined
+    const names = authorUserId ? namesOfUser : chosenNames
+    return listShownCommits(source ?? [], projectIds, names && new Set(names))
   }, [source, projectIds, author, authorUserId, loaded])
   return {
     projectId,

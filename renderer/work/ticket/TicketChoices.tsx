@@ -21,7 +21,7 @@ interface TicketChoicesProps {
 export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoicesProps) {
   const { canEdit, isLoading, transitionOptions = [], assigneeOptions = [], priorityOptions = [] } = choices
   const { status, assignee, priority } = ticket
-  const choice = (field: TicketChoice) => ({
+  const inputsOf = (field: TicketChoice) => ({
     value: edits[field],
     placeholder: edits.chosenNames[field],
     onChoose: ({ value, label }: MarkedOption) =>
@@ -43,7 +43,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={choices.areTransitionsLoading}
         disabled={transitionOptions.length === 0}
-        {...choice('transitionId')}
+        {...inputsOf('transitionId')}
       />
       <Choice
         label="Assignee"
@@ -58,7 +58,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={isLoading}
         disabled={!canEdit('assignee')}
-        {...choice('assigneeId')}
+        {...inputsOf('assigneeId')}
       />
       <Choice
         label="Priority"
@@ -78,7 +78,7 @@ export function TicketChoices({ ticket, choices, edits, onChange }: TicketChoice
         ]}
         busy={isLoading}
         disabled={!canEdit('priority')}
-        {...choice('priorityId')}
+        {...inputsOf('priorityId')}
       />
     </div>
   )
