@@ -1,6 +1,6 @@
 import { EmptyState } from '../foundation/components/EmptyState'
 
-/** In place of a tab while GitLab is not connected. */
+/** Stands in place of a tab while GitLab is not connected. */
 export function GitLabConnectPrompt({ message }: { message: string }) {
   return (
     <section className="development-prompt">

@@ -9,7 +9,7 @@ export interface UnsavedPlace {
 
 /** Something that is lost when the window closes. */
 export interface Unsaved {
-  /** As a sentence names it, such as "changes to QM-17". */
+  /** What a sentence calls it, such as "changes to QM-17". */
   name: string
   /** What was typed, for somebody who has to take it elsewhere. */
   text?: string
@@ -34,7 +34,7 @@ export function tellUnsaved(key: string, unsaved?: Unsaved): void {
   for (const listener of listeners) listener()
 }
 
-/** By the keys under which it was told. */
+/** All that is unsaved, by the keys under which it was told. */
 export function readUnsaved(): ReadonlyMap<string, Unsaved> {
   return all
 }

@@ -32,13 +32,13 @@ interface TabEntry {
   id: SettingsTab
   label: string
   icon: LucideIcon
-  /** Without one, the workspace's name heads the tab. */
+  /** The tab's title. When absent, the workspace's name is the title. */
   heading?: string
   subtitle: (workspaceName: ReactNode, inputs: SettingsTabInputs) => ReactNode
   content: (inputs: SettingsTabInputs) => ReactNode
 }
 
-/** In the order of the navigation. */
+/** The tabs of the settings, in the order in which they are listed. */
 export const SETTINGS_TABS: TabEntry[] = [
   {
     id: 'account',

@@ -4,12 +4,12 @@ import type { AppStore } from './state/appStore'
 
 interface Shortcut {
   key: string
-  /** Without it, Shift makes no difference. */
+  /** Set when Shift must be pressed as well. In all other shortcuts Shift makes no difference. */
   shift?: true
   run: keyof { [Name in keyof AppActions as AppActions[Name] extends () => unknown ? Name : never]: true }
 }
 
-/** They work with Cmd or Ctrl, anywhere in the page, fields included. */
+/** All shortcuts are pressed with Cmd or Ctrl, and work anywhere in the page, fields included. */
 const shortcuts: Shortcut[] = [
   { key: 'w', shift: true, run: 'cycleWorkspace' },
   { key: 'k', run: 'openCommandPalette' },

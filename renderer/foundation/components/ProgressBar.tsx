@@ -1,5 +1,5 @@
 interface ProgressBarProps {
-  /** Its accessible name. */
+  /** The bar's accessible name. */
   label: string
   /** From 0 to 100; without one the bar only moves. */
   percent?: number

@@ -5,7 +5,7 @@ import { joinClassNames } from '../joinClassNames'
 interface SearchInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string
   onChange: (value: string) => void
-  /** Also its accessible name, unless it has an `aria-label`. */
+  /** The placeholder is also the field's accessible name, unless that has an `aria-label`. */
   placeholder: string
 }
 

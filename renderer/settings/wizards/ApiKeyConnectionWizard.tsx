@@ -12,7 +12,7 @@ interface ApiKeyConnectionWizardProps extends ConnectionWizardProps {
   connect: (apiKey: string) => Promise<ConnectionSummary>
 }
 
-/** For services that take one key. */
+/** Connects a service that takes a single key. */
 export function ApiKeyConnectionWizard({
   providerName,
   keyPlaceholder,

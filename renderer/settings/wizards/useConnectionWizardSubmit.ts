@@ -5,7 +5,7 @@ import { failureText } from '../../foundation/failureText'
 export interface WizardSubmit {
   state: 'idle' | 'testing' | 'success' | 'error'
   error?: string
-  /** What was connected will have to be connected anew after a restart. */
+  /** The connection lasts until the application closes, and has to be made again after the next start. */
   isForSession?: boolean
   submit: (event: SubmitEvent) => Promise<void>
 }

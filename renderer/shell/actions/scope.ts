@@ -23,7 +23,7 @@ export const scopeActions = (store: AppStore) => {
     setActiveConfluenceSpace: (activeConfluenceSpaceId: string) =>
       setActiveSpaces({ activeConfluenceSpaceId }),
 
-    /** What can't be saved still holds until the page closes. */
+    /** A setting that can't be saved still holds until the page closes. */
     async saveAgentSettings(change: SetAgentSettingsInput) {
       await savePreferences(store, change, () => bridge.setAgentSettings(change)).catch(() => {})
     },

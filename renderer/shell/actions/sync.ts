@@ -18,7 +18,7 @@ import { readSyncStatus, takeSyncStatus } from '../sync/takeSyncStatus'
 
 type GitLabSyncInput = Parameters<AppStore['bridge']['syncGitLab']>[0]
 
-/** That is no failure: the sync that the application began by itself brings the same. */
+/** Whether a sync was refused because another one runs. That is no failure: the other one brings the same. */
 function isAlreadyRunning(refusal: string): boolean {
   return refusal.endsWith(SYNC_ALREADY_RUNNING)
 }
@@ -35,13 +35,13 @@ export const syncActions = (store: AppStore) => {
 
   async function readChanges(told: JiraSyncChanges): ReturnType<typeof readJiraChanges> {
     const { isBehindJira, tickets } = get()
-    // It stays so if reading fails.
+    // If reading fails, the lists stay marked as being behind.
     set({ isBehindJira: true })
     const listChanges = await readJiraChanges(bridge, tickets, isBehindJira ? {} : told)
     return state => ({ ...listChanges(state), isBehindJira: false })
   }
 
-  /** Of a sync that the page didn't start. */
+  /** Takes over what was changed by a sync that the page didn't start. */
   async function takeChanges(changes: JiraSyncChanges): Promise<void> {
     if (!get().isBehindJira && !hasChanges(changes)) return rereadConnections(store)
     await untilListed(store)
@@ -60,7 +60,7 @@ export const syncActions = (store: AppStore) => {
     try {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
       await untilListed(store)
-      // By now the lists would be those of the workspace that is shown.
+      // When another workspace is shown by now, the lists would be that one's.
       if (!settle({})) return false
       const listChanges = await readChanges(result)
       const { connection, confluence, confluenceError } = result
@@ -71,7 +71,7 @@ export const syncActions = (store: AppStore) => {
           ...replaceConnection(connection)(state),
           ...lists,
           selectedTicketId: isListed ? state.selectedTicketId : lists.tickets[0]?.id,
-          // Nobody has asked for another one.
+          // When the open ticket has gone, its panel closes: nobody has asked to see another one in it.
           ticketDrawerOpen: state.ticketDrawerOpen && isListed,
           ...(confluence && listDocs(confluence.docs)(state)),
           docState: !confluence && confluenceError ? 'error' : 'idle',
@@ -120,7 +120,7 @@ export const syncActions = (store: AppStore) => {
       await runJiraSync(input)
     },
 
-    /** With what was said on its tickets lately, for its team's standup. */
+    /** Syncs one project for its team's standup, with the latest comments on its tickets. */
     async syncTeamProject(projectId: string, commentWindowHours: number) {
       await runJiraSync({
         projectIds: [projectId],
@@ -214,7 +214,7 @@ export const syncActions = (store: AppStore) => {
       }
     },
 
-    /** Its banner tells how it goes, and why it fails. */
+    /** Nothing is told of it here: a banner shows how it goes, and why it fails. */
     buildSemanticIndex() {
       bridge.backfillEmbeddings().catch(() => {})
     },
@@ -240,9 +240,9 @@ export const syncActions = (store: AppStore) => {
     takeJiraProgress(progress: JiraSyncProgress) {
       const { syncState, syncNowRunning } = get()
       const isOfPagesAlone = progress.phase === 'confluence' && progress.percent === undefined
-      // Nor do they take the place of what Jira's own sync has counted.
+      // Pages that are read by themselves don't take the place of what Jira's own sync has counted.
       if (isOfPagesAlone && syncState === 'syncing') return
-      // Pages that come by themselves don't make up for a failure of Jira's.
+      // Nor do they make up for a failure of Jira's.
       if (progress.phase === 'confluence' && syncState === 'error' && !syncNowRunning) return
       set({ syncProgress: progress, syncMessage: progress.message })
       if (progress.phase !== 'complete' || get().syncState === 'syncing') return

@@ -121,7 +121,7 @@ export const ticketActions = (store: AppStore) => {
 
     refreshTickets: () => rereadLists(store, ['tickets']),
 
-    /** What was applied to a ticket shows wherever that ticket does. */
+    /** Reads the tickets again once a proposal has changed one, so that every view shows the change. */
     async handleProposalResolved({ state, kind }: AgentProposal) {
       if (state === 'applied' && kind !== 'doc_draft') await rereadLists(store, ['tickets'])
     },

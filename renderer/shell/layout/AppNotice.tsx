@@ -24,7 +24,7 @@ export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
   const [copied, setCopied] = useState<string>()
   const banner = useRef<HTMLDivElement>(null)
 
-  // Whoever still types when the ticket goes would press whatever else got the keyboard.
+  // Somebody may still be typing when the ticket goes. The notice takes the keyboard, so that no key presses a button.
   useLayoutEffect(() => {
     if (homeless && isFocusLost()) banner.current?.focus()
   }, [homeless])
@@ -34,7 +34,7 @@ export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
     actions.dismissNotice()
   }
 
-  /** To the field itself, which may stand far below in its ticket. */
+  /** Leads to the field that holds the unsaved text. It may stand far below in its ticket. */
   async function lead(key: string): Promise<void> {
     await actions.openUnsaved(key)
     document.querySelector<HTMLElement>(`[data-draft="${CSS.escape(key)}"]`)?.focus()

@@ -52,7 +52,7 @@ export function Canvas(props: ShellProps) {
         </div>
       )}
       {workspace && <WorkspaceNews workspace={workspace} switching={switching} />}
-      {/* It lies behind the open ticket, for the keyboard too. */}
+      {/* The page lies behind the open ticket, where the keyboard can't reach it either. */}
       <div className="canvas__page" inert={ticketDrawerOpen && !presenting}>
         {!presenting && view && (
           <GlobalHeader
@@ -64,7 +64,7 @@ export function Canvas(props: ShellProps) {
         )}
         {!presenting && <ShellBanners key={workspace?.id} {...props} isNoticeTold={isNoticeTold} />}
         <div ref={body} className="canvas__body">
-          {/* What was typed or said in a view is one workspace's own. */}
+          {/* Each workspace gets a view of its own, so that nothing typed in one shows in another. */}
           <ViewBoundary key={`${workspace?.id} ${activeView}`}>
             {Content && <Content {...props} />}
           </ViewBoundary>

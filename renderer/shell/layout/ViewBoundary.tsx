@@ -5,7 +5,7 @@ import { failureText } from '../../foundation/failureText'
 
 interface ViewBoundaryProps {
   children: ReactNode
-  /** What takes the place of it all after a fault. */
+  /** Draws what takes the place of the children after a fault. */
   renderFailure?: (failure: string) => ReactNode
 }
 

@@ -20,7 +20,7 @@ const commands: Command[] = [
     id: 'sync-gitlab',
     title: 'Sync GitLab',
     subtitle: 'Sync commits and merge requests',
-    // What it brings is shown by the code view.
+    // Without the code view, nothing would show what the sync brings.
     offered: state =>
       viewHosts.code !== undefined && gitlabConnected(state) && state.gitlabSyncState !== 'syncing',
     run: ({ syncGitLab }) => syncGitLab(),

@@ -16,9 +16,9 @@ export interface CommandSources {
   actions: readonly CommandResult[]
   docs: readonly DocSummary[]
   documentsById: Readonly<Record<string, ConfluenceDocument | undefined>>
-  /** Those of the shown space. */
+  /** The tickets of the shown space. */
   tickets: readonly Ticket[]
-  /** Of these, only one whose whole key is typed is found. */
+  /** The tickets of all spaces. Those of other spaces are only found by their whole key. */
   workspaceTickets?: readonly Ticket[]
   /** The views that can be opened. */
   views: readonly ViewId[]

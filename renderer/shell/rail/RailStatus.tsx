@@ -5,7 +5,7 @@ import { ConnectionsCell } from './ConnectionsCell'
 import { SyncCell, type SyncCellProps } from './SyncCell'
 
 export interface RailStatusProps extends Omit<SyncCellProps, 'collapsed'> {
-  /** For the narrow rail: signs alone, with tooltips in place of words. */
+  /** The rail is narrow: it has room for signs only, with tooltips in place of words. */
   collapsed?: boolean
   connections: readonly ShownConnection[]
   signedInToCloud: boolean

@@ -17,7 +17,7 @@ export interface SyncCellProps {
   /** The last sync failed, and none has made up for it. */
   syncFailed?: boolean
   canSync: boolean
-  /** There is nothing to see yet: the button stands out. */
+  /** Nothing was synced yet, so the button stands out. */
   firstSyncDue?: boolean
   onSyncNow: () => void
   onCancelSync: () => void

@@ -49,7 +49,7 @@ const STATUS_SENTENCES: Record<SyncFreshnessState, string> = {
   unknown: 'Workspace sync status is unknown.',
 }
 
-/** With what the last sync of each provider had to leave out. */
+/** Says how fresh the workspace is, and what the last sync of each provider had to leave out. */
 export function formatWorkspaceSyncStatus({ freshness, providers, recentRuns }: WorkspaceSyncStatus): string {
   const warnings = providers.flatMap(({ providerId }) => {
     const last = recentRuns.find(run => run.providerId === providerId)

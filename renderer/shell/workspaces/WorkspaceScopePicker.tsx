@@ -25,7 +25,7 @@ export function WorkspaceScopePicker({
   onSelect,
 }: WorkspaceScopePickerProps) {
   const selectId = useId()
-  // It is the one thing to do here.
+  // The keyboard begins at the choice, since there is nothing else to do in this dialog.
   useLayoutEffect(() => document.getElementById(selectId)?.focus(), [selectId])
   return (
     <Dialog label="Workspace scope" title={title} onClose={onClose}>

@@ -39,7 +39,7 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
       className="comment-composer"
       onSubmit={event => {
         event.preventDefault()
-        // Its button can't keep the keyboard: there is nothing to send until more is written.
+        // The button can't keep the keyboard: there is nothing to send until more is written.
         field.current?.focus()
         void send()
       }}

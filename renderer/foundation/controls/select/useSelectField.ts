@@ -8,7 +8,7 @@ export interface SelectProps {
   onChange: (value: string) => void
   options: readonly SelectOption[]
   disabled?: boolean
-  /** Its options are still to come. */
+  /** The options are still to come. */
   busy?: boolean
   placeholder?: string
   className?: string

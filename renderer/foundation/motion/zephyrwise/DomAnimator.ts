@@ -17,16 +17,16 @@ export type MotionProps = Partial<Transform> & Styles
 export interface AnimateOptions extends TweenTiming {
   /** Milliseconds before the motion begins. */
   delay?: number
-  /** Where styles start, in place of what the element shows. */
+  /** The values at which styles start. Without them, styles start as the element shows them. */
   from?: Styles
 }
 
 type ChannelValue = Transform | StyleValue
 
 interface ElementState {
-  /** As last written here. Nobody else may write an animated element's transform: it would not be seen. */
+  /** The transform that was written last. Nothing else may write an animated element's transform: it would be lost. */
   transform: Transform
-  /** By style key; the channel "transform" carries the whole record. */
+  /** The running tweens by style key. The key "transform" stands for the whole record. */
   tweens: Map<string, Tween<ChannelValue>>
 }
 

@@ -52,7 +52,7 @@ export class Tween<T> extends Motion<T> {
     return this._to
   }
 
-  /** Of the time, not eased. */
+  /** How much of the time has passed, from 0 to 1, without easing. */
   get progress(): number {
     if (this._duration === 0) return this._done ? 1 : 0
     return Math.min(1, Math.max(0, this._elapsed / this._duration))

@@ -97,7 +97,7 @@ function parseLength(text: string): { number: number; unit: string } | undefined
   return number === undefined ? undefined : { number: Number(number), unit }
 }
 
-/** To three decimals, halves away from zero. */
+/** Rounds to three decimals, halves away from zero. */
 function roundLength(value: number): number {
   return (Math.sign(value) * Math.round(Math.abs(value) * 1000)) / 1000
 }
