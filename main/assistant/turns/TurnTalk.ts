@@ -40,6 +40,8 @@ export class TurnTalk {
   private hasSpoken = false
   /** Whether messages were shortened that the model had read before. */
   private isShortened = false
+  /** False once the model's maker has refused its earlier thoughts and answered without them. */
+  private takesThoughts = true
   /** What the user was last told. */
   private doing?: AgentTurnProgress
 
@@ -75,19 +77,25 @@ export class TurnTalk {
     const offered = tools.length ? { tools, toolChoice } : {}
     const maxTokens = answerBudget(prompt, contextLength)
     this.hasSpoken = false
-    let sent = messages
-    const send = (longest: number) =>
+    const send = (longest: number, hasThoughts = this.takesThoughts) =>
       createOpenRouterChatCompletionStream(
         apiKey,
-        { model, messages: sent, maxTokens: longest, ...offered },
+        {
+          model,
+          messages: hasThoughts ? messages : messages.map(withoutThoughts),
+          maxTokens: longest,
+          ...offered,
+        },
         { onToken: text => this.hear(text), onBusy: waitMs => this.wait(waitMs) },
         options.signal,
       )
-    let reply = await send(maxTokens).catch(error => {
-      if (!this.isShortened || this.hasSpoken || !failedWith(error, 400)) throw error
+    let reply = await send(maxTokens).catch(async error => {
+      const mayRefuseThoughts = this.isShortened && this.takesThoughts
+      if (!mayRefuseThoughts || this.hasSpoken || !failedWith(error, 400)) throw error
       // Some makers take a model's thoughts back only in the very talk in which it had them. Others always want them.
-      sent = messages.map(withoutThoughts)
-      return send(maxTokens)
+      const answer = await send(maxTokens, false)
+      this.takesThoughts = false
+      return answer
     })
     if (isEmpty(reply) && (reply.finishReason === 'length' || !this.texts.length))
       reply = await send(widerBudget(maxTokens, prompt, contextLength))

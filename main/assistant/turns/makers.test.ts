@@ -171,7 +171,7 @@ test('a model that has its thoughts for one talk alone goes on when the talk had
   const thoughtsSent = chats(gateway).map(
     ({ messages }) => messages.filter(message => message.reasoning_details).length,
   )
-  expect(thoughtsSent).toEqual([0, 1, 2, 0, 3, 0])
+  expect(thoughtsSent).toEqual([0, 1, 2, 0, 0])
 })
 
 test('what is too large for the model is cut to what fits, and short results beside it stay whole', async () => {
