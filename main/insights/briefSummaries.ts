@@ -12,8 +12,8 @@ For every member write a heading line: "### " followed by the member's exact nam
 Use only the facts you are given. Keep ticket keys and merge request references exactly as they are written. Write no introduction.`
 
 /**
- * Has a model write two lines about each member. They are found by the `summaryKey` of the member's name. There are none
- * without a gateway, a selected model or an answer.
+ * Has a model write two lines about each member, and answers them by the `summaryKey` of the member's name. There are
+ * none without a gateway, a selected model or an answer.
  */
 export async function writeAgentSummaries(
   workspaceId: string,
@@ -70,7 +70,7 @@ export function parseBriefSummaries(answer: string): Map<string, string> {
   )
 }
 
-/** The same text for a member's name, such as "Ada  Ek", and for what a model makes of it in a heading: "**Ada Ek**:". */
+/** The same text for a member's name, such as "Ada Ek", and for what a model makes of it: "**Ada  Ek**:". */
 export const summaryKey = (name: string) =>
   cleanMarkdown(name)
     .replace(/[\s:]+$/, '')

@@ -87,11 +87,11 @@ export function computeRealityChecks(
       ...commits.map(({ committedAt }) => Date.parse(committedAt)),
       ...mergeRequests.map(({ updatedAt }) => Date.parse(updatedAt)),
     ]
-    const days = (now.getTime() - Math.max(...times)) / DAY_MS
-    if (!times.length) {
-      if (!isCodeUnknown) checks.push(`${statusName} with no linked code activity at all.`)
-    } else if (days >= STALE_CODE_ACTIVITY_DAYS)
-      checks.push(`${statusName} but the last code activity was ${Math.floor(days)}d ago.`)
+    if (times.length) {
+      const days = (now.getTime() - Math.max(...times)) / DAY_MS
+      if (days >= STALE_CODE_ACTIVITY_DAYS)
+        checks.push(`${statusName} but the last code activity was ${Math.floor(days)}d ago.`)
+    } else if (!isCodeUnknown) checks.push(`${statusName} with no linked code activity at all.`)
   }
   if (statusCategory !== 'done' && merged)
     checks.push(

@@ -90,7 +90,7 @@ function formatAssemblyAiError(step: string, { reason, status }: SpeechReply): s
   return reason ?? `AssemblyAI ${step} failed with HTTP ${status}.`
 }
 
-/** Teams may still be stored with the names that the service's models had earlier. */
+/** Replaces names that the models had earlier. Teams may still be stored with them. */
 function normalizeSpeechModel(model: string | undefined): string {
   if (!model || model === 'best') return defaultAssemblyAiModelId
   return model === 'universal' || model === 'nano' ? EVERY_LANGUAGE : model

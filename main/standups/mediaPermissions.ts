@@ -6,7 +6,7 @@ export async function getMediaPermissions(): Promise<MediaPermissions> {
   return { screen, microphone }
 }
 
-/** The system asks the user once. Afterwards only its own settings change what they answered. */
+/** Lets the system ask the user, which it does only once. Later the answer can only be changed in its settings. */
 export async function requestMicrophonePermission(caller: AppWindow): Promise<MediaPermissionStatus> {
   const known = await mediaAccess('microphone')
   if (known === 'granted' || known === 'denied' || known === 'restricted') return known

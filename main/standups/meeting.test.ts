@@ -117,7 +117,7 @@ test('a recording that can not be deleted is not forgotten', async () => {
   const audioBase64 = Buffer.from('sound').toString('base64')
   const stuck = await save(run, { participantMemberId: 'ada', text: 'tested', audioBase64 })
   const gone = await save(run, { participantMemberId: 'bob', audioBase64 })
-  // A folder in its place can't be deleted as a file.
+  // A folder that stands in place of the recording can't be deleted as a file.
   rmSync(stuck.audioFilePath!)
   mkdirSync(stuck.audioFilePath!)
   expect(await ask(transcriptRecordingsClear)).toBe(1)

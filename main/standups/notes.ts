@@ -15,9 +15,10 @@ const SPARE_TOKENS = 400
 
 const NOT_READY = 'Connect OpenRouter and choose a model to generate standup notes.'
 
+/** Notes that are being written, by run. */
 const beingWritten = new Map<string, Promise<unknown>>()
 
-/** People look for the notes as soon as the meeting is over: the first ones are waited for. */
+/** Returns the run's notes. If its first notes are still being written, this waits for them. */
 export async function getStandupNotes(runId: string): Promise<StandupTranscript | undefined> {
   const read = () => listTranscriptsForRun(runId).find(({ kind }) => kind === 'summary')
   const notes = read()
@@ -26,7 +27,7 @@ export async function getStandupNotes(runId: string): Promise<StandupTranscript 
   return read()
 }
 
-/** Nothing when nobody said anything. Until new notes are there, the earlier ones stay. */
+/** Writes a run's notes, which replace earlier ones once they are complete. Returns nothing if nobody said anything. */
 export async function synthesizeStandupNotes(runId: string): Promise<StandupTranscript | undefined> {
   const written = writeNotes(runId)
   beingWritten.set(runId, written)
@@ -45,7 +46,7 @@ async function writeNotes(runId: string): Promise<StandupTranscript | undefined>
   const model = workspaceId && getChosenModelId(workspaceId)
   if (!model) throw new Error(NOT_READY)
   const maxTokens = TOKENS_PER_SEGMENT * segments.length + SPARE_TOKENS
-  // Another client's gateway may be the one of the workspace that is shown by now.
+  // The notes are written with the gateway key of the run's own workspace: another client's may be shown by now.
   const { message } = await inWorkspace(workspaceId, async () =>
     createOpenRouterChatCompletion(await requireGatewayKey(NOT_READY), { model, messages, maxTokens }),
   )
@@ -53,7 +54,12 @@ async function writeNotes(runId: string): Promise<StandupTranscript | undefined>
   if (!text) throw new Error('OpenRouter returned empty standup notes.')
   const completedAt = new Date().toISOString()
   return saveTranscript({
-    ...{ standupRunId: runId, kind: 'summary', text, provider: 'openrouter', model, completedAt },
+    standupRunId: runId,
+    kind: 'summary',
+    text,
+    provider: 'openrouter',
+    model,
+    completedAt,
   })
 }
 

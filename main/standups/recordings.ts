@@ -20,7 +20,10 @@ import { dataUrl } from './dataUrl'
 
 const recordingsFolder = () => join(dataFolder(), 'standup-transcripts')
 
-/** All at once, recording included: a segment is saved again while its speaker goes on, and the last word counts. */
+/**
+ * Saves a segment with its recording, if it has one. A segment is saved several times while its speaker goes on.
+ * Nothing here waits, so that the saves can't overtake each other.
+ */
 export function saveTranscriptSegment({
   audioBase64,
   audioMimeType,
@@ -43,7 +46,7 @@ function writeAudioFile(audioBase64: string, mimeType = ''): string {
   return path
 }
 
-/** Nothing when there is no recording, or its file was removed by hand. */
+/** Returns nothing if the segment has no recording, or if somebody has deleted its file. */
 export async function getTranscriptAudioDataUrl(id: string): Promise<string | undefined> {
   const path = getTranscript(id)?.audioFilePath
   if (!path) return undefined
@@ -66,7 +69,7 @@ export async function transcriptRecordingsStats(): Promise<TranscriptRecordingsS
   return stats
 }
 
-/** Says how many are gone. One that can't be deleted stays known, so that it can be tried again. */
+/** Returns how many recordings were deleted. One that can't be deleted stays listed, so that it can be tried again. */
 export async function clearTranscriptRecordings(): Promise<number> {
   let cleared = 0
   for (const path of listRecordingPaths())
@@ -81,10 +84,10 @@ export async function clearTranscriptRecordings(): Promise<number> {
   return cleared
 }
 
-/** Those that a later one took the place of. */
+/** Deletes recordings that no segment names any more, since a later one has replaced them. */
 async function removeUnnamedRecordings(): Promise<void> {
   const names = await readdir(recordingsFolder()).catch(() => [])
-  // Asked afterwards, since a meeting may be saving its own meanwhile.
+  // The names are read after the files: a recording that a meeting saves in between is then named or not listed.
   const named = new Set(listRecordingPaths().map(ownFile))
   for (const path of names.map(name => ownFile(join(recordingsFolder(), name))))
     if (!named.has(path)) await rm(path, { force: true })

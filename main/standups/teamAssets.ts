@@ -20,7 +20,7 @@ const AVATAR_EXTENSIONS = {
   'image/webp': 'webp',
 }
 
-/** With the clips and pictures that are still there: what is lost would count as spoken, and stay silent. */
+/** Leaves out assets whose files are lost. The page would take a lost clip for made, and it would stay silent. */
 export function readTeam(teamId: string): TeamDetail {
   const { assets, ...detail } = getTeamDetail(teamId)
   return { ...detail, assets: assets.filter(({ filePath }) => existsSync(ownFile(filePath))) }
@@ -32,7 +32,7 @@ export async function getTeamAssetData(assetId: string): Promise<TeamAssetData> 
   return { asset, dataUrl: dataUrl(asset.mimeType, await readFile(ownFile(asset.filePath))) }
 }
 
-/** The member has the new picture at once, whether or not anything else about the team is saved. */
+/** Stores a picture and gives it to the member at once, whether or not anything else about the team is saved. */
 export async function uploadTeamMemberAvatar({
   teamId,
   memberId,
@@ -55,7 +55,7 @@ export function requireMember(teamId: string, memberId: string): TeamMember {
   return member
 }
 
-/** The file is whole before anything knows of it. Earlier ones stay: a standup may be playing them. */
+/** Writes the file before its record, so that no record names half a file. Earlier assets stay: they may be in use. */
 export async function storeTeamAsset(
   record: Omit<TeamAsset, 'id' | 'createdAt' | 'filePath'>,
   extension: string,

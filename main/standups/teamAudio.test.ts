@@ -44,21 +44,19 @@ test('names and cues are spoken once, and again only where the words, the voice 
   await expect(render()).rejects.toThrow('Choose a default ElevenLabs voice')
   await chooseVoice('voice-alba')
 
-  // What was spoken before a failure is there the next time.
+  // The clips that were made before the failure aren't made again.
   const detail = { status: 'quota_exceeded', message: 'You have 0 credits remaining.' }
   services.on(({ body }) => body.includes('Up next'), { status: 401, body: { detail } }, 1)
   await expect(render()).rejects.toThrow(detail.message)
   const { assets, ...counts } = await render()
   expect(counts).toEqual({ rendered: 2, skipped: 3 })
-  expect(spoken()).toEqual([
-    ...['Ada', 'Shi-vawn', 'Standup begins now', 'Up next', 'Up next', "That's a wrap"],
-  ])
+  expect(spoken()).toEqual(['Ada', 'Shi-vawn', 'Standup begins now', 'Up next', 'Up next', "That's a wrap"])
   rmSync(assets[0]!.filePath)
   await expect(ask(teamAssetGet, { assetId: assets[0]!.id })).rejects.toThrow('ENOENT')
   expect((await ask(teamRequests.teamGet, { id: teamId })).assets).toHaveLength(4)
   expect(await render()).toMatchObject({ rendered: 1, skipped: 4 })
   await chooseVoice('voice-bruno')
-  // The voices are those of the team's own workspace, whichever is shown.
+  // The speech service is that of the team's own workspace, whichever is shown.
   setActiveWorkspaceId('another-client')
   expect(await render()).toMatchObject({ rendered: 5, skipped: 0 })
 })
@@ -93,10 +91,10 @@ test('without the cloud, a standup still has the clips that were made before', a
 })
 
 test("a member's picture is there as soon as it is uploaded", async () => {
-  const upload = (bytes: number, memberId = ada!.id) =>
-    ask(teamMemberAvatarUpload, {
-      ...{ teamId, memberId, mimeType: 'image/jpeg', dataBase64: Buffer.alloc(bytes).toString('base64') },
-    })
+  const upload = (bytes: number, memberId = ada!.id) => {
+    const dataBase64 = Buffer.alloc(bytes).toString('base64')
+    return ask(teamMemberAvatarUpload, { teamId, memberId, mimeType: 'image/jpeg', dataBase64 })
+  }
   const { asset, dataUrl } = await upload(10 * 1024 * 1024)
   expect(extname(asset.filePath)).toBe('.jpg')
   expect(dataUrl.startsWith('data:image/jpeg;base64,AAAA')).toBe(true)

@@ -18,15 +18,17 @@ const CUES = {
   standup_complete: "That's a wrap",
 }
 
+/** What a clip says, and for which member or cue. */
 type Clip = Required<Pick<TeamAsset, 'sourceText'>> & Pick<TeamAsset, 'kind' | 'memberId' | 'cueKey'>
 
+/** A team with its voice, and the speech service that speaks with it. */
 interface Narrator {
   team: Team
   voiceId: string
   speak(input: ElevenLabsTextToSpeechInput): Promise<ElevenLabsTextToSpeechResult>
 }
 
-/** Every member's name and every cue. What is stored already is not spoken again. */
+/** Makes the clips of every member's name and of every cue, except for those that are stored already. */
 export async function renderTeamAudio(teamId: string): Promise<TeamAudioRenderResult> {
   const { team, members } = getTeamDetail(teamId)
   const narrator = await chooseNarrator(team)
@@ -43,7 +45,7 @@ export async function renderTeamAudio(teamId: string): Promise<TeamAudioRenderRe
   return result
 }
 
-/** Takes the text as it is being typed, before the member is saved with it. */
+/** Makes the clip of one name. The text may not be saved yet: it is the one that somebody is typing. */
 export async function renderTeamMemberAudio({
   teamId,
   memberId,
@@ -64,7 +66,7 @@ const nameClip = (memberId: string, sourceText: string): Clip => ({
   sourceText,
 })
 
-/** With the voices of the team's own workspace: another client's may be the one that is shown. */
+/** Uses the speech service of the team's own workspace: another client's workspace may be shown. */
 async function chooseNarrator(team: Team): Promise<Narrator> {
   const inOwnWorkspace = <Result>(work: () => Result) => inWorkspace(team.quartzmillWorkspaceId, work)
   const speak = await inOwnWorkspace(chooseSpeech)
@@ -83,7 +85,7 @@ async function chooseSpeech(): Promise<Narrator['speak']> {
   return input => createElevenLabsTextToSpeech(apiKey, input)
 }
 
-/** The newest, since a clip is made again where the one before didn't please. */
+/** Returns the newest matching clip. There may be several, since people make a clip again that they don't like. */
 function findCachedAsset({ team, voiceId }: Narrator, clip: Clip): TeamAsset | undefined {
   return listAssets(team.id).findLast(
     asset =>

@@ -30,7 +30,7 @@ import { createTranscriptionSession } from './live/createTranscriptionSession'
 import { DeafSession } from './live/DeafSession'
 import { isSilentWav } from './live/silence'
 
-/** The services that come through QuartzMill Cloud, unless a switch says to use a key of one's own. */
+/** Services that are reached through QuartzMill Cloud, unless a setting says to use the user's own key. */
 const SPEECH_SERVICES = {
   deepgram: {
     usesLocalKey: useLocalDeepgramFallback,
@@ -61,7 +61,7 @@ interface LiveSession {
   failedAt?: number
 }
 
-/** How long a service is given that has just failed. */
+/** The pause that a service gets after a failure, before it is asked again. */
 const RECOVERY_MS = 5000
 
 const liveSessions = new Map<string, LiveSession>()
@@ -96,12 +96,13 @@ export async function transcribeClip(
   return { text }
 }
 
-/** Answers the session's id. Its deltas may come before that. */
+/** Begins a live session and returns its id. The session may emit deltas before that. */
 export async function startTranscriptionSession(
   config: TranscriptionConfig,
   emit: (delta: TranscriptionDeltaEvent) => void,
 ): Promise<string> {
-  // Services allow few connections at once. Those that are ending need a moment more, but not their recordings.
+  // Services allow few connections at once, so this waits until ending sessions are disconnected. It doesn't wait for
+  // their texts, which may take much longer.
   await Promise.all([...liveSessions.values()].map(({ session }) => session.disconnected))
   const sessionId = randomUUID()
   const session = await openSession(config, delta => emit({ ...delta, sessionId }))
@@ -109,15 +110,15 @@ export async function startTranscriptionSession(
   return sessionId
 }
 
-/** A frame may come late, for a session that has ended. */
+/** Hands a frame of sound to its session. A frame that comes after the session's end is dropped. */
 export function pushTranscriptionChunk(sessionId: string, audioBase64: string): void {
   const live = liveSessions.get(sessionId)
   if (live?.state === 'listening') live.session.pushPcm(Buffer.from(audioBase64, 'base64'))
 }
 
 /**
- * Empty for a session that has ended already. With `keepsIncomplete`, one that tells of trouble can be stopped again,
- * which tries what is missing once more.
+ * Ends a session and returns its text, which is empty if the session had ended already. With `keepsIncomplete`, a
+ * session that reports trouble is kept: stopping it again tries once more to transcribe what is missing.
  */
 export async function stopTranscriptionSession(
   sessionId: string,
@@ -126,7 +127,7 @@ export async function stopTranscriptionSession(
   const live = liveSessions.get(sessionId)
   if (!live || live.state === 'stopping') return { text: '' }
   live.state = 'stopping'
-  // What failed a moment ago would fail again.
+  // A service that failed a moment ago would fail again.
   if (live.failedAt !== undefined) await sleep(live.failedAt + RECOVERY_MS - Date.now())
   const text = await live.session.stop()
   const { trouble } = live.session
@@ -136,7 +137,7 @@ export async function stopTranscriptionSession(
   return { text, trouble }
 }
 
-/** For a session whose page has gone: nobody would read what it still hears, but it would go on to cost. */
+/** Ends a session whose page was closed. Nobody would read its text, and it would go on to cost money. */
 export async function abandonTranscriptionSession(sessionId: string): Promise<void> {
   const live = liveSessions.get(sessionId)
   liveSessions.delete(sessionId)
@@ -174,7 +175,7 @@ function resolveTranscriptionApiKey(provider: TranscriptionProviderId): Promise<
   return requireApiKey(provider, `Connect ${findProvider(provider)?.name} before transcribing.`)
 }
 
-/** The word by which the gateway knows a recording's format. */
+/** The gateway's name for a recording's format. */
 function audioFormatToken(mimeType: string): string {
   const [, subtype = 'webm'] = mimeType.split(';')[0]!.trim().toLowerCase().split('/')
   return { mpeg: 'mp3', 'x-wav': 'wav', wave: 'wav' }[subtype] ?? subtype

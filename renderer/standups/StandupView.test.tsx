@@ -69,7 +69,7 @@ beforeEach(async () => {
     }),
     getTeamBrief: async () => undefined,
     generateTeamBrief: vi.fn(async () => brief),
-    // Late enough for a disabled button to lose the keyboard.
+    // The failure comes late enough for a disabled button to lose the focus.
     renderTeamAudio: async () => {
       await new Promise(resolve => setTimeout(resolve, 50))
       throw new Error('The voice was withdrawn.')
@@ -108,7 +108,7 @@ const show = (props: Partial<StandupViewProps> = {}) =>
     />,
   )
 
-/** A whole one: a picture that breaks off makes way for initials. */
+/** A complete picture. For one that can't be read, initials would be shown. */
 const face = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs='
 
 test("members and standups that can't be read are not taken for none", async () => {
@@ -263,7 +263,7 @@ test('a team whose members were refused is saved again, not made twice', async (
   await page.getByRole('combobox', { name: 'Add participant' }).click()
   await userEvent.keyboard('joan{Enter}')
   await button('Add').click()
-  // Nobody presses "Add" for the last one.
+  // The second member is picked, but "Add" isn't pressed for her.
   await page.getByRole('combobox', { name: 'Add participant' }).click()
   await userEvent.keyboard('ada{Enter}')
   await button('Save').click()
@@ -299,7 +299,7 @@ test("a team's changes outlast a look at another view, until they are given up",
   show()
   await button('Edit team').click()
   await name.fill('Payments')
-  // A shortcut leads to the next workspace from anywhere.
+  // A shortcut shows another view although the dialog is open.
   draw(null)
   show()
   await button('Edit team').click()
@@ -502,7 +502,7 @@ test('names are spoken by the voice that is saved, so another one is saved first
 
 test('notes that are being written are waited for, not asked for twice, when they are opened again', async () => {
   const written = heldAnswer<null>()
-  // The back end, too, waits for the first notes.
+  // Asked for notes while the first ones are being written, the back end answers when they are there.
   bridge.getStandupNotes = vi.fn(() => written.answer).mockResolvedValueOnce(null)
   bridge.synthesizeStandupNotes = () => written.answer
   show()
@@ -518,7 +518,7 @@ test('notes that are being written are waited for, not asked for twice, when the
 test('notes that nothing can be written from say so', async () => {
   bridge.getStandupNotes = bridge.synthesizeStandupNotes = async () => null
   show()
-  // Nobody will end that run any more.
+  // The run has no end, and no meeting is under way that could still end it.
   await expect.element(page.getByText('In progress when last seen')).toBeVisible()
   await button(/^Notes/).click()
   await button('Generate').click()

@@ -45,7 +45,7 @@ export class Flow {
   readonly statuses = new Map<string, FlowGroup>()
   readonly assignees = new Map<string, FlowGroup>()
   readonly spaces = new Map<string, FlowGroup>()
-  /** Whether any ticket has ever moved. */
+  /** Whether any live ticket has ever moved. */
   hasHistory = false
   private readonly since: number
   private readonly until: number
@@ -55,7 +55,7 @@ export class Flow {
 
   constructor(
     window: AnalyticsWindow,
-    private readonly known: ReadonlyMap<string, StatusEntry>,
+    private readonly statusEntries: ReadonlyMap<string, StatusEntry>,
     now: Date,
   ) {
     this.since = Date.parse(window.since)
@@ -93,7 +93,7 @@ export class Flow {
   private groupOfStatus(statusId: string, category: string): FlowGroup {
     let group = this.groupsById.get(statusId)
     if (!group) {
-      group = groupOf(this.statuses, this.known.get(statusId)?.name ?? category, category)
+      group = groupOf(this.statuses, this.statusEntries.get(statusId)?.name ?? category, category)
       this.groupsById.set(statusId, group)
     }
     return group

@@ -70,7 +70,8 @@ function forecast(sprint: ActiveSprint | undefined, recentThroughput: number, no
 
 /** The share of a sprint's time that is over, from 0 to 1; nothing when the sprint doesn't end after its start. */
 export function elapsedShare(startsAt: string, endsAt: string, now: Date): number | undefined {
-  const [start, end] = [Date.parse(startsAt), Date.parse(endsAt)]
+  const start = Date.parse(startsAt)
+  const end = Date.parse(endsAt)
   if (!(end > start)) return undefined
   return Math.min(1, Math.max(0, (now.getTime() - start) / (end - start)))
 }
@@ -91,7 +92,8 @@ export function forecastStatus({
   elapsed,
 }: SprintProgress): AnalyticsForecast['status'] {
   if (total === 0 || elapsed === undefined) return 'unknown'
-  const [done, expected] = [completed / total, projected / total]
+  const done = completed / total
+  const expected = projected / total
   if (expected >= 1 || done >= 0.9 * elapsed) return 'on_track'
   if (expected >= 0.75 || done >= 0.65 * elapsed) return 'watch'
   return 'at_risk'

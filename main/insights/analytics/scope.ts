@@ -62,8 +62,8 @@ export function resolveScope(input: AnalyticsQueryInput, now: Date): AnalyticsSc
 export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): AnalyticsWindow {
   const sprint = input.sprintId ? getSprintFromDb(input.sprintId) : undefined
   const window =
-    windowFromBounds(sprint?.startsAt, sprint?.endsAt ?? now.toISOString(), now) ??
-    windowFromBounds(input.customSince, input.customUntil, now)
+    windowFromBounds({ since: sprint?.startsAt, until: sprint?.endsAt ?? now.toISOString() }, now) ??
+    windowFromBounds({ since: input.customSince, until: input.customUntil }, now)
   if (window) return window
   const hours = HOURS_BY_SCOPE[input.timeScope]
   return {
@@ -73,8 +73,13 @@ export function resolveRequestedWindow(input: AnalyticsQueryInput, now: Date): A
   }
 }
 
-function windowFromBounds(since = '', until = '', now: Date): AnalyticsWindow | undefined {
-  const [start, end] = [Date.parse(since), Date.parse(until)]
+/** Nothing when a bound is missing or the end isn't after the beginning. */
+function windowFromBounds(
+  { since = '', until = '' }: { since?: string; until?: string },
+  now: Date,
+): AnalyticsWindow | undefined {
+  const start = Date.parse(since)
+  const end = Date.parse(until)
   if (!(end > start)) return undefined
   const window = { since: new Date(start).toISOString(), until: new Date(end).toISOString() }
   return { ...window, daysInRange: Math.max(1, (countedUntil(window, now).getTime() - start) / DAY_MS) }
@@ -92,13 +97,14 @@ export function previousScope(scope: AnalyticsScope, now: Date): AnalyticsScope 
   return { ...scope, since: new Date(start - length).toISOString(), until: scope.since }
 }
 
+/** The ids of the selected projects. When several or a single one are requested, only those. */
 function selectedProjectIds(
   selected: readonly { id: string }[],
-  requested: readonly string[] = [],
-  single: string | undefined,
+  several: readonly string[] = [],
+  single?: string,
 ): string[] {
-  const wanted = requested.length ? requested : single ? [single] : undefined
-  return selected.map(({ id }) => id).filter(id => !wanted || wanted.includes(id))
+  const requested = single && !several.length ? [single] : several
+  return selected.map(({ id }) => id).filter(id => !requested.length || requested.includes(id))
 }
 
 export function isInWindow(at: string, { since, until }: AnalyticsWindow): boolean {

@@ -21,7 +21,7 @@ export interface CardLine {
   hasDot?: boolean
   /** Whether the line goes on with what stands above it, so that no cut may part them. */
   belongsAbove?: boolean
-  /** Whether the line only adds to the ticket above it, such as who did it. It doesn't count as one of a card's lines. */
+  /** Whether the line only adds notes to the ticket above it. Such lines don't count for what a card holds. */
   isAside?: boolean
 }
 
@@ -100,13 +100,16 @@ function layTicket(
     return lines
   }
   const below = { ...room, size: asideSize }
-  for (const line of wrapText(aside, below))
+  for (const line of wrapText(aside, below)) {
+    // The dots stand between notes, and none is needed where a line breaks.
+    const withoutEndDots = line.replaceAll(/^· | ·$/g, '')
     lines.push({
       height: Math.round(asideSize * 1.35),
-      texts: [{ ...look, ...fitLine(line.replaceAll(/^· | ·$/g, ''), below), x: keyColumn }],
+      texts: [{ ...look, ...fitLine(withoutEndDots, below), x: keyColumn }],
       belongsAbove: true,
       isAside: true,
     })
+  }
   return lines
 }
 

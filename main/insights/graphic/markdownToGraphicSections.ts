@@ -114,6 +114,7 @@ function readRow(cells: readonly string[], header: readonly string[] = []): Grap
   })
   const [first = '', ...others] = texts.filter(Boolean)
   if (!first) return []
+  // A ticket's key needs its title, which stands in the next cell.
   const subject = /^[A-Z][A-Z0-9]+-\d+$/.test(first) ? `${first} ${others.shift() ?? ''}`.trim() : first
   return [toItem([subject, others.join(' · ')].filter(Boolean).join(' — '))]
 }

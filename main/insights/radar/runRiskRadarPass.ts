@@ -46,7 +46,8 @@ export async function runRiskRadarPass(
   else found.push(...(await findStuckTickets(jiraId, baselines, radarStuckMultiplier, now)))
   await nextTurn()
 
-  for (const { id, key, title } of knowsCode ? listDoneWithoutCode(jiraId, daysAgo(14)) : [])
+  const doneWithoutCode = knowsCode ? listDoneWithoutCode(jiraId, daysAgo(14)) : []
+  for (const { id, key, title } of doneWithoutCode)
     found.push({
       kind: 'done_no_code',
       targetId: id,
@@ -128,7 +129,8 @@ async function findStuckTickets(
 function judgeSprint({ id, name, startsAt, endsAt, total, completed }: ActiveSprint, now: Date): FoundRisk[] {
   const elapsed = startsAt && endsAt ? elapsedShare(startsAt, endsAt, now) : undefined
   if (elapsed === undefined || elapsed < 0.3 || !total || completed / total >= 0.5 * elapsed) return []
-  const [elapsedPercent, completedPercent] = [round(elapsed * 100), round((completed / total) * 100)]
+  const elapsedPercent = round(elapsed * 100)
+  const completedPercent = round((completed / total) * 100)
   return [
     {
       kind: 'sprint_behind',

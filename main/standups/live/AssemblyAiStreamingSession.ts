@@ -16,12 +16,13 @@ interface AssemblyAiMessage {
   session_duration_seconds?: unknown
 }
 
-/** There is no live "universal-2". */
+/** The model of a live session. AssemblyAI offers "universal-2" for recordings only. */
 export function assemblyAiLiveModel(model: string | undefined): string {
   return !model || model === 'universal-2' ? defaultAssemblyAiModelId : model
 }
 
 export class AssemblyAiStreamingSession extends StreamingSession {
+  /** The service has begun a sentence that it hasn't finished. */
   private isTurnOpen = false
 
   protected override get isMidSentence(): boolean {
@@ -34,7 +35,7 @@ export class AssemblyAiStreamingSession extends StreamingSession {
       sample_rate: '16000',
       encoding: 'pcm_s16le',
       speech_model: assemblyAiLiveModel(config.model),
-      // A session that was left open is billed for up to three hours.
+      // Without this timeout, in seconds, a session that was left open is billed for up to three hours.
       inactivity_timeout: '30',
       ...(managedOptions?.authScheme === 'Query' && { token: apiKey }),
     })
@@ -62,7 +63,7 @@ export class AssemblyAiStreamingSession extends StreamingSession {
     this.usage.providerSessionDurationMs = toMs(session_duration_seconds)
   }
 
-  /** Only a session that the service has closed its books on counts as one that went well. */
+  /** Counts a session as successful only if the service has reported its duration. */
   protected override managedCompletionStatus(): TranscriptionSessionUsage['status'] {
     return this.usage.providerSessionDurationMs === undefined ? 'unknown' : 'succeeded'
   }

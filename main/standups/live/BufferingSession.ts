@@ -6,7 +6,7 @@ import { isSilent } from './silence'
 const SAMPLE_RATE = 16_000
 const BYTES_A_MS = (SAMPLE_RATE * 2) / 1000
 
-/** Some 115 MB. A meeting that nobody ends would fill the memory, and cost as long as it is heard. */
+/** An hour of sound takes 115 MB. Without a limit, a meeting that nobody ends would fill the memory and cost money. */
 const LONGEST_RECORDING_MS = 60 * 60_000
 const IS_FULL = 'The transcript of this turn ends here: it is an hour long.'
 
@@ -17,7 +17,7 @@ export interface TranscriptionConfig {
 
 export type TranscriptionDelta = Omit<TranscriptionDeltaEvent, 'sessionId'>
 
-/** How long a piece of 16-bit samples lasts, one channel, 16,000 a second. */
+/** The duration of so many bytes of sound, with 16,000 samples of 16 bits a second. */
 export function durationMs(bytes: number): number {
   return Math.round(bytes / BYTES_A_MS)
 }
@@ -26,7 +26,7 @@ function toWav(chunks: readonly Buffer[]): Buffer {
   return Buffer.from(pcmChunksToWav(chunks, SAMPLE_RATE).buffer)
 }
 
-/** Keeps all that it hears, up to an hour, so that the whole recording can be transcribed in the end. */
+/** A live session that keeps its sound, up to an hour, so that the whole recording can be transcribed in the end. */
 export abstract class BufferingSession {
   protected readonly emit: (delta: TranscriptionDelta) => void
   private readonly chunks: Buffer[] = []
@@ -52,15 +52,15 @@ export abstract class BufferingSession {
   }
 
   /**
-   * Ends the session and gives its text. Never fails: what went wrong is told as a delta. Called again, it tries once
-   * more what is missing.
+   * Ends the session and returns its text. Never fails: a failure is emitted as a delta. Called again, it tries once
+   * more to transcribe what is missing.
    */
   abstract stop(): Promise<string>
 
-  /** After a stop: why words are missing that another one may bring. */
+  /** Set after `stop` if words are missing that another `stop` may bring: the reason why they are. */
   abstract readonly trouble: string | undefined
 
-  /** Settles when the service listens no longer; undefined while nobody has ended the session. */
+  /** Settles when the service is disconnected. Undefined while the session goes on. */
   get disconnected(): Promise<unknown> | undefined {
     return undefined
   }
@@ -68,9 +68,10 @@ export abstract class BufferingSession {
   /** Ends a session whose text nobody will read. */
   abstract abandon(): Promise<void>
 
+  /** Called with each frame that was kept. */
   protected onPcm(_frame: Buffer): void {}
 
-  /** Nothing more is heard, though the session hasn't been stopped. */
+  /** Called when the recording has reached its limit. Frames that come afterwards are dropped. */
   protected onFull(): void {}
 
   protected wav(): Buffer {
@@ -78,8 +79,8 @@ export abstract class BufferingSession {
   }
 
   /**
-   * For a service that doesn't take long recordings: all pieces in which anything can be heard. Each is put together
-   * when it is asked for.
+   * The recording in pieces, for a service that doesn't take long ones. Silent pieces are left out. Each piece is put
+   * together only when its function is called, since all at once would take much memory.
    */
   protected wavs(longestMs: number): (() => Buffer)[] {
     return cutAtPauses(this.chunks, longestMs * BYTES_A_MS)

@@ -3,12 +3,12 @@ import { RecordedSession } from './RecordedSession'
 
 interface DeafOptions {
   emit: (delta: TranscriptionDelta) => void
-  /** Why nobody listens live. */
+  /** Why the live service can't be reached. */
   reason: string
   transcribe: (wav: Buffer, durationMs: number) => Promise<{ text: string }>
 }
 
-/** For a live service that can't be reached when somebody begins to speak: it gets the recording in the end. */
+/** Stands in for a live session that couldn't begin. It records, and has the recording transcribed in the end. */
 export class DeafSession extends RecordedSession {
   private readonly options: DeafOptions
   private hasTold = false
@@ -28,7 +28,7 @@ export class DeafSession extends RecordedSession {
     return this.options.transcribe(wav, this.audioDurationMs())
   }
 
-  /** Whoever sends sound knows the session, and can be told. */
+  /** Emits the reason with the first frame: only then does the page know the session's id, and takes its deltas. */
   protected override onPcm(): void {
     if (!this.hasTold) this.emit({ kind: 'error', text: this.options.reason })
     this.hasTold = true

@@ -24,7 +24,7 @@ export class DeepgramStreamingSession extends StreamingSession {
       interim_results: 'true',
       punctuate: 'true',
       smart_format: 'true',
-      // Several languages at once need a longer pause than the usual 10 ms.
+      // With several languages at once, only a pause of 100 ms tells that a sentence has ended, not the usual 10 ms.
       endpointing: '100',
       ...deepgramLanguage(model),
     })

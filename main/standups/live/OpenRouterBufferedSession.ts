@@ -3,21 +3,21 @@ import { mapConcurrent } from '../../http/mapConcurrent'
 import { BufferingSession, type TranscriptionConfig, type TranscriptionDelta } from './BufferingSession'
 import { isWorthAnotherTry } from './isWorthAnotherTry'
 
-/** Models take a request of some 20 MB at most. Ten minutes of sound are more than that. */
+/** Models take requests of up to some 20 MB, and ten minutes of sound are more than that. */
 const LONGEST_PIECE_MS = 5 * 60_000
-/** Each takes several times its size while it is sent, and they share the line. */
+/** More at once would need much memory, several times each piece's size, and would only share the same connection. */
 const PIECES_AT_ONCE = 2
 
 interface Piece {
   wav: () => Buffer
   text?: string
-  /** Why the last try brought nothing, or not all. */
+  /** Why the last try brought no text or only a part of it. */
   failure?: unknown
-  /** It has to be transcribed, for the first time or once more. */
+  /** The piece is still to be transcribed, for the first time or once more. */
   isOpen: boolean
 }
 
-/** The gateway takes recordings only, when they are over. */
+/** Records the whole turn and has it transcribed in the end, since OpenRouter's models can't listen live. */
 export class OpenRouterBufferedSession extends BufferingSession {
   private readonly config: TranscriptionConfig
   private readonly apiKey: string
@@ -48,7 +48,7 @@ export class OpenRouterBufferedSession extends BufferingSession {
     }
   }
 
-  /** When a part of a long discussion fails, the others stay, and its place says what is missing. */
+  /** Returns the text of all pieces. Where a piece of a long recording has failed, it says that some is missing. */
   private async transcribe(model: string): Promise<string> {
     this.pieces ??= this.wavs(LONGEST_PIECE_MS).map(wav => ({ wav, isOpen: true }))
     const pieces = this.pieces
@@ -65,9 +65,9 @@ export class OpenRouterBufferedSession extends BufferingSession {
     return texts.filter(Boolean).join(' ')
   }
 
-  /** Never fails. What an earlier try has brought stays until there is something better. */
+  /** Never fails. The text of an earlier try stays until there is a better one. */
   private async transcribePiece(piece: Piece, model: string): Promise<void> {
-    const before = piece.failure
+    const earlierFailure = piece.failure
     try {
       const audio = { model, audioBase64: piece.wav().toString('base64'), format: 'wav' }
       const { text, trouble } = await transcribeAudioViaOpenRouter(this.apiKey, audio)
@@ -76,7 +76,7 @@ export class OpenRouterBufferedSession extends BufferingSession {
     } catch (failure) {
       piece.failure = failure
     }
-    piece.isOpen = piece.failure !== undefined && isWorthAnotherTry(piece.failure, before)
+    piece.isOpen = piece.failure !== undefined && isWorthAnotherTry(piece.failure, earlierFailure)
   }
 
   async abandon(): Promise<void> {}

@@ -1,15 +1,18 @@
 import { WebSocket } from 'undici'
 import { durationMs } from './BufferingSession'
 
-/** Live services take sound only about as fast as it is spoken. */
+/** How much faster than it was spoken sound may be sent. Live services don't take it much faster. */
 const FASTEST = 1.25
-/** So much is waited for at the end. Else all that was said would be transcribed a second time for the last words. */
+/**
+ * The longest sound that is still sent after the turn's end. If more is left, the whole recording is transcribed
+ * instead, which costs a second time.
+ */
 const LONGEST_REST_MS = 4000
 const CLOSING_MS = 1000
 
 /**
- * A connection to a live service. Sound that had to wait for it leaves a little faster than it was spoken, until
- * nothing waits any more.
+ * A connection to a live service. Sound that was spoken before the connection was open is sent a little faster than it
+ * was spoken, until the service has caught up.
  */
 export class PacedSocket {
   private readonly socket: WebSocket
@@ -41,7 +44,7 @@ export class PacedSocket {
     return this.isClosed
   }
 
-  /** Whether sound waits that the service hasn't got. */
+  /** Whether the service hasn't got all sound yet. */
   get isBehind(): boolean {
     return this.waiting.length > 0
   }
@@ -52,7 +55,10 @@ export class PacedSocket {
     this.sendWaiting()
   }
 
-  /** Says goodbye, waits until the service has closed, `isAnswered` settles or the time is over, and closes. */
+  /**
+   * Sends the closing message and closes the connection once the service has closed it, `isAnswered` has settled or the
+   * time is over.
+   */
   async finish(message: object, isAnswered: Promise<unknown>, timeoutMs: number): Promise<void> {
     await this.sendRest()
     clearTimeout(this.timer)
@@ -61,7 +67,7 @@ export class PacedSocket {
       await this.closedOr(isAnswered, timeoutMs)
     }
     this.socket.close()
-    // Whoever connects next would be one too many for some services.
+    // Some services refuse another connection until this one is closed.
     await this.closedOr(new Promise(() => {}), CLOSING_MS)
   }
 

@@ -1,9 +1,9 @@
 import { BufferingSession } from './BufferingSession'
 import { isWorthAnotherTry } from './isWorthAnotherTry'
 
-/** Hands the whole recording to a service that takes it in one piece. */
+/** A session whose whole recording can be transcribed in one request. */
 export abstract class RecordedSession extends BufferingSession {
-  /** Why that went wrong, the last time that it was tried. */
+  /** Why the last such request failed. */
   private lastFailure: unknown
   private lastTrouble: string | undefined
 
@@ -13,7 +13,7 @@ export abstract class RecordedSession extends BufferingSession {
     return this.lastTrouble
   }
 
-  /** What was written down while somebody spoke stays when this fails or hears nothing. */
+  /** Returns the recording's text, or the `streamed` one if the request fails or finds no words. */
   protected async transcribeRecording(streamed = ''): Promise<string> {
     try {
       const { text } = await this.transcribe(this.wav())

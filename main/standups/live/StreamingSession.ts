@@ -3,10 +3,10 @@ import type { TranscriptionConfig, TranscriptionDelta } from './BufferingSession
 import { PacedSocket } from './PacedSocket'
 import { RecordedSession } from './RecordedSession'
 
-/** For a session that QuartzMill Cloud pays for. */
+/** What a session needs that QuartzMill Cloud provides and pays for. */
 export interface ManagedOptions {
   authScheme: 'Bearer' | 'Token' | 'Query'
-  /** The longest recording that it takes. */
+  /** The longest recording that the cloud pays for. */
   maxDurationMs: number
   onComplete(usage: TranscriptionSessionUsage): Promise<void>
   batchFallback(wav: Buffer, durationMs: number): Promise<{ text: string }>
@@ -22,9 +22,9 @@ export interface StreamingOptions {
 
 const LIMIT_REACHED = 'The managed live-transcription duration limit was reached.'
 
-/** A live service writes down what it hears while somebody speaks. Each one's own ways are in a class of its own. */
+/** A session with a service that transcribes while somebody speaks. Each service's protocol has its own subclass. */
 export abstract class StreamingSession extends RecordedSession {
-  /** What the service has told of the session so far. */
+  /** What the service has reported of the session so far. */
   protected usage: Partial<TranscriptionSessionUsage> = {}
   protected readonly options: StreamingOptions
   private readonly socket: PacedSocket
@@ -50,7 +50,7 @@ export abstract class StreamingSession extends RecordedSession {
   protected abstract headers(): Record<string, string>
   protected abstract parseMessage(message: object): TranscriptionDelta | undefined
   protected abstract observeMessage(message: object): void
-  /** The message that asks for the last words, the type of the answer to it, and how long to wait for that. */
+  /** The message that asks for the last words, the type of the answer to it, and how long to wait for the answer. */
   protected abstract closing(): { message: object; answer: string; timeoutMs: number }
   protected abstract batchFallback(wav: Buffer): Promise<{ text: string }>
 
@@ -73,7 +73,7 @@ export abstract class StreamingSession extends RecordedSession {
     const isWhole = await this.finish()
     const text = this.finals.join(' ').trim()
     await this.completeManaged(text)
-    // A service that has heard everything and wrote nothing would be paid twice for the same silence.
+    // The recording is only transcribed if the service has missed something. Otherwise it would be paid for twice.
     if (isWhole || (text && this.hasReachedLimit) || this.isSilent()) return text
     return this.transcribeRecording(text)
   }
@@ -93,7 +93,7 @@ export abstract class StreamingSession extends RecordedSession {
     }
   }
 
-  /** The service is paid for as long as it listens. */
+  /** Disconnects the service, which costs money for as long as it is connected. */
   protected override onFull(): void {
     void this.finish()
   }
@@ -111,7 +111,7 @@ export abstract class StreamingSession extends RecordedSession {
     this.confirm()
   }
 
-  /** Answers whether the service has heard everything and said all that it will. */
+  /** Disconnects the service. Returns whether it has heard everything and sent all of its text. */
   private finish(): Promise<boolean> {
     this.finished ??= this.sayGoodbye()
     return this.finished
@@ -132,7 +132,7 @@ export abstract class StreamingSession extends RecordedSession {
       : this.batchFallback(wav)
   }
 
-  /** Once, however often the session is stopped. */
+  /** Reports the session's usage to the cloud, only once however often the session is stopped. */
   private completeManaged(text: string): Promise<void> {
     this.reported ??= this.report(text)
     return this.reported
@@ -141,14 +141,14 @@ export abstract class StreamingSession extends RecordedSession {
   private async report(text: string): Promise<void> {
     const { managedOptions } = this.options
     if (!managedOptions) return
-    const isKnown = text || this.usage.providerRequestId
-    const status = isKnown && this.hasAudio() ? 'succeeded' : this.hasAudio() ? 'unknown' : 'cancelled'
+    const wasUsed = text || this.usage.providerRequestId
+    const status = !this.hasAudio() ? 'cancelled' : wasUsed ? 'succeeded' : 'unknown'
     const usage: TranscriptionSessionUsage = {
       ...this.usage,
       observedDurationMs: this.audioDurationMs(),
       status: this.managedCompletionStatus(status),
     }
-    // The cloud closes its books without a report, too.
+    // The cloud also settles a session for which it gets no report.
     await managedOptions.onComplete(usage).catch(() => {})
   }
 }

@@ -4,7 +4,7 @@ import { DeepgramStreamingSession } from './DeepgramStreamingSession'
 import { OpenRouterBufferedSession } from './OpenRouterBufferedSession'
 import type { StreamingOptions } from './StreamingSession'
 
-/** Listens from now on. */
+/** Begins a live session with the configured service. */
 export function createTranscriptionSession(options: StreamingOptions): BufferingSession {
   const { config, apiKey, emit } = options
   if (config.provider === 'deepgram') return new DeepgramStreamingSession(options)

@@ -1,8 +1,9 @@
-/** About half a minute of frames as the page sends them. */
-const SEARCHED = 120
-const EVERY_BYTES = 32
+/** How many frames before a piece's end are searched for a pause. The page sends about so many in half a minute. */
+const SEARCHED_FRAMES = 120
+/** Only one of 16 samples is read, which is enough to tell how loud a frame is. */
+const BYTES_BETWEEN_SAMPLES = 32
 
-/** A recording in pieces of at most so many bytes. Near its end, each is cut where it is quietest: between words. */
+/** Cuts a recording into pieces of at most so many bytes, each near its end where it is quietest: between words. */
 export function cutAtPauses(frames: readonly Buffer[], mostBytes: number): Buffer[][] {
   const pieces: Buffer[][] = []
   for (let start = 0; start < frames.length; start += pieces.at(-1)!.length) {
@@ -11,7 +12,7 @@ export function cutAtPauses(frames: readonly Buffer[], mostBytes: number): Buffe
       bytes += frames[end]!.length
       if (bytes > mostBytes && end > start) break
     }
-    if (end < frames.length) end = afterQuietest(frames, Math.max(start, end - SEARCHED), end)
+    if (end < frames.length) end = afterQuietest(frames, Math.max(start, end - SEARCHED_FRAMES), end)
     pieces.push(frames.slice(start, end))
   }
   return pieces
@@ -24,6 +25,6 @@ function afterQuietest(frames: readonly Buffer[], from: number, to: number): num
 
 function loudness(frame: Buffer): number {
   let sum = 0
-  for (let at = 0; at + 1 < frame.length; at += EVERY_BYTES) sum += Math.abs(frame.readInt16LE(at))
+  for (let at = 0; at + 1 < frame.length; at += BYTES_BETWEEN_SAMPLES) sum += Math.abs(frame.readInt16LE(at))
   return sum / frame.length
 }

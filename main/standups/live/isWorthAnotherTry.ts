@@ -1,8 +1,11 @@
 import { AnswerFiltered } from '../../gateway/gatewayReply'
 import { mayPass } from '../../http/errors'
 
-/** What may pass is tried for as long as somebody asks, anything else once more. `before` is how the last try failed. */
-export function isWorthAnotherTry(failure: unknown, before: unknown): boolean {
+/**
+ * Whether to try again to transcribe a recording. A failure that may pass is always worth another try. Any other
+ * failure is worth only one, so it isn't if the try before has failed in such a way already.
+ */
+export function isWorthAnotherTry(failure: unknown, earlierFailure: unknown): boolean {
   if (failure instanceof AnswerFiltered) return false
-  return mayPass(failure) || before === undefined || mayPass(before)
+  return mayPass(failure) || earlierFailure === undefined || mayPass(earlierFailure)
 }

@@ -15,7 +15,7 @@ const FRAME = 4096
 
 beforeAll(() => void openTestStore())
 
-/** As the page sends it, 256 ms at a time; at once for what had to wait there. */
+/** Sends sound as the page does, a frame every 256 ms, or `atOnce` if it had to wait in the page. */
 async function speak(session: BufferingSession, sound: Int16Array, atOnce = false): Promise<void> {
   for (let start = 0; start < sound.length; start += FRAME) {
     session.pushPcm(Buffer.from(sound.slice(start, start + FRAME).buffer))
@@ -45,7 +45,7 @@ test('live services write down what is said while it is said, to the last word',
     expect(await session.stop()).toBe('yesterday tested refunds done')
   }
   await Promise.all(live.map(hold))
-  // The last words came with the end, not with a second transcription.
+  // The last words came when the session was ended. The recording wasn't sent a second time for them.
   expect(services.requests.map(({ method }) => method)).toEqual(['WS', 'WS'])
   expect(services.asked(/listen/)[0]?.query).toMatchObject({ language: 'multi', endpointing: '100' })
   await expect.poll(() => services.listening).toBe(0)
@@ -178,7 +178,7 @@ test('a long discussion is heard whole, and says where something is missing', {
   const seconds = 16_000
   const discussion = new Int16Array(605 * seconds)
   discussion.set(speakTones('yesterday'))
-  // Somebody is in the middle of a word after five minutes.
+  // After five minutes, where a piece could end, somebody is in the middle of a word.
   discussion.set(speakTones('tested', 'refunds'), 299.8 * seconds)
   discussion.set(speakTones('done'), 604 * seconds)
   await speak(session, discussion, true)
@@ -187,7 +187,7 @@ test('a long discussion is heard whole, and says where something is missing', {
   expect(await session.stop()).toMatch(/^yesterday tested refunds \[Some minutes are missing: .+\]$/)
   expect(session.trouble).toBeDefined()
 
-  // Only what is missing is sent again.
+  // Another stop sends only the piece that is missing.
   gateway.requests.length = 0
   gateway.on(isShort, breakOff('content_filter', 0), 1)
   expect(await session.stop()).toMatch(/missing: .+filter/)
@@ -207,7 +207,7 @@ test('of silence nothing is made up, and nobody pays for it twice', async () => 
   await hold({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
   await Promise.all(live.map(provider => hold({ provider }, services.apiKey)))
   expect(gateway.requests).toEqual([])
-  // A voice that is hard to hear is no silence, but a service that has heard it all need not hear it again.
+  // A quiet voice is no silence, so it is sent. A live service that has heard it isn't sent the recording as well.
   const quiet = listen({ provider: 'openrouter', model: 'demo/listener' }, gateway.apiKey)
   await speak(quiet.session, whisper, true)
   await quiet.session.stop()

@@ -1,6 +1,6 @@
 const MAX_LENGTH = 300
 
-/** An id as a service gives it, and nothing for anything that can't be one. */
+/** Returns an id that a service has sent, or nothing if the value can't be an id. */
 export function shortText(value: unknown): string | undefined {
   return typeof value === 'string' && value.length <= MAX_LENGTH ? value : undefined
 }

@@ -165,7 +165,7 @@ export interface CommitFactsRow {
   authorEmail: string | null
   authorUserId: string | null
   lines: number
-  /** Whether GitLab's line counts are yet to be read. */
+  /** Whether the commit's line counts are yet to be read from GitLab. */
   lacksLineStats: boolean
   /** Whether its lines are those of other commits, as a merge's are. */
   repeatsLines: boolean

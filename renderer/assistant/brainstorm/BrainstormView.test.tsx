@@ -57,7 +57,7 @@ function openView(answers: Partial<QuartzMillBridge> = {}, inputs: Partial<Brain
   const props: BrainstormViewProps = {
     sessions: [session],
     openRouterConnected: true,
-    // As it was offered to those who ask for an answer within a day.
+    // The suffix names a variant of the model that answers within a day, which is no use in a talk.
     defaultModelId: 'chosen:batch',
     gitlabProjects: [],
     jiraProjects: projects,

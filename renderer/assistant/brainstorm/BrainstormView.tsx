@@ -15,7 +15,7 @@ import { forgetWritten } from './forgetWritten'
 import { SessionRow } from './SessionRow'
 
 export interface BrainstormViewProps extends SessionSources {
-  /** The one used last comes first. */
+  /** The session that was used last comes first. */
   sessions: readonly BrainstormSession[]
   openRequest?: { sessionId: string }
   /** Called when the view has opened the requested session, so that it isn't opened again later. */

@@ -46,7 +46,7 @@ function show(proposals: AgentProposal[]) {
     />,
   )
   return {
-    /** As the assistant does in the rail, while the queue is shown. */
+    /** Adds a proposal while the queue is shown, as the assistant in the side panel does. */
     propose(proposal: AgentProposal) {
       tell({ progress: { kind: 'tool', toolName: 'propose_doc_draft' } })
       proposals.push(proposal)

@@ -4,7 +4,7 @@ import type { Talk } from '../chat/Talk'
 /** The id of the thread that belongs to no named conversation. */
 export const MAIN_THREAD = ''
 
-/** Puts a question to the workspace's assistant; one that failed can be put again. */
+/** Puts a question to the workspace's assistant. If it fails, its outcome offers to put it again. */
 export function askAssistant(talk: Talk, input: AgentSendMessageInput, repeated = false): void {
   const { conversationId, userMessage } = input
   const quartzMill = window.quartzMill.inWorkspace()

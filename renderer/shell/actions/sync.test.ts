@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { DocSummary } from '../../../shared/confluence/confluence'
+import type { QuartzMillBridge } from '../../../shared/contract'
 import type { Project } from '../../../shared/jira/jiraProjects'
 import type { JiraSyncProgress, JiraSyncResult } from '../../../shared/jira/jiraSync'
 import type { Ticket } from '../../../shared/jira/jiraTickets'
@@ -197,11 +198,25 @@ describe('what a sync changed is read ticket by ticket', () => {
     expect(store.get().tickets[1]).toBe(tickets[0])
 
     actions.takeJiraProgress(told)
+    await settled()
     const saved = listed('t1', '6')
     store.set({ tickets: [saved] })
     answers[1]!.give([listed('t1', '5')])
     await settled()
     expect(store.get().tickets).toEqual([saved])
+  })
+
+  test('once all tickets are listed: one that was deleted meanwhile stays away', async () => {
+    const others = heldAnswer<Ticket[]>()
+    const listJiraTickets: QuartzMillBridge['listJiraTickets'] = ({ limit } = {}) =>
+      limit ? Promise.resolve([listed('t3', '3')]) : others.answer
+    const { store, actions } = openShell({ listJiraTickets })
+    await actions.handleSelectWorkspace('client')
+    actions.takeJiraProgress({ ...told, changedTicketIds: [] })
+    await settled()
+    others.give([listed('t2', '2'), listed('t1', '1')])
+    await settled()
+    expect(store.get().tickets.map(({ id }) => id)).toEqual(['t3', 't1'])
   })
 
   test('until something was missed: then all are', async () => {

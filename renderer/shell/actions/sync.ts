@@ -7,6 +7,7 @@ import { activeWorkspaceId, firstSyncDue } from '../state/derive'
 import { listDocs } from '../state/listDocs'
 import { readJiraChanges } from '../state/readJiraChanges'
 import { replaceConnection, rereadConnections, rereadSetup } from '../state/reload'
+import { untilListed } from '../state/untilListed'
 import { initialJiraSyncProgress } from '../sync/jiraSyncProgress'
 import {
   formatGitLabSyncMessage,
@@ -36,18 +37,18 @@ export const syncActions = (store: AppStore) => {
   let isBehind = false
 
   async function readChanges(told: JiraSyncChanges): ReturnType<typeof readJiraChanges> {
-    const { root, workspaceSwitchState, ticketsToCome, tickets } = get()
     const changes = isBehind ? {} : told
     // Until all is read. Lists that are on their way already may lack what has changed.
     isBehind = true
-    const listChanges = await readJiraChanges(bridge, tickets, changes)
-    isBehind = root.status !== 'ready' || workspaceSwitchState === 'switching' || ticketsToCome
+    const listChanges = await readJiraChanges(bridge, get().tickets, changes)
+    isBehind = false
     return listChanges
   }
 
   /** Of a sync that the page didn't start. */
   async function takeChanges(changes: JiraSyncChanges): Promise<void> {
     if (!isBehind && !hasChanges(changes)) return rereadConnections(store)
+    await untilListed(store)
     const settle = forThisWorkspace()
     void rereadSetup(store, ['teams'])
     try {
@@ -62,6 +63,7 @@ export const syncActions = (store: AppStore) => {
     if (input?.includeConfluence) set({ docState: 'loading', docMessage: undefined })
     try {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
+      await untilListed(store)
       // By now the lists would be those of the workspace that is shown.
       if (!settle({})) return false
       const listChanges = await readChanges(result)

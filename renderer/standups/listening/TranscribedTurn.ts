@@ -150,6 +150,7 @@ export class TranscribedTurn {
       this.unsubscribe?.()
       this.unsubscribe = undefined
     }
+    // The session has ended without any text, because something went wrong during the turn.
     throw new Error(this.failure)
   }
 

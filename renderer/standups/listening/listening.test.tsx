@@ -9,7 +9,7 @@ import { useTranscriptionSession } from './useTranscriptionSession'
 
 const context = new AudioContext()
 
-/** A stream that hums at one frequency. */
+/** A stream that plays a tone of one frequency. */
 function hum(frequency: number): MediaStream {
   const destination = context.createMediaStreamDestination()
   const oscillator = new OscillatorNode(context, { frequency })
@@ -29,7 +29,7 @@ beforeEach(() => {
   microphone.mockReset().mockImplementation(async () => hum(MICROPHONE))
 })
 
-/** Which of the two can be heard in the next frames. */
+/** Returns which of the two tones the capture's next frames hold. */
 async function heard(capture: SystemAudioCapture): Promise<number[]> {
   const frames: Int16Array[] = []
   const unsubscribe = capture.onPcmFrame(frame => frames.push(frame))
@@ -69,7 +69,7 @@ test('a meeting opens its ears once, and a headset that is pulled out costs no t
   void first.stop()
   const second = await startSystemAudioCapture()
   const beginning = await new Promise<Int16Array>(resolve => second.onPcmFrame(resolve))
-  // What the computer still had to say belongs to the turn before.
+  // The computer's sound that arrives first was played during the turn before.
   expect(tonesIn(beginning.subarray(0, 1600))).toEqual([MICROPHONE])
   expect(await heard(second)).toEqual([SYSTEM, MICROPHONE])
   expect([display.mock.calls.length, microphone.mock.calls.length]).toEqual([1, 1])
@@ -81,7 +81,7 @@ test('a meeting opens its ears once, and a headset that is pulled out costs no t
     track!.stop()
     track!.dispatchEvent(new Event('ended'))
   }
-  // The one that is built in.
+  // When the headset is disconnected, the built-in microphone takes over.
   await pullOut()
   await expect.poll(() => second.hasMic).toBe(true)
   expect(await heard(second)).toEqual([SYSTEM, MICROPHONE])
@@ -128,7 +128,7 @@ test('what can be heard is recorded, and only nothing at all is a failure', asyn
   await capture.stop()
 })
 
-/** The back end, which answers a stop when the test says so. */
+/** Stands in for the back end. It answers each stop when the test says so. */
 function openSessions() {
   const calls: string[] = []
   const stops = [1, 2, 3].map(() => heldAnswer<{ text: string }>())
@@ -175,7 +175,7 @@ test('a turn is heard while the one before it is still being transcribed', async
   tell({ sessionId: '1', kind: 'partial', text: 'Today' })
   await seen().toMatchObject({ status: 'active', liveText: 'Refunds work.', partial: 'Today', hasMic: true })
 
-  // The last word is still on its way when somebody moves on.
+  // The first turn's last sound is still on its way when the next turn begins.
   calls.push('next')
   const first = session.stop()
   await session.start(options)
@@ -184,12 +184,12 @@ test('a turn is heard while the one before it is still being transcribed', async
   stops[0]!.give({ text: 'Refunds work. Today I test.' })
   expect(await first).toBe('Refunds work. Today I test.')
 
-  // What has to wait for something else is heard meanwhile.
+  // The third turn's session has to wait for the second one's text. It is recorded meanwhile.
   const rest = session.stop()
   const third = session.start({ ...options, after: rest })
   await new Promise(resolve => setTimeout(resolve, 600))
   const last = session.stop()
-  // Its last words come by the clock of the sound.
+  // The second turn's session is stopped once its last sound has arrived.
   await expect.poll(() => calls.slice(7)).toEqual(['stop 2'])
   stops[1]!.give({ text: 'I review.' })
   expect(await rest).toBe('I review.')

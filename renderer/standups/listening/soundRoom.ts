@@ -26,8 +26,8 @@ const OWN_VOICE_SECONDS = 0.7
 const RAW = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
 
 /**
- * Echo cancellation for "all" takes what the loudspeakers play out of the microphone's sound, whichever program plays it.
- * The microphone's level is left to the program in which the meeting is held.
+ * Echo cancellation for "all" takes what the loudspeakers play out of the microphone's sound, whichever program plays
+ * it. The microphone's level is left to the program in which the meeting is held.
  */
 const VOICE = { echoCancellation: 'all', noiseSuppression: true, autoGainControl: false }
 

@@ -13,8 +13,9 @@ import { StandupRunner } from './StandupRunner'
 const { team, members } = sampleActivity
 const silent = { ...team, transcriptionEnabled: false }
 
-/** What was spoken, and how to let the clip that speaks come to its end. */
+/** The ids of the clips that were played. */
 const spoken: string[] = []
+/** The clip that is playing. */
 let speaking: HTMLMediaElement | undefined
 const endClip = () => speaking?.dispatchEvent(new Event('ended'))
 
@@ -69,7 +70,7 @@ const shows = (expected: string) => expect.poll(stage).toBe(expected)
 const press = (key: string) => userEvent.keyboard(`{${key}}`)
 const [ines, tomasz, priya] = members.map(({ member }) => member.displayName)
 
-/** Starts the meeting and lets it come to the first one's stage. */
+/** Starts the meeting and goes on to the first participant's turn. */
 async function begin() {
   buttonOf('Start').click()
   await expect.poll(() => spoken).toEqual(['standup_begins'])
@@ -125,7 +126,7 @@ test('what nobody speaks is short, but whole from its first frame', async () => 
     }
     requestAnimationFrame(look)
   }
-  // A busy machine may draw no frame while one of them is shown.
+  // A busy machine may draw no frame while one of the elements is shown, so each change of the page is looked at.
   const changes = new MutationObserver(look)
   changes.observe(document.body, { childList: true, subtree: true })
   open({}, { ...sampleActivity, team: { ...silent, audioEnabled: false } })
@@ -174,7 +175,7 @@ test('moving on fast leaves one voice and one stage', async () => {
   expect(spoken.slice(2)).toEqual(Array(4).fill('up_next'))
   endClip()
   await expect.poll(() => spoken.at(-1)).toBe(priya)
-  // Longer than any pause of those who were passed over.
+  // This is longer than the pauses after the clips of the participants who were passed over.
   await new Promise(resolve => setTimeout(resolve, 700))
   expect(stage()).toBe(`intro: ${priya}`)
   find('.standup-intro')!.click()
@@ -206,14 +207,14 @@ test('keys lead through the meeting only while nothing lies above it', async () 
   expect(document.activeElement).toBe(card)
   await press('ArrowRight')
   await shows(`intro: ${tomasz}`)
-  // Where the other keys scroll.
+  // The focus goes to the scene, so that the other keys scroll it.
   expect(document.activeElement).toBe(find('.standup-stage__scene'))
 
   await press('ArrowLeft')
   await shows(`intro: ${ines}`)
   find('.standup-intro')!.click()
   await shows(`participant: ${ines}`)
-  // What was clicked gives the focus back, so that Enter moves on.
+  // A clicked ticket doesn't keep the focus, so Enter goes on with the meeting.
   await userEvent.click(find('.standup-ticket')!)
   await press('Escape')
   await press('Enter')
@@ -315,7 +316,7 @@ test('another stretch of time changes the lists, and a meeting that it leaves wi
   await begin()
   const before = shownHours()
   await choose('7d')
-  // What is listed is still that of the hours before.
+  // The request has failed, so the activity is still that of the earlier hours.
   await expect.poll(shownHours).toBe(before)
   await choose('7d')
   await expect.poll(() => find('.standup-ticket')).toBeNull()

@@ -30,7 +30,7 @@ function show(speaker: number, words: number) {
   )
 }
 
-/** How far the last words lie below what is in sight. */
+/** How far the speaker's last words lie below the visible part of the transcript, in pixels. */
 const hidden = () =>
   find('[data-current]').getBoundingClientRect().bottom -
   find('.standup-transcript__body').getBoundingClientRect().bottom

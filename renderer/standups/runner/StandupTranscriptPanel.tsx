@@ -48,9 +48,8 @@ export function StandupTranscriptPanel({
   const isListening =
     speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
   const isFailing = notice !== undefined && !expanded
-  const warning = isFailing
-    ? notice
-    : speaker && !hasSystemSound && (hasMic ? ONLY_MICROPHONE : isCapturing && NOTHING_TO_HEAR)
+  const lackingSound = hasMic ? ONLY_MICROPHONE : isCapturing ? NOTHING_TO_HEAR : undefined
+  const warning = isFailing ? notice : speaker && !hasSystemSound ? lackingSound : undefined
   // OpenRouter transcribes a turn only when it has ended, so a missing text means nothing until one was saved.
   const awaitsWords = provider !== 'openrouter' || segments.some(({ savedAt }) => savedAt)
   const isTold = segments.some(({ error }) => error === notice)
@@ -62,7 +61,7 @@ export function StandupTranscriptPanel({
       data-expanded={expanded || undefined}
     >
       {/* The warning also stands on the button below, but screen readers only read that when it has the focus. */}
-      <SpokenNews text={warning || undefined} />
+      <SpokenNews text={warning} />
       <button
         ref={bar}
         type="button"

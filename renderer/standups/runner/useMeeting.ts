@@ -48,13 +48,13 @@ export function useMeeting({ initialActivity, participantIds, run, clips, onEnd 
   // The team's settings may be changed during the meeting. Those from its beginning hold.
   const { team } = initialActivity
   const config = configOf(team)
-  const transcript = useMeetingTranscript(
-    team.quartzmillWorkspaceId,
+  const transcript = useMeetingTranscript({
+    workspaceId: team.quartzmillWorkspaceId,
     // Without a stored run, a transcript couldn't be saved, so nothing is recorded.
-    hasFailed ? undefined : config,
+    config: hasFailed ? undefined : config,
     runId,
-    turnAt(saidStep === step ? goOn(step) : step, current?.member),
-  )
+    turn: turnAt(saidStep === step ? goOn(step) : step, current?.member),
+  })
   // Somebody may have moved on since the clips were played. The meeting then stays where they went.
   const introduce = () => setStep(now => (now === step ? goOn(now) : now))
   const isSpoken = useSpokenCues(step, current?.member.id, clips, {

@@ -49,12 +49,17 @@ async function loadClips({ team, members, assets }: TeamDetail): Promise<SpokenC
 }
 
 async function loadEach(wanted: [key: string, candidates: TeamAsset[]][]): Promise<Media> {
-  const found = await Promise.all(
-    wanted.map(async ([key, candidates]) => [key, await loadFirst(candidates)] as const),
+  const media = new Map<string, string>()
+  await Promise.all(
+    wanted.map(async ([key, candidates]) => {
+      const dataUrl = await loadFirst(candidates)
+      if (dataUrl !== undefined) media.set(key, dataUrl)
+    }),
   )
-  return new Map(found.filter((entry): entry is [string, string] => entry[1] !== undefined))
+  return media
 }
 
+/** Loads the first of these assets that still has its file. */
 async function loadFirst(candidates: readonly TeamAsset[]): Promise<string | undefined> {
   for (const { id } of candidates) {
     const data = await window.quartzMill.getTeamAssetData(id).catch(() => undefined)

@@ -31,18 +31,18 @@ const floor: MeetingTurn = { key: 'parking_lot', kind: 'parking_lot', displayNam
 
 let transcript: ReturnType<typeof useMeetingTranscript>
 function Meeting({ config, turn }: { config: TranscriptionConfig; turn?: MeetingTurn }) {
-  transcript = useMeetingTranscript('home', config, 'run', turn)
+  transcript = useMeetingTranscript({ workspaceId: 'home', config, runId: 'run', turn })
   return null
 }
 
-/** From a service that is away for so many tries. */
+/** A text that comes only after so many tries have missed the service. */
 interface Delayed {
   later: string
   misses: number
 }
 const AWAY = 'The service is away.'
 
-/** A back end that transcribes each session as told, or fails with the message. */
+/** Stands in for the back end. Each session is transcribed as its entry in `texts`, or fails with that. */
 function openMeeting(
   texts: (string | Error | Delayed)[],
   config: TranscriptionConfig = { provider: 'deepgram' },
@@ -81,7 +81,7 @@ function openMeeting(
       return { ...segment, id: '', createdAt: '' }
     },
   }
-  // Another workspace is shown by the time the last words are transcribed.
+  // Only the meeting's own workspace takes its segments, since another one may be shown in the end.
   const value = { inWorkspace: (id: string) => (id === 'home' ? bridge : {}) }
   Object.defineProperty(window, 'quartzMill', { configurable: true, value })
 
@@ -106,7 +106,7 @@ test('each turn is saved before the next one is sent to the gateway, the last on
   now().toggleMic()
   await listenTo(jonas)
   expect(setMicEnabled).toHaveBeenLastCalledWith(false)
-  // The service delivers nothing at the end: what was shown is kept.
+  // The service returns no text for this turn, so the words that were shown live are saved.
   await say('partial', 'I review.')
   await listenTo(floor)
   draw(null)
@@ -157,7 +157,7 @@ test.each([
   onTestFinished(() => void vi.useRealTimers())
   const finished = now().finish()
   await vi.advanceTimersByTimeAsync(60_000)
-  // The words of all others are there already.
+  // The other turns are saved already.
   expect(calls).toContain('save I review.')
   expect(now().notice).toBe(AWAY)
   await vi.advanceTimersByTimeAsync(140_000)
@@ -175,7 +175,10 @@ test('a turn that is taken up again keeps what was said before', async () => {
   await expect.poll(() => saves.length).toBe(3)
   await now().finish()
   expect(saves.map(({ text }) => text)).toEqual([
-    ...['Refunds work.', '', 'Refunds work. One more', 'Refunds work. One more thing.'],
+    'Refunds work.',
+    '',
+    'Refunds work. One more',
+    'Refunds work. One more thing.',
   ])
   expect(new Set([saves[0], saves[2], saves[3]].map(save => save?.startedAt)).size).toBe(1)
 })
@@ -189,7 +192,7 @@ test('a transcription that failed is told, and not saved as silence', async () =
   expect(calls).toEqual(['start 1', 'stop 1'])
   await listenTo(jonas)
   expect(now()).toMatchObject({ notice: 'No credits left.', isKept: false })
-  // The screen that told it closes now.
+  // The notice is shown on the meeting's screen, which closes now, so the loss is returned as well.
   expect(await now().finish()).toBe('The transcript is incomplete (Ines). No credits left.')
   await settled()
   expect(now().notice).toBeUndefined()

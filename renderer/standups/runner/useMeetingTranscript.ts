@@ -22,6 +22,17 @@ const DRAFT_AFTER_MS = 1200
  */
 const LAST_TRIES_AFTER_MS = [0, 10_000, 20_000, 40_000, 60_000, 60_000]
 
+interface TranscriptInputs {
+  /** The workspace of the team, whose keys are used. */
+  workspaceId: string
+  /** Absent if nothing is transcribed. */
+  config?: TranscriptionConfig
+  /** The stored run that the segments belong to. Absent until it is created. */
+  runId?: string
+  /** The turn that goes on now. */
+  turn?: MeetingTurn
+}
+
 interface Transcript {
   segments: readonly LiveTranscriptSegment[]
   activeKey?: string
@@ -40,12 +51,7 @@ interface LostTake extends TurnLoss {
  * recorded while earlier ones are still being transcribed, and the last one is saved after the meeting was closed. What
  * couldn't be transcribed because a service was out of reach is tried again at the end of the meeting.
  */
-export function useMeetingTranscript(
-  workspaceId: string,
-  config: TranscriptionConfig | undefined,
-  runId: string | undefined,
-  turn: MeetingTurn | undefined,
-) {
+export function useMeetingTranscript({ workspaceId, config, runId, turn }: TranscriptInputs) {
   const { state, start, stop, setMicEnabled } = useTranscriptionSession()
   const [isMicOn, setIsMicOn] = useState(true)
   const [shown, setShown] = useState<Transcript>({ segments: [] })
