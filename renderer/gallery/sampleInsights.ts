@@ -7,7 +7,6 @@ import type {
   AnalyticsUserRow,
 } from '../../shared/insights/analytics'
 import type { SpacePulse } from '../../shared/insights/insights'
-
 import { samplePeople } from './samplePeople'
 
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString()

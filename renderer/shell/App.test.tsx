@@ -1,13 +1,13 @@
 import '../foundation/look/index.css'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { SyncFreshness } from '../../shared/sync/sync'
 import type { Bootstrap } from '../../shared/workspaces/workspaces'
 import { projectOf } from '../development/testing/answerWith'
-import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { heldAnswer, settled } from '../foundation/testing/heldAnswer'
 import { sampleAnalytics } from '../gallery/sampleInsights'
 import { connectionOf, statusOf } from '../model/testing/connections'
 import { sampleTicket } from '../model/testing/sampleTicket'
@@ -241,6 +241,26 @@ test('a sync that failed in the background can be seen in the rail, and why', as
 test('a first sync that failed says so above the views that are empty by it', async () => {
   await openPage({ syncJira: () => Promise.reject(new Error('Jira is away.')) })
   await button('Sync now').click()
+  await expect.element(page.getByText('Sync failed: Jira is away.')).toBeVisible()
+})
+
+test('a sync that failed while nobody saw the page is told with its reason', async () => {
+  let tell: Parameters<QuartzMillBridge['onJiraSyncProgress']>[0] = () => {}
+  const sync = heldAnswer<never>()
+  await openPage({
+    syncJira: () => sync.answer,
+    onJiraSyncProgress(listener) {
+      tell = listener
+      return () => {}
+    },
+  })
+  await button('Sync now').click()
+  const look = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  tell({ phase: 'tickets', message: 'Syncing PAY page 1', pagesSynced: 0, ticketsSynced: 100 })
+  sync.fail(new Error('Jira is away.'))
+  await settled()
+  look.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(page.getByText('Sync failed: Jira is away.')).toBeVisible()
 })
 

@@ -1,5 +1,6 @@
 const HEADER_BYTES = 44
 const SAMPLE_BYTES = 2
+
 /** 16-bit samples of one channel as a file that every service can read. */
 export function pcmChunksToWav(chunks: readonly Uint8Array[], sampleRate = 16_000): Uint8Array<ArrayBuffer> {
   const length = chunks.reduce((sum, chunk) => sum + chunk.length, 0)

@@ -72,7 +72,9 @@ test('a person leads to the space where most of their tickets are, and to one th
   const { store, actions } = openShell({}, { tickets, projects, preferences })
   actions.openTasksByAssignee({ id: 'ines', displayName: 'Ines' })
   expect(store.get()).toMatchObject({
-    ...{ activeView: 'backlog', backlogPerson: { id: 'ines' }, selectedTicketId: 'open' },
+    activeView: 'backlog',
+    backlogPerson: { id: 'ines' },
+    selectedTicketId: 'open',
     preferences: { activeJiraSpaceId: 'p3' },
   })
   actions.openTasksByAssignee({ id: 'nobody', displayName: 'Nobody' })

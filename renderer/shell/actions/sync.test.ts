@@ -228,6 +228,27 @@ describe('what a sync changed is read ticket by ticket', () => {
     }
     expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }], [], [{ ids: ['t1'] }]])
   })
+
+  test.each([
+    ['any', 1],
+    ['all', 2],
+  ])('or the workspace could not be opened with %s tickets', async (_, failingCall) => {
+    let calls = 0
+    const listJiraTickets: QuartzMillBridge['listJiraTickets'] = async ({ limit } = {}) => {
+      calls += 1
+      if (calls === failingCall) throw new Error('Away')
+      return limit ? tickets.slice(0, 1) : tickets
+    }
+    const { store, actions } = openShell({
+      listJiraTickets,
+      deleteWorkspace: async () => bootstrapOf('client'),
+    })
+    await actions.handleDeleteWorkspace('home')
+    await settled()
+    actions.takeJiraProgress({ ...told, changedTicketIds: [], goneTicketIds: [] })
+    await settled()
+    expect(store.get().tickets).toEqual(tickets)
+  })
 })
 
 test('while nobody sees the page nothing is read, and then once for all that came meanwhile', async () => {
@@ -241,7 +262,7 @@ test('while nobody sees the page nothing is read, and then once for all that cam
     tell = listener
     return () => {}
   }
-  const end = followWhileSeen(subscribe, actions.takeJiraProgress, gatherJiraProgress)
+  const end = followWhileSeen(subscribe, actions.takeJiraProgress, { gather: gatherJiraProgress })
   const before = store.get()
   tell({ ...progress, changedTicketIds: ['t1', 't2'], goneTicketIds: [] })
   tell({ ...progress, phase: 'projects' })

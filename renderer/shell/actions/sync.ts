@@ -33,21 +33,17 @@ export const syncActions = (store: AppStore) => {
   /** How often the user has stopped what ran. */
   let stops = 0
 
-  /** Tickets that a sync has changed may be missing in the page's list: the next one has all of them read again. */
-  let isBehind = false
-
   async function readChanges(told: JiraSyncChanges): ReturnType<typeof readJiraChanges> {
-    const changes = isBehind ? {} : told
-    // Until all is read. Lists that are on their way already may lack what has changed.
-    isBehind = true
-    const listChanges = await readJiraChanges(bridge, get().tickets, changes)
-    isBehind = false
-    return listChanges
+    const { isBehindJira, tickets } = get()
+    // It stays so if reading fails.
+    set({ isBehindJira: true })
+    const listChanges = await readJiraChanges(bridge, tickets, isBehindJira ? {} : told)
+    return state => ({ ...listChanges(state), isBehindJira: false })
   }
 
   /** Of a sync that the page didn't start. */
   async function takeChanges(changes: JiraSyncChanges): Promise<void> {
-    if (!isBehind && !hasChanges(changes)) return rereadConnections(store)
+    if (!get().isBehindJira && !hasChanges(changes)) return rereadConnections(store)
     await untilListed(store)
     const settle = forThisWorkspace()
     void rereadSetup(store, ['teams'])

@@ -46,6 +46,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       appear(await loadFirstLists(bridge.inWorkspace(id), tellMissing))
     } catch (error) {
       appear(initialWorkspaceLists)
+      if (payload === newest) set({ isBehindJira: true })
       throw error
     }
     void readSyncStatus(store)
@@ -68,7 +69,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       const others = await own.listJiraTickets({ exceptProjectId })
       settle(addTickets(others))
     } catch (error) {
-      if (settle({})) showFailure(store, error, 'Unable to load all tickets.')
+      if (settle({ isBehindJira: true })) showFailure(store, error, 'Unable to load all tickets.')
     }
     settle({ ticketsToCome: false })
   }

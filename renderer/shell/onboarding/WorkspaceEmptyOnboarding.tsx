@@ -52,8 +52,8 @@ export function WorkspaceEmptyOnboarding({
         </div>
         {begun && (
           <p className="small">
-            The views open once Jira and GitLab are both connected.
-            {!openRouterConnected && ' OpenRouter can wait.'}
+            The views open once Jira and GitLab are both connected.{' '}
+            {!openRouterConnected && <span>OpenRouter can wait.</span>}
           </p>
         )}
       </div>

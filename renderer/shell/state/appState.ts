@@ -50,6 +50,8 @@ export interface WorkspaceState {
   shownJiraSpaceId?: string
   /** A large workspace opens before all of its tickets are listed. */
   ticketsToCome: boolean
+  /** What Jira has told may be missing in the lists, or out of date. The next sync has all of them read again. */
+  isBehindJira: boolean
   selectedTicketId?: string
   /** The ticket that was opened or moved last. The selected one may be the page's own choice, which no list marks. */
   visitedTicketId?: string
@@ -178,6 +180,7 @@ export const initialWorkspaceLists: WorkspaceScopedData = {
 export const initialWorkspaceState: { [Field in keyof Required<WorkspaceState>]: WorkspaceState[Field] } = {
   shownJiraSpaceId: undefined,
   ticketsToCome: false,
+  isBehindJira: false,
   selectedTicketId: undefined,
   visitedTicketId: undefined,
   ticketDrawerOpen: false,

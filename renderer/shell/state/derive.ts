@@ -126,15 +126,14 @@ export function restReason(state: AppState): string | undefined {
   return isResting && !firstSyncDue(state) ? 'No Jira space is included in the sync.' : undefined
 }
 
-export function syncBusy({ syncNowRunning, syncState, gitlabSyncState, syncStatus }: AppState): boolean {
-  const freshness = syncStatus?.freshness
-  return (
-    syncNowRunning ||
-    syncState === 'syncing' ||
-    gitlabSyncState === 'syncing' ||
-    freshness === 'syncing' ||
-    freshness === 'checking'
-  )
+/** Whether a sync runs that was begun on this page, which waits for its answer. */
+export function awaitsSync({ syncNowRunning, syncState, gitlabSyncState }: AppState): boolean {
+  return syncNowRunning || syncState === 'syncing' || gitlabSyncState === 'syncing'
+}
+
+export function syncBusy(state: AppState): boolean {
+  const freshness = state.syncStatus?.freshness
+  return awaitsSync(state) || freshness === 'syncing' || freshness === 'checking'
 }
 
 /** What a sync is doing while there are no tickets yet: then it is the news that every view has. */

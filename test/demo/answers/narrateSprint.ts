@@ -13,10 +13,11 @@ export function narrateSprint({ messages }: ChatBody): string | undefined {
     const [, list = ''] = facts.split(`\n${heading}`)[1]?.match(/^.*\n((?:- .*\n?)*)/) ?? []
     return list.split('\n').filter(line => line && !/^- \(n/.test(line))
   }
-  const [, done, total, added, left] =
+  const [, done, total, added, left = ''] =
     /^Totals: (\d+)\/(\d+) tickets completed; (\d+) added after sprint start; (\d+) carrying over/m.exec(
       facts,
     ) ?? []
+  const open = { 0: 'none is', 1: 'one is' }[left] ?? `${left} are`
   const atRisk = listed('At risk')
   const sections: [heading: string, lines: string[], none: string][] = [
     ['Shipped', listed('Shipped:'), 'Nothing is finished yet.'],
@@ -30,7 +31,7 @@ export function narrateSprint({ messages }: ChatBody): string | undefined {
   ]
   return say(
     '## Summary',
-    `**${sprint}** has finished ${done} of ${total} tickets${goal ? ` on the way to its goal: ${goal}` : ''}. ${added === '0' ? 'None' : added} came in after the start, and ${left} are still open. ${atRisk.length ? `**${atRisk.length === 1 ? 'One ticket has' : `${atRisk.length} tickets have`} not moved for days**, which decides how it ends.` : 'Nothing lies still.'}`,
+    `**${sprint}** has finished ${done} of ${total} tickets${goal ? ` on the way to its goal: ${goal}` : ''}. ${added === '0' ? 'None' : added} came in after the start, and ${open} still open. ${atRisk.length ? `**${atRisk.length === 1 ? 'One ticket has' : `${atRisk.length} tickets have`} not moved for days**, which decides how it ends.` : 'Nothing lies still.'}`,
     ...listed('Versus previous sprint'),
     ...sections.flatMap(([heading, lines, none]) => [
       '',
