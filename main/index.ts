@@ -13,6 +13,9 @@ import { createWindow } from './shell/window/createWindow'
 process.on('unhandledRejection', error => {
   logMain('error', 'process', 'Background work failed', { error: summarizeError(error) })
 })
+// The console goes with the terminal in which the application was started. What is logged after that is lost there, and
+// must not end the application.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 beforeQuit(finishSaving)
 onLastWindowClosed(() => void quit())
 

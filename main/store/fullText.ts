@@ -10,9 +10,12 @@ const TICKETS = { content: 'tickets', columns: ['key', 'title', 'description_md'
 const DOCS = { content: 'confluence_docs', columns: ['title', 'space_id', 'body_md'] }
 const COMMITS = { content: 'git_commits', columns: ['title', 'message', 'author_name'] }
 
+/** The triggers that note changes for as long as the file is open. SQLite keeps their text without the word "TEMP". */
+const WATCHING_TRIGGERS = `SELECT name, sql FROM temp.sqlite_schema WHERE type = 'trigger' AND tbl_name = ?`
+
 /**
  * Deletes all rows of a table, and all words of its index if it has one. Row by row, that of 100,000 commits would take
- * seconds, for which everybody waits.
+ * seconds, for which everybody waits. SQLite goes through the rows if any trigger would have to be told of them.
  */
 export function emptyTable(database: Database, table: string): void {
   const index = [TICKETS, DOCS, COMMITS].find(({ content }) => content === table)
@@ -20,7 +23,10 @@ export function emptyTable(database: Database, table: string): void {
     dropTriggers(database, index)
     database.exec(`INSERT INTO ${table}_fts (${table}_fts) VALUES ('delete-all')`)
   }
+  const watching = database.prepare<[string], { name: string; sql: string }>(WATCHING_TRIGGERS).all(table)
+  for (const { name } of watching) database.exec(`DROP TRIGGER temp.${name}`)
   database.exec(`DELETE FROM ${table}`)
+  for (const { sql } of watching) database.exec(sql.replace('CREATE', 'CREATE TEMP'))
   if (index) ensureIndex(database, index)
 }
 

@@ -24,7 +24,13 @@ const signals: (Ending & { name: string })[] = [
   {
     name: 'the terminal is closed in which it was started',
     program: 'scripts/start.mjs',
-    end: async ({ process }) => process.kill('SIGHUP'),
+    async end({ page, process }) {
+      process.stdout?.destroy()
+      process.stderr?.destroy()
+      // The application logs each pass, which nobody can read any more.
+      for (let pass = 0; pass < 2; pass += 1) await page.evaluate(() => window.quartzMill.runRiskRadar())
+      process.kill('SIGHUP')
+    },
     ended: [129, null],
   },
 ]

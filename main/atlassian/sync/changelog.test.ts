@@ -151,3 +151,21 @@ test('what an earlier version stored becomes right with the next sync, and is re
   await sync()
   expect(site.asked(BULK)).toEqual([])
 })
+
+test('reads the histories of a large project once more after an update, not once in each run', async () => {
+  const { site, sync } = await connectMirror()
+  answerSmallPages(site, 4)
+  for (let index = 0; index < 200; index += 1) {
+    const updated = ago(1 + index / 4)
+    site.addIssue({ created: ago(100), updated, histories: [move(String(index), updated)] })
+  }
+  for (let run = 0; run < 3; run += 1) await sync()
+  getDb().exec(`DELETE FROM sync_metadata WHERE scope = 'whole-histories'`)
+  const read: string[] = []
+  for (let run = 0; run < 3; run += 1) {
+    await sync()
+    read.push(...site.asked(BULK).flatMap(({ body }) => body.issueIdsOrKeys as string[]))
+  }
+  expect(new Set(read).size).toBe(200)
+  expect(read.length).toBeLessThan(210)
+})

@@ -48,7 +48,7 @@ export async function syncJiraChangelogForProject(
   const outdated = reading.missing ? listTicketsWithOutdatedMoves(run.connection.id, projectId) : []
   const first = [...new Map([...returned, ...outdated].map(ticket => [ticket.id, ticket])).values()]
   await readHistories(run, projectId, first)
-  const tickets = listTicketsToRead(run.connection.id, projectId, reading, first)
+  const tickets = listTicketsToRead(run.connection.id, sync, reading, first)
   await readHistories(run, projectId, tickets, async ({ updatedAt }) => {
     if (updatedAt < reading.newSince) await store(run, id => saveHistoryCursor(id, sync, reading, updatedAt))
   })
@@ -56,15 +56,20 @@ export async function syncJiraChangelogForProject(
   await store(run, id => saveHistoryCursor(id, sync, reading))
 }
 
-/** Lists the tickets whose histories are still to be read, the most recently updated first. */
+/**
+ * Lists the tickets whose histories are still to be read, the most recently updated first. Those that a backfill has yet
+ * to come to are left to the run in which it does, also if an earlier version has stored them.
+ */
 function listTicketsToRead(
   connectionId: string,
-  projectId: string,
+  { project, backfillBefore = '' }: ProjectSync,
   { newSince, missing }: HistoryReading,
   read: readonly TicketKey[],
 ): UpdatedTicket[] {
   const known = new Set(read.map(({ id }) => id))
-  const updated = listTicketKeysForChangelogSync(connectionId, projectId, missing?.since ?? newSince)
+  const missingSince = missing?.since ?? newSince
+  const since = missingSince > backfillBefore ? missingSince : backfillBefore
+  const updated = listTicketKeysForChangelogSync(connectionId, project.id, since)
   return updated.filter(
     ({ id, updatedAt }) =>
       !known.has(id) && (updatedAt >= newSince || (missing && updatedAt <= missing.until)),

@@ -1,4 +1,6 @@
+import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
+import { databaseFile } from '../../store/database'
 import { connectMirror } from './testing'
 
 const NOON = '2026-03-01T12:00:00.000Z'
@@ -80,4 +82,15 @@ test('what a stopped sync changed is told by the next one', async () => {
   held.release()
   expect(await stopped).toMatchObject({ cancelled: true })
   expect(await sync()).toMatchObject({ changedTicketIds: [`${connection.id}:ticket:${id}`] })
+})
+
+test('all is read again once a second copy of the application has written to the file', async () => {
+  const { site, sync } = await connectMirror()
+  site.addIssue()
+  await sync()
+  const copy = new Database(databaseFile())
+  copy.exec(`UPDATE tickets SET title = 'From the other copy'`)
+  copy.close()
+  expect(await sync()).not.toHaveProperty('changedTicketIds')
+  expect(await sync()).toMatchObject(NOTHING)
 })

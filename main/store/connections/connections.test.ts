@@ -10,11 +10,14 @@ import { addBrainstormResource, listBrainstormResources } from '../assistant/bra
 import { createBrainstormSession } from '../assistant/brainstormSessions'
 import { createAgentProposal, listAgentProposals } from '../assistant/proposals'
 import { closeDb, getDb } from '../database'
+import { takeCodeChanges } from '../gitlab/codeChanges'
 import { listCommitTicketLinksForCommit, upsertCommitTicketLinks } from '../gitlab/commitTicketLinks'
+import { upsertGitCommits } from '../gitlab/gitCommits'
 import { listIdentityLinksFromDb, upsertIdentityLink } from '../gitlab/identityLinks'
 import { listTeamMembers, setTeamMembers } from '../teams/teamMembers'
 import { createTeam, getTeam } from '../teams/teams'
 import { checkTestStore, openTestStore } from '../testing/openTestStore'
+import { sampleCommit } from '../testing/sampleCommit'
 import { getWorkspacePreferencesFromDb, saveWorkspacePreferencesToDb } from '../workspaces/preferences'
 import { moveConnectionReferences } from './connectionReferences'
 import {
@@ -112,6 +115,16 @@ test('removing a connection removes everything under it, and nothing else', () =
   for (const table of [...tables, 'connections', ...links])
     expect(getDb().prepare(`SELECT count(*) FROM ${table}`).pluck().get(), table).toBe(0)
   checkTestStore()
+})
+
+test('the last commits go all at once, not one after another, and later ones are noticed again', () => {
+  const commit = sampleCommit(1)
+  upsertGitCommits('g', [commit])
+  expect(takeCodeChanges()).toBe(true)
+  removeConnectionFromDb('g')
+  expect(takeCodeChanges()).toBe(false)
+  upsertGitCommits('g', [commit])
+  expect(takeCodeChanges()).toBe(true)
 })
 
 test('no text of a removed connection can be read from the file', () => {

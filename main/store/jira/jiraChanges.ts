@@ -26,8 +26,19 @@ const TICKETS_WITH_CHANGED_NAMES = `
 
 const HAS_KIND = 'SELECT EXISTS (SELECT 1 FROM jira_changes WHERE connection_id = ? AND kind = ?)'
 
-/** What has changed since the changes were last forgotten. Nothing when that is so much that all is to be read. */
+/**
+ * True once another program has written to the file since the changes were last forgotten. It may be a second copy of the
+ * application, which notes its changes for itself.
+ */
+const HAS_FOREIGN_CHANGES = `
+  SELECT data_version <> (SELECT data_version FROM jira_changes_begin) FROM pragma_data_version`
+
+/**
+ * What has changed since the changes were last forgotten. Nothing when all is to be read: so much has changed, or nobody
+ * knows what.
+ */
 export function findJiraChanges(connectionId: string): JiraChanges | undefined {
+  if (statement<0 | 1>(HAS_FOREIGN_CHANGES).pluck().get()) return undefined
   const has = (kind: string) => statement<0 | 1>(HAS_KIND).pluck().get(connectionId, kind) === 1
   return inOneReading(() => {
     const tickets = statement<{ id: string; isGone: 0 | 1 }>(CHANGED_TICKETS).all(connectionId)
@@ -45,4 +56,6 @@ export function findJiraChanges(connectionId: string): JiraChanges | undefined {
 /** To be called once the page knows of the changes. */
 export function forgetJiraChanges(connectionId: string): void {
   statement('DELETE FROM jira_changes WHERE connection_id = ?').run(connectionId)
+  statement(`
+    UPDATE jira_changes_begin SET data_version = version.data_version FROM pragma_data_version AS version`).run()
 }

@@ -4,7 +4,9 @@ import { syncScopes } from '../sync/syncScopes'
 /** "name" stands for a sprint, a status or a person whose name tickets show, "list" for a project, a sprint or a board. */
 type ChangeKind = 'ticket' | 'name' | 'list'
 
-const CHANGES_TABLE = `
+/** SQLite's "data_version" is another number whenever another program has written to the file. */
+const CHANGES_TABLES = `
+  CREATE TEMP TABLE jira_changes_begin AS SELECT data_version FROM pragma_data_version;
   CREATE TEMP TABLE jira_changes (
     connection_id TEXT NOT NULL,
     kind TEXT NOT NULL,
@@ -85,7 +87,7 @@ const watchedWrites: WatchedWrite[] = [
  * sync bring what is there already, and change nothing.
  */
 export function watchJiraChanges(database: Database): void {
-  database.exec(CHANGES_TABLE)
+  database.exec(CHANGES_TABLES)
   for (const [index, { write, when = 'true', kind, id = 'new.id' }] of watchedWrites.entries()) {
     const row = write.startsWith('DELETE') ? 'old' : 'new'
     database.exec(`
