@@ -16,6 +16,8 @@ import { resolveTeamForSpace } from '../../model/teamMembers'
 import type { AppState, ReadyRoot } from './appState'
 import { buildInboxSections, listAssigneeOptions } from './inbox'
 
+const HOUR_MS = 3_600_000
+
 type Read<Value> = (state: AppState) => Value
 
 /** Computes anew only when an input has changed: until then a view is handed the very same list. */
@@ -224,8 +226,9 @@ export function selectedDocument({ documentsById, selectedDocId }: AppState) {
   return selectedDocId ? documentsById[selectedDocId] : undefined
 }
 
+/** Worked out again each hour: tickets get stuck, and stop being recent, without any of them changing. */
 export const inboxSections = derived(
-  [scopedTickets, state => state.preferences?.myJiraUserId],
+  [scopedTickets, state => state.preferences?.myJiraUserId, () => Math.floor(Date.now() / HOUR_MS)],
   (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
 )
 /** Looked for in all spaces: people may have no ticket in the shown one. */

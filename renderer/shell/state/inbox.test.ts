@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { DAY_MS } from '../../../shared/dayMs'
 import type { Status, Ticket } from '../../../shared/jira/jiraTickets'
+import { openShell } from '../testing/openShell'
+import { inboxSections } from './derive'
 import { buildInboxSections } from './inbox'
 
 const NOW = Date.parse('2026-03-10T12:00:00.000Z')
@@ -29,4 +31,17 @@ test('sorts tickets into what is mine, what moved and what is stuck', () => {
   expect(keys(recentlyChanged)).toEqual(['MINE-DONE', 'MINE-NEW'])
   expect(keys(stuckInProgress)).toEqual(['STUCK-LONG', 'STUCK'])
   expect(buildInboxSections(tickets, '', NOW).mine).toEqual([])
+})
+
+test('a ticket becomes stuck in time, also while no sync brings anything new', () => {
+  vi.useFakeTimers({ now: NOW })
+  onTestFinished(() => void vi.useRealTimers())
+  const state = openShell({}, { tickets: [ticket('A', 'in_progress', 1)] }).store.get()
+  const counts = () => {
+    const { recentlyChanged, stuckInProgress } = inboxSections(state)
+    return [recentlyChanged.length, stuckInProgress.length]
+  }
+  expect(counts()).toEqual([1, 0])
+  vi.setSystemTime(NOW + 3 * DAY_MS)
+  expect(counts()).toEqual([0, 1])
 })
