@@ -226,10 +226,10 @@ export function selectedDocument({ documentsById, selectedDocId }: AppState) {
   return selectedDocId ? documentsById[selectedDocId] : undefined
 }
 
-/** Worked out again each hour: tickets get stuck, and stop being recent, without any of them changing. */
+/** Worked out again with each full hour: tickets get stuck, and stop being recent, without any of them changing. */
 export const inboxSections = derived(
   [scopedTickets, state => state.preferences?.myJiraUserId, () => Math.floor(Date.now() / HOUR_MS)],
-  (all, myJiraUserId) => buildInboxSections(all, myJiraUserId, Date.now()),
+  (all, myJiraUserId, hour) => buildInboxSections(all, myJiraUserId, hour * HOUR_MS),
 )
 /** Looked for in all spaces: people may have no ticket in the shown one. */
 export const whoIAm = derived([tickets, state => state.preferences?.myJiraUserId], (all, myJiraUserId) =>
