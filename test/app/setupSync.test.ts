@@ -8,6 +8,10 @@ import { startGitLabSite } from '../gitlab/startGitLabSite'
 import { launchApp } from '../support/launchApp'
 import { makeTestBrowser } from '../support/testBrowser'
 
+/** While setup is synced, its buttons rest, and a click is lost. */
+const press = (page: Page, name: string) =>
+  page.locator(`::-p-xpath(//button[not(@aria-disabled)][contains(., "${name}")])`).click()
+
 test.runIf(process.platform !== 'win32')(
   'a team that was made at the office holds its standup at home',
   async () => {
@@ -41,13 +45,13 @@ test.runIf(process.platform !== 'win32')(
       await window.quartzMill.createTeam({ name: 'Night watch', jiraProjectId: project!.id })
     })
     await signIn(office)
-    await office.locator('::-p-text(Create cloud setup for this workspace)').click()
+    await press(office, 'Create cloud setup for this workspace')
     await office.locator('::-p-text(Sync setup now)').wait()
 
     const home = await openAccount()
     await signIn(home)
-    await home.locator('::-p-text(Sync setup now)').click()
-    await home.locator('::-p-text(Same, join them)').click()
+    await press(home, 'Sync setup now')
+    await press(home, 'Same, join them')
     await home.locator('::-p-text(Pending changes)').wait()
     const rename = (page: Page, name: string) =>
       page.evaluate(async name => {
@@ -60,14 +64,14 @@ test.runIf(process.platform !== 'win32')(
 
     await rename(office, 'Day watch')
     await rename(home, 'Evening watch')
-    await office.locator('::-p-text(Sync setup now)').click()
+    await press(office, 'Sync setup now')
     const names = () =>
       cloud.setup.history.map(({ change }) => change.data && 'name' in change.data && change.data.name)
     await expect.poll(() => names()).toContain('Day watch')
-    await home.locator('::-p-text(Sync setup now)').click()
+    await press(home, 'Sync setup now')
     await home.locator('::-p-text(both changed team “Evening watch”)').wait()
-    await home.locator('::-p-text(Keep this desktop)').click()
-    await home.locator('::-p-text(both changed)').setVisibility('hidden').wait()
+    await press(home, 'Keep this desktop')
+    await home.waitForFunction(() => !document.body.textContent.includes('both changed'))
     await home.locator('::-p-aria(Close)').click()
     await home.locator('::-p-text(Standup)').click()
     await home.locator('::-p-text(Evening watch)').wait()
