@@ -83,3 +83,10 @@ test('having no ranks is no failure, not getting them is', async () => {
   site.on(asksForOrder, 404)
   expect((await sync()).warnings).toEqual(['QM: backlog order failed: Jira request failed with HTTP 404.'])
 })
+
+test('a large backlog is ranked to its end', async () => {
+  const { site, sync, order } = await connectBacklog()
+  for (let count = 0; count < 120; count += 1) site.addIssue().rank = -count
+  await sync()
+  expect(order()).toEqual(inJira(site))
+})

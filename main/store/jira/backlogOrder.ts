@@ -37,19 +37,36 @@ export function saveBacklogOrder(
   projectId: string,
   ticketIds: readonly string[],
 ): void {
+  inTransaction(() => saveRanks(beginBacklogOrder(connectionId, projectId, ticketIds)))
+}
+
+export interface TicketRank {
+  id: string
+  rank: number
+}
+
+/** The first step of the same in portions: answers the ranks that have yet to be saved, from the top on. */
+export function beginBacklogOrder(
+  connectionId: string,
+  projectId: string,
+  ticketIds: readonly string[],
+): TicketRank[] {
   const values = { connectionId, projectId, ticketIds: JSON.stringify(ticketIds) }
-  inTransaction(() => {
-    const listed = statement<BacklogPlace>(SELECT_LISTED).all(values)
-    statement(SAVE_RANKS).run(JSON.stringify(findNewRanks(listed)))
+  return inTransaction(() => {
     statement(DROP_RANKS).run(values)
+    return findNewRanks(statement<BacklogPlace>(SELECT_LISTED).all(values))
   })
+}
+
+export function saveRanks(ranks: readonly TicketRank[]): void {
+  statement(SAVE_RANKS).run(JSON.stringify(ranks))
 }
 
 /**
  * The ranks that have to change for the places to follow each other, from 1 on. Those that do so already stay, gaps and
  * all: a ticket that leaves the backlog changes none of the thousands behind it.
  */
-function findNewRanks(places: readonly BacklogPlace[]): { id: string; rank: number }[] {
+function findNewRanks(places: readonly BacklogPlace[]): TicketRank[] {
   const standing = new Set<BacklogPlace>()
   let lowest = Number.POSITIVE_INFINITY
   for (const place of places.toReversed()) {
