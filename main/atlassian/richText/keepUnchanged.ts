@@ -17,8 +17,8 @@ export function keepUnchanged(
   let removed: AdfNode[] = []
   let added: AdfNode[] = []
   const writeChanged = () => {
-    const isPaired = removed.length === added.length
-    kept.push(...added.flatMap((node, place) => (isPaired ? change(parent, removed[place]!, node) : [node])))
+    const former = findFormer(parent, removed, added)
+    kept.push(...added.flatMap(node => (former.has(node) ? change(parent, former.get(node)!, node) : [node])))
     removed = []
     added = []
   }
@@ -36,6 +36,52 @@ export function keepUnchanged(
   }
   writeChanged()
   return kept
+}
+
+/**
+ * Finds the nodes that the new ones were made from. Blocks are known by their words, whatever is written or removed
+ * beside them: no table takes another's looks, and no new sentence the colour of a removed one. Texts within a line, and
+ * blocks that were written anew, are paired by their places, if there are as many as before.
+ */
+function findFormer(
+  parent: AdfNode,
+  removed: readonly AdfNode[],
+  added: readonly AdfNode[],
+): Map<AdfNode, AdfNode> {
+  const readWords = (node: AdfNode) =>
+    new Set(adfNodeToMarkdown(holding(parent, node)).match(/[\p{L}\p{N}]+/gu))
+  const left = new Map(removed.map(node => [node, readWords(node)]))
+  const former = new Map<AdfNode, AdfNode>()
+  for (const node of added) {
+    const alike = node.content && findAlike(left, node.type, readWords(node))
+    if (!alike) continue
+    former.set(node, alike)
+    left.delete(alike)
+  }
+  if (removed.length !== added.length) return former
+  for (const [place, node] of added.entries()) {
+    const inPlace = removed[place]!
+    if (!former.has(node) && left.has(inPlace)) former.set(node, inPlace)
+  }
+  return former
+}
+
+/** Finds the node of this type with most of the words, if these are more than half of what the shorter one says. */
+function findAlike(
+  nodes: ReadonlyMap<AdfNode, ReadonlySet<string>>,
+  type: string,
+  words: ReadonlySet<string>,
+): AdfNode | undefined {
+  let alike: AdfNode | undefined
+  let most = 0
+  for (const [node, own] of nodes) {
+    if (node.type !== type) continue
+    const inCommon = [...words].filter(word => own.has(word)).length
+    if (inCommon <= most || inCommon * 2 <= Math.min(words.size, own.size)) continue
+    alike = node
+    most = inCommon
+  }
+  return alike
 }
 
 /** A copy of the parent with this node alone, since some nodes can only be read within their parent. */

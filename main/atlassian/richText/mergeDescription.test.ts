@@ -105,7 +105,7 @@ test.each<Case>([
     name: 'a node counts only as whole lines between empty ones',
     before: [rich('a'), rich('b'), rich('c')],
     edit: 'a\nb\n\nc!',
-    after: [{ type: 'paragraph', content: [text('a'), { type: 'hardBreak' }, text('b')] }, plain('c!')],
+    after: [paragraph(...rich('a').content, { type: 'hardBreak' }, text('b')), rich('c!')],
   },
   {
     name: 'a node with empty lines in it stays whole',
@@ -191,6 +191,16 @@ test.each<Case>([
     ],
   },
   {
+    name: 'folds of one title stay apart when there is a new line in each, and one above them',
+    before: [rich('x'), expand, expand],
+    edit: markdown => `y\n\n${markdown.replace('x', 'z').replaceAll('\nb', '\n- c\n\nb')}`,
+    after: [
+      plain('y'),
+      plain('z'),
+      ...[expand, expand].map(fold => ({ ...fold, content: [rich('a'), list(item(plain('c'))), rich('b')] })),
+    ],
+  },
+  {
     name: 'a new row leaves the others as they are',
     before: [{ ...table, content: [row(cell('a'), cell('b|c')), row(cell('d'), cell(''))] }],
     edit: markdown => `${markdown}\n| e | f |`,
@@ -233,6 +243,24 @@ test.each<Case>([
         ),
       },
     ],
+  },
+  {
+    name: 'a table keeps its looks when a cell is mended and lines are written around it',
+    before: [mergedTable(cell('Biuld'), cell('Mia', { colspan: 2 }))],
+    edit: markdown => `New\n\n${markdown.replace('Biuld', 'Build')}\n\nMore`,
+    after: [plain('New'), mergedTable(cell('Build'), cell('Mia', { colspan: 2 })), plain('More')],
+  },
+  {
+    name: 'a table with a mended cell keeps its looks beside a line that is new and a list that has gone',
+    before: [mergedTable(cell('Biuld'), cell('Mia', { colspan: 2 })), list(item(rich('a')))],
+    edit: markdown => `New\n\n${markdown.replace('Biuld', 'Build').replace('- a', '')}`,
+    after: [plain('New'), mergedTable(cell('Build'), cell('Mia', { colspan: 2 }))],
+  },
+  {
+    name: 'a mended table keeps its own looks, and a new line takes none, when what stood above is removed',
+    before: [rich('Wait'), table, mergedTable(cell('Biuld'), cell('Mia', { colspan: 2 }))],
+    edit: markdown => `${markdown.slice(markdown.indexOf('| a | b | c |')).replace('Biuld', 'Build')}\n\nGo`,
+    after: [mergedTable(cell('Build'), cell('Mia', { colspan: 2 })), plain('Go')],
   },
   {
     name: 'two corrections in one line go into their texts',

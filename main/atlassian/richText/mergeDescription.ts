@@ -41,22 +41,30 @@ function replaceNodes(replaced: AdfNode[], texts: string[], written: string): Ad
   if (isBlank(written)) return withUnseen([], replaced, texts)
   const corrected = editTexts(replaced, written)
   if (corrected) return corrected
-  const seen = replaced.filter((_, place) => texts[place])
-  const unfolded = seen.length === 1 && seen[0]!.type === 'expand' ? mergeFold(seen[0]!, written) : undefined
-  if (unfolded) return withUnseen(unfolded, replaced, texts)
-  const { content } = markdownToAdf(written, new NamedNodes(replaced))
-  return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
+  const lines = splitLines(written)
+  const titleLine = (place: number) => lines.lastIndexOf(splitLines(texts[place]!)[0]!)
+  const fold = replaced.findLastIndex(({ type }, place) => type === 'expand' && titleLine(place) >= 0)
+  if (fold < 0) return convert(replaced, texts, written)
+  // A fold begins at its title, whatever was changed before it.
+  const title = titleLine(fold)
+  return [
+    ...replaceNodes(replaced.slice(0, fold), texts.slice(0, fold), lines.slice(0, title).join('\n')),
+    ...replaceFold(replaced.slice(fold), texts.slice(fold), lines.slice(title)),
+  ]
 }
 
-/** Keeps what is written under the title of a fold within it. Nothing when its title was changed. */
-function mergeFold(fold: AdfNode, written: string): AdfNode[] | undefined {
-  const lines = splitLines(written)
-  const [title] = splitLines(adfNodeToMarkdown(fold))
-  const start = lines.indexOf(title!)
-  if (start < 0) return undefined
-  const before = lines.slice(0, start).join('\n')
-  const { content } = mergeDescription(fold, lines.slice(start + 1).join('\n'))
-  return [...(isBlank(before) ? [] : markdownToAdf(before).content), { ...fold, content }]
+/** Keeps what is written under the title of a fold within it, unless text that followed the fold was changed as well. */
+function replaceFold(replaced: AdfNode[], texts: string[], lines: string[]): AdfNode[] {
+  if (texts.slice(1).some(Boolean)) return convert(replaced, texts, lines.join('\n'))
+  const [fold] = replaced
+  const { content } = mergeDescription(fold, lines.slice(1).join('\n'))
+  return withUnseen([{ ...fold!, content }], replaced, texts)
+}
+
+function convert(replaced: AdfNode[], texts: string[], written: string): AdfNode[] {
+  const seen = replaced.filter((_, place) => texts[place])
+  const { content } = markdownToAdf(written, new NamedNodes(replaced))
+  return withUnseen(keepUnchanged({ type: 'doc' }, seen, content), replaced, texts)
 }
 
 /**
