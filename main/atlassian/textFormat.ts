@@ -14,21 +14,29 @@ import { syncScopes } from '../store/sync/syncScopes'
 const TEXT_FORMAT_VERSION = 3
 const TEXT_FORMAT_SCOPE = 'text-format-version'
 
-/** The record that is there once translated priorities are understood in all tickets of the connection. */
+/** Each of these records is there once all tickets of the connection are read with what earlier versions left out. */
 const TRANSLATED_PRIORITIES_SCOPE = 'translated-priorities'
+const FINISH_TIMES_SCOPE = 'finish-times'
 
 /** The records of how far the texts are mirrored. Without these, a sync begins anew. */
 const CURSORS = [syncScopes.project, syncScopes.comments, syncScopes.pages]
 
-/**
- * Has all tickets read again, once. It is called for accounts that read Jira in another language than English, whose
- * priorities earlier versions didn't know.
- */
+/** For accounts that read Jira in another language than English, whose priorities earlier versions didn't know. */
 export function ensureTranslatedPriorities(connectionId: string): void {
-  if (getSyncMetadata(connectionId, TRANSLATED_PRIORITIES_SCOPE)) return
+  readTicketsAgainOnce(connectionId, TRANSLATED_PRIORITIES_SCOPE)
+}
+
+/** Earlier versions went by when a ticket was resolved, which can be several sprints after it was finished. */
+export function ensureFinishTimes(connectionId: string): void {
+  readTicketsAgainOnce(connectionId, FINISH_TIMES_SCOPE)
+}
+
+/** Has all tickets read again, but not their histories, unless the record is there. What is here stays until then. */
+function readTicketsAgainOnce(connectionId: string, scope: string): void {
+  if (getSyncMetadata(connectionId, scope)) return
   inTransaction(() => {
     deleteSyncMetadataByScopePrefix(connectionId, syncScopes.project)
-    saveSyncMetadata(connectionId, 'jira', TRANSLATED_PRIORITIES_SCOPE, {})
+    saveSyncMetadata(connectionId, 'jira', scope, {})
   })
 }
 

@@ -25,7 +25,11 @@ export function mapIssue(
   const { id, key, fields = {} } = issue
   const project = projectId(connection.id, fields.project?.id ?? 'unknown')
   const status = mapIssueStatus(connection.id, project, fields.status)
-  const doneSince = status.category === 'done' ? (utcTime(fields.resolutiondate) ?? '') : undefined
+  // Some teams resolve their issues only when they release them.
+  const doneTimes = [fields.resolutiondate, fields.statuscategorychangedate].flatMap(
+    time => utcTime(time) ?? [],
+  )
+  const doneSince = status.category === 'done' ? (doneTimes.sort()[0] ?? '') : undefined
   const now = new Date().toISOString()
   return {
     id: ticketId(connection.id, id),
@@ -73,7 +77,8 @@ interface SprintEntry {
 
 /**
  * Reads an issue's present and former sprints from the site's field for them. It keeps every sprint that the issue was
- * ever in, the closed ones first. `doneSince` is absent for an open issue, and empty where Jira doesn't tell.
+ * ever in, and not always in the order in which they ended. `doneSince` is absent for an open issue, and empty where
+ * Jira doesn't tell.
  */
 export function mapIssueSprints(
   connectionId: string,
@@ -101,7 +106,8 @@ function isSprintEntry(entry: unknown): entry is SprintEntry {
  */
 function currentSprint(sprints: readonly SprintEntry[], doneSince?: string): SprintEntry | undefined {
   const inState = (state: string) => sprints.find(sprint => sprint.state === state)
-  const last = sprints.at(-1)
+  const endOf = ({ completeDate }: SprintEntry) => utcTime(completeDate) ?? ''
+  const last = sprints.toSorted((one, other) => endOf(one).localeCompare(endOf(other))).at(-1)
   const hasLeft = last?.state === 'closed' && !wasFinishedIn(last, doneSince)
   return inState('active') ?? inState('future') ?? (hasLeft ? undefined : last)
 }

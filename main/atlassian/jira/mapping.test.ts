@@ -87,6 +87,13 @@ test.each([
     former: [1, 2],
   },
   { name: 'else the backlog', value: [closed, later], former: [1, 2] },
+  {
+    name: 'the one that was completed last, wherever it stands',
+    value: [later, closed],
+    doneSince: '2026-03-02T08:00:00.000Z',
+    sprint: 2,
+    former: [1],
+  },
   { name: 'one that stands alone', value: { id: 9 }, sprint: 9 },
   { name: 'none without an id', value: [{}] },
   { name: 'none with an empty field', value: null },

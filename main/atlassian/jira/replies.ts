@@ -70,6 +70,8 @@ interface JiraIssueFields {
   created?: unknown
   updated?: unknown
   resolutiondate?: unknown
+  /** When the issue's status last changed from one category to another. */
+  statuscategorychangedate?: unknown
   softArchived?: boolean
   /** The sprints lie in a field whose id differs between sites. */
   [customField: string]: unknown

@@ -16,6 +16,7 @@ const TICKET_FIELDS = [
   'description',
   'status',
   'resolutiondate',
+  'statuscategorychangedate',
   'assignee',
   'reporter',
   'priority',

@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { DAY_MS } from '../../../shared/dayMs'
 import type { Sprint } from '../../../shared/jira/jiraProjects'
 import type { AtlassianSite } from '../../../test/atlassian/startAtlassianSite'
+import { buildSprintNarrative } from '../../insights/sprintNarrative'
+import { getDb } from '../../store/database'
 import { listTicketsMovedOn } from '../../store/insights/sprintTickets'
 import { listTicketsFromDb } from '../../store/jira/tickets'
 import { getSyncMetadata } from '../../store/sync/syncMetadata'
@@ -132,4 +134,48 @@ test('a closed sprint is read until it was read closed, and takes no ticket from
   await sync()
   expect(site.asked(/sprint\/1\/issue/)).toEqual([])
   expect(inSprints(connection.id)).toEqual(expected)
+})
+
+test('a ticket was done in the sprint in which it was finished, however late its team resolved it', async () => {
+  const { site, connection, sync } = await connectMirror()
+  // The first of these was planned before the other, and took place after it.
+  site.sprints = [
+    { id: 1, name: 'Second', state: 'closed', boardId: 1, endDate: ago(60), completeDate: ago(60) },
+    { id: 2, name: 'First', state: 'closed', boardId: 1, endDate: ago(74), completeDate: ago(74) },
+  ]
+  const change = (id: string, days: number, field: string, to: string) => ({
+    id,
+    authorId: site.account.accountId,
+    created: ago(days),
+    items: [{ field, from: field === 'status' ? '10001' : null, to }],
+  })
+  site.addIssue({
+    created: ago(90),
+    updated: ago(53),
+    statusId: '10002',
+    sprintIds: [1, 2],
+    histories: [change('1', 62, 'status', '10002'), change('2', 53, 'resolution', '10000')],
+  })
+  const reports = () =>
+    site.sprints.map(({ id, name }) => {
+      const { completed, carryOver } = buildSprintNarrative(`${connection.id}:sprint:${id}`).sections.metrics
+      return [name, completed, carryOver]
+    })
+  const expected = [
+    ['Second', 1, 0],
+    ['First', 0, 1],
+  ]
+  await sync()
+  expect(reports()).toEqual(expected)
+
+  // An earlier version went by the resolution alone.
+  getDb().exec(`
+    UPDATE tickets SET sprint_id = NULL,
+      former_sprints_json = '["${connection.id}:sprint:1", "${connection.id}:sprint:2"]';
+    DELETE FROM sync_metadata WHERE scope = 'finish-times'`)
+  expect(reports()).not.toEqual(expected)
+  await sync()
+  expect(reports()).toEqual(expected)
+  expect(site.asked(/changelog/)).toEqual([])
+  expect(await sync()).toMatchObject({ ticketsSynced: 0 })
 })

@@ -7,7 +7,7 @@ import type { SyncCancellation } from '../../sync/syncRegistry'
 import { ensureJiraAccountTimeZone, isJiraTranslated } from '../jira/account'
 import { countJiraIssuesForProject } from '../jira/tickets'
 import { requireConnectedJiraRead } from '../readAccess'
-import { ensureTextFormatVersion, ensureTranslatedPriorities } from '../textFormat'
+import { ensureFinishTimes, ensureTextFormatVersion, ensureTranslatedPriorities } from '../textFormat'
 import { saveBoardMembershipMetadata, syncBoardIssuePages } from './boardMembership'
 import { syncBoardsAndSprints } from './boardsAndSprints'
 import { ensureWholeHistories } from './ensureWholeHistories'
@@ -94,6 +94,7 @@ async function findProjects(run: JiraSyncRun, projectIds?: readonly string[]): P
       'Cached text predates the current ingest format — re-downloading ticket text, comments, and doc bodies.',
     )
   await store(run, ensureWholeHistories)
+  await store(run, ensureFinishTimes)
   await ensureJiraAccountTimeZone(run)
   if (await isJiraTranslated(run)) await store(run, ensureTranslatedPriorities)
   report(run, { phase: 'projects', message: 'Refreshing Jira projects', setupTick: true })

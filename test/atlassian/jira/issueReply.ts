@@ -1,5 +1,5 @@
 import { accountTime } from '../accountTime'
-import type { Call, Site } from '../site'
+import type { Call } from '../site'
 import type { SiteChange, SiteIssue, SiteSprint } from '../siteData'
 import { commentReply } from './comments'
 import { projectOf } from './findRecords'
@@ -16,14 +16,9 @@ function sprintsOf({ site }: Call, issue: SiteIssue): SiteSprint[] {
     .sort((a, b) => SPRINT_ORDER[a.state] - SPRINT_ORDER[b.state] || a.id - b.id)
 }
 
-/** When a finished issue became so, as far as its history tells. */
-function resolvedAt(site: Site, { created, histories }: SiteIssue): string {
-  const categoryOf = (id: string | null) => site.statuses.find(status => status.id === id)?.category
-  const resolves = ({ field, from, to }: SiteChange) => {
-    if (field !== 'status') return field === 'resolution' && to
-    return categoryOf(to) === 'done' && !['done', undefined].includes(categoryOf(from))
-  }
-  const times = histories.flatMap(change => (change.items.some(resolves) ? [change.created] : []))
+/** When such a change was last made to an issue, or when the issue was made if its history has none. */
+function lastChange({ created, histories }: SiteIssue, isSuch: (change: SiteChange) => boolean): string {
+  const times = histories.flatMap(change => (change.items.some(isSuch) ? [change.created] : []))
   return times.sort().at(-1) ?? created
 }
 
@@ -31,8 +26,13 @@ function fieldReaders(call: Call): Record<string, Read> {
   const { site, caller } = call
   const { sprintFieldId, storyPointsFieldId } = site.settings
   const time = (utc: string) => accountTime(utc, caller?.timeZone ?? 'UTC')
-  const isDone = ({ statusId }: SiteIssue) =>
-    site.statuses.some(({ id, category }) => id === statusId && category === 'done')
+  const categoryOf = (statusId: string | null) => site.statuses.find(({ id }) => id === statusId)?.category
+  const isDone = ({ statusId }: SiteIssue) => categoryOf(statusId) === 'done'
+  const changesCategory = ({ field, from, to }: SiteChange) =>
+    field === 'status' && ![categoryOf(to), undefined].includes(categoryOf(from))
+  // Most workflows resolve an issue when it is finished. In others, its team does so later.
+  const resolves = (change: SiteChange) =>
+    changesCategory(change) || (change.field === 'resolution' && !!change.to)
   return {
     summary: ({ summary }) => summary,
     description: ({ description }) => description,
@@ -46,7 +46,8 @@ function fieldReaders(call: Call): Record<string, Read> {
     labels: ({ labels }) => labels,
     created: ({ created }) => time(created),
     updated: ({ updated }) => time(updated),
-    resolutiondate: issue => (isDone(issue) ? time(resolvedAt(site, issue)) : null),
+    resolutiondate: issue => (isDone(issue) ? time(lastChange(issue, resolves)) : null),
+    statuscategorychangedate: issue => time(lastChange(issue, changesCategory)),
     resolution: issue =>
       isDone(issue) ? { id: '10000', name: 'Done', description: 'Work has been completed.' } : null,
     parent: ({ parentKey }) => {
