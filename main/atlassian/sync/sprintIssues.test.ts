@@ -103,10 +103,10 @@ test('a sprint beyond the limit loses none of its tickets', async () => {
   expect(Object.values(inSprints(connection.id)).filter(Boolean)).toHaveLength(1050)
 })
 
-test('a closed sprint is read until it was read closed, and takes no ticket from a later one', async () => {
+test.each([6, 60])('a sprint closed %i days late is read once more, and robs no later one', async days => {
   const { site, connection, sync } = await connectMirror()
   site.sprints = [
-    { id: 1, name: 'Done', state: 'active', boardId: 1, startDate: ago(20), endDate: ago(6) },
+    { id: 1, name: 'Done', state: 'active', boardId: 1, startDate: ago(days + 14), endDate: ago(days) },
     { id: 2, name: 'Next', state: 'future', boardId: 1 },
   ]
   addIssues(site, 4)

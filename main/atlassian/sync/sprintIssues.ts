@@ -33,10 +33,18 @@ export const sprintIssueSyncScope = (sprintId: string) => `jira-sprint-issues:${
 /** Brings up to date which tickets are in the sprints, with the tickets themselves. */
 export async function syncSprintIssuePages(run: JiraSyncRun, sprints: readonly Sprint[]): Promise<void> {
   const projectIds = new Set(run.selectedProjects.map(({ id }) => id))
-  const chosen = selectSprintsForIssueSync(sprints).filter(({ projectId }) => projectIds.has(projectId))
+  const recordOf = ({ id }: Sprint) =>
+    getSyncMetadata<SprintIssueRecord>(run.connection.id, sprintIssueSyncScope(id))
+  const recent = new Set(selectSprintsForIssueSync(sprints))
+  // A sprint that was open when it was last read may have ended since, at a time when nobody synced. Where an earlier
+  // version noted no state, all tickets are read again after the update anyway.
+  const wasOpen = (sprint: Sprint) => (recordOf(sprint)?.state ?? 'closed') !== 'closed'
+  const chosen = sprints.filter(
+    sprint => projectIds.has(sprint.projectId) && (recent.has(sprint) || wasOpen(sprint)),
+  )
   await workOn(run, chosen, async sprint => {
     const scope = sprintIssueSyncScope(sprint.id)
-    const record = getSyncMetadata<SprintIssueRecord>(run.connection.id, scope)
+    const record = recordOf(sprint)
     if (isClosedSprintAlreadySynced(sprint, record)) return
     const hasClosed = sprint.state === 'closed' && !!record && record.state !== 'closed'
     if (record?.syncedAt && !hasClosed && (await sprintMembershipUnchanged(run, sprint))) {
