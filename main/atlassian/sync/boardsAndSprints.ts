@@ -2,6 +2,7 @@ import { DAY_MS } from '../../../shared/dayMs'
 import type { Board, Project, Sprint } from '../../../shared/jira/jiraProjects'
 import { failedWith } from '../../http/errors'
 import { deleteMissingSprintsForProject, upsertSprints } from '../../store/jira/sprints'
+import { isRecent } from '../../sync/isRecent'
 import { store, warnOfFailure, workOn } from '../../sync/run'
 import { getJiraBoardConfiguration, listJiraBoards, listJiraSprintsForBoard } from '../jira/boards'
 import { type BoardMetadata, getBoardMetadata, saveBoardMetadata } from './boardRecords'
@@ -72,7 +73,7 @@ async function syncBoards(run: JiraSyncRun, project: Project, listed: readonly B
   const { id: projectId, key: projectKey } = project
   const stored = getBoardMetadata(run.connection.id, projectId)
   const configuredAt = stored?.configuredAt ?? stored?.syncedAt
-  const areColumnsFresh = isFresh(configuredAt)
+  const areColumnsFresh = isRecent(configuredAt, BOARD_CONFIG_TTL_MS)
   const configured = await Promise.all(
     listed.map(board => {
       const before = stored?.boards.find(({ id }) => id === board.id)
@@ -90,10 +91,6 @@ async function syncBoards(run: JiraSyncRun, project: Project, listed: readonly B
   }
   await store(run, connectionId => saveBoardMetadata(connectionId, metadata))
   return boards
-}
-
-function isFresh(configuredAt: string | undefined): boolean {
-  return !!configuredAt && Date.now() - Date.parse(configuredAt) < BOARD_CONFIG_TTL_MS
 }
 
 /**

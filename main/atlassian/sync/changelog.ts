@@ -10,6 +10,7 @@ import {
 } from '../../store/jira/statusEvents'
 import { nextTurn } from '../../store/nextTurn'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
+import { isRecent } from '../../sync/isRecent'
 import { hasToStop, stopIfAsked, store } from '../../sync/run'
 import { type JiraHistory, listJiraBulkChangelogPage, listJiraIssueChangelogPage } from '../jira/histories'
 import { externalIdOf } from '../jira/recordIds'
@@ -93,8 +94,7 @@ async function readHistories<Ticket extends TicketKey>(
 
 function isBulkSupported(connectionId: string): boolean {
   const support = getSyncMetadata<{ refusedAt?: string }>(connectionId, BULK_CHANGELOG_SUPPORT_SCOPE)
-  if (!support?.refusedAt) return true
-  return Date.now() - Date.parse(support.refusedAt) >= BULK_CHANGELOG_PAUSE_MS
+  return !isRecent(support?.refusedAt, BULK_CHANGELOG_PAUSE_MS)
 }
 
 /** Reads the histories of a batch together. False when the site can't do that, which is remembered for a while. */

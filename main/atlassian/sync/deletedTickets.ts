@@ -7,6 +7,7 @@ import { countTicketsForScope } from '../../store/jira/ticketQueries'
 import { listLiveTicketsOfProject, softDeleteMissingTicketsForProject } from '../../store/jira/tickets'
 import { getSyncMetadata, saveSyncMetadata } from '../../store/sync/syncMetadata'
 import { syncScopes } from '../../store/sync/syncScopes'
+import { isRecent } from '../../sync/isRecent'
 import { stopIfAsked, store, warnOfFailure } from '../../sync/run'
 import { getJiraAccount } from '../jira/account'
 import { ticketId } from '../jira/recordIds'
@@ -39,9 +40,7 @@ export function deletionSweepDecision({
   now,
 }: SweepInput): 'skip-backfill' | 'sweep-due' | 'count-check' {
   if (backfillActive) return 'skip-backfill'
-  if (!lastReconciledAt) return 'sweep-due'
-  const age = now - Date.parse(lastReconciledAt)
-  return age < DELETION_SWEEP_INTERVAL_MS ? 'count-check' : 'sweep-due'
+  return isRecent(lastReconciledAt, DELETION_SWEEP_INTERVAL_MS, now) ? 'count-check' : 'sweep-due'
 }
 
 /** What the last sweep has noted of a project. A sweep lists all of its tickets to find those that were deleted. */

@@ -179,6 +179,7 @@ test.each([
   [{}, 'sweep-due'],
   [{ lastReconciledAt: 'never' }, 'sweep-due'],
   [{ lastReconciledAt: ago(24 * HOUR) }, 'sweep-due'],
+  [{ lastReconciledAt: ago(-24 * HOUR) }, 'sweep-due'],
   [{ lastReconciledAt: ago(23 * HOUR) }, 'count-check'],
 ])('%o asks for %s', (input, decision) => {
   expect(deletionSweepDecision({ backfillActive: false, now: Date.now(), ...input })).toBe(decision)
