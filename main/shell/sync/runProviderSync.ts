@@ -1,6 +1,7 @@
 import type { SyncFreshness, SyncTrigger } from '../../../shared/sync/sync'
 import { upsertSyncFreshness } from '../../store/sync/syncFreshness'
 import { lastSyncEnd, lastSyncStatus } from '../../store/sync/syncRuns'
+import { isRecent } from '../../sync/isRecent'
 import type { ProviderSync } from '../../sync/ProviderSync'
 import { cancellable, syncSlots } from '../../sync/syncRegistry'
 import { isShown, progressOf } from '../workspaces/shownWorkspace'
@@ -16,6 +17,9 @@ export interface ProviderSyncOptions {
 }
 
 const underWay = new Set<string>()
+
+/** When somebody last stopped each sync, by the id of its freshness. That counts as its end until the next start. */
+const stoppedAt = new Map<string, string>()
 
 /** Syncs the provider when a check finds news. Skipped while the workspace already has it checked or synced. */
 export async function runProviderSync(
@@ -53,7 +57,8 @@ function hasRestedEnough(
   trigger: SyncTrigger,
 ): boolean {
   if (longestRestMs === undefined) return false
-  return trigger === 'manual' || !(Date.now() - Date.parse(lastSyncEnd(found) ?? '') < longestRestMs)
+  const ends = [lastSyncEnd(found), stoppedAt.get(found.id)]
+  return trigger === 'manual' || !ends.some(end => isRecent(end, longestRestMs))
 }
 
 function isDueWithoutNews(provider: ProviderSync, found: SyncFreshness, trigger: SyncTrigger): boolean {
@@ -89,9 +94,12 @@ async function syncNews(
       outcomeOf: outcome => outcome,
       unknownFailure: 'Unable to run background sync.',
       mark(status, end) {
-        // What the sync was to fetch is still to be had.
-        if (status === 'cancelled') upsertSyncFreshness(news)
-        else if ('result' in end) markProviderFresh(news, end.result.lastSyncedAt)
+        if (status === 'cancelled') {
+          // What the sync was to fetch is still to be had.
+          upsertSyncFreshness(news)
+          // A sync also ends when the user switches to another workspace, and is then due again on their return.
+          if (isShown(workspaceId)) stoppedAt.set(news.id, new Date().toISOString())
+        } else if ('result' in end) markProviderFresh(news, end.result.lastSyncedAt)
         else markProviderNeedsAttention(news, end.message)
       },
     }),
