@@ -22,7 +22,7 @@ test('a sync tells what it changed, not what it read again', async () => {
   const edit = (issue: typeof planned, fields: Partial<typeof planned>) =>
     Object.assign(issue, fields, { updated: new Date().toISOString() })
   const [sprint, status, person] = [site.sprints[0]!, site.statuses[1]!, site.account]
-  const cases: [what: string, change: () => void, told: object][] = [
+  const cases: [what: string, change: () => unknown, told: object][] = [
     [
       'a title',
       () => edit(other, { summary: 'New' }),
@@ -57,11 +57,23 @@ test('a sync tells what it changed, not what it read again', async () => {
       },
       { changedTicketIds: [idOf(other)] },
     ],
+    [
+      'a deleted comment, also when the ticket was told of before',
+      async () => {
+        const body = { type: 'doc' }
+        const comment = { id: '1', authorId: person.accountId, body, created: NOON, updated: NOON }
+        edit(other, { comments: [comment] })
+        await syncAll()
+        edit(other, { comments: [] })
+        await sync()
+      },
+      { changedTicketIds: [idOf(other)] },
+    ],
     ["a person's name", () => Object.assign(person, { displayName: 'Robin F.' }), { changedTicketIds: all }],
     ['a deletion', () => site.issues.pop(), { changedTicketIds: [], goneTicketIds: [idOf(old)] }],
   ]
   for (const [what, change, told] of cases) {
-    change()
+    await change()
     const { changedTicketIds = [], ...result } = await syncAll()
     expect({ what, ...result, changedTicketIds: changedTicketIds.toSorted() }).toMatchObject({
       what,

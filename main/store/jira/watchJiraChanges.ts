@@ -45,8 +45,9 @@ const TICKET_CHANGES = differs(
 const watchedWrites: WatchedWrite[] = [
   { write: 'INSERT ON tickets', kind: 'ticket' },
   { write: 'UPDATE ON tickets', when: `${TICKET_CHANGES} OR ${RETURNS_OR_GOES}`, kind: 'ticket' },
-  // A ticket tells how many comments it has, once they were read. When one is deleted, Jira calls the ticket updated.
+  // A ticket tells how many comments it has, once they were read.
   { write: 'INSERT ON comments', kind: 'ticket', id: 'new.ticket_id' },
+  { write: 'DELETE ON comments', kind: 'ticket', id: 'old.ticket_id' },
   {
     write: 'INSERT ON sync_metadata',
     when: isOf(syncScopes.comments),
