@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { heldAnswer } from '../foundation/testing/heldAnswer'
+import { heldAnswer, settled } from '../foundation/testing/heldAnswer'
 import { connectionOf } from '../model/testing/connections'
 import { SettingsModal } from './SettingsModal'
 import { answerWith, button, freshPage, quietSettings, show } from './testing/settingsPage'
@@ -170,6 +170,30 @@ test('the keyboard stays at a service whose connection has gone', async () => {
   await button('Disconnect GitLab').click()
   await button('Disconnect').click()
   await expect.element(button('Connect GitLab')).toHaveFocus()
+})
+
+test('the service that the settings were opened for comes into sight once, and is marked when its status changes', async () => {
+  const comeIntoSight = vi.spyOn(Element.prototype, 'scrollIntoView')
+  const open = (status: 'connected' | 'disconnected') =>
+    show(
+      <SettingsModal
+        {...quietSettings}
+        activeTab="connections"
+        focusProviderId="gitlab"
+        connections={[{ ...connectionOf('gitlab'), status }]}
+      />,
+    )
+  const isMarked = () => document.querySelector('.connection--highlighted') !== null
+  open('connected')
+  await expect.poll(isMarked).toBe(true)
+  await expect.poll(isMarked).toBe(false)
+  // Each sync brings new records.
+  open('connected')
+  await settled()
+  expect(isMarked()).toBe(false)
+  open('disconnected')
+  await expect.poll(isMarked).toBe(true)
+  expect(comeIntoSight).toHaveBeenCalledOnce()
 })
 
 test('a theme is worn before it is saved', async () => {
