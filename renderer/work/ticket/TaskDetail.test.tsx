@@ -221,6 +221,24 @@ test('what was typed stays with its ticket, whatever is shown meanwhile', async 
   expect(bar()).toBeUndefined()
 })
 
+test('a description that was only opened is closed with its ticket, one that is being saved is not', async () => {
+  await open(refund)
+  show(export_)
+  show(refund)
+  expect(field('Description').query()).toBeNull()
+
+  metadata.asked.at(-1)!.resolve(choices('PAY-1'))
+  await button('Edit description').click()
+  await field('Description').fill('New steps')
+  await button('Save to Jira').click()
+  await field('Description').fill('Old steps')
+  show(export_)
+  update.asked[0]!.resolve()
+  show({ ...refund, description: markdown('New steps') })
+  await expect.element(field('Description')).toHaveValue('Old steps')
+  expect(bar()).toBe('1 unsaved change')
+})
+
 test('a refused status leaves only the status to be saved', async () => {
   await open(refund)
   await field('Description').fill('New steps')

@@ -36,6 +36,11 @@ function keepChanges({ ticket, edits, editingDescription }: EditorState): Editor
   return { ticket, edits, editingDescription, writeState: 'idle' }
 }
 
+/** What is left of an editor when its ticket is: a description that was only opened reads well again. */
+function leaveEditor(now?: EditorState): EditorState | undefined {
+  return now && (now.writeState === 'saving' || keepChanges(now)) ? now : undefined
+}
+
 function describeChanges({ ticket, edits, writeState }: EditorState): Unsaved {
   const { id, key } = ticket
   return {
@@ -76,6 +81,8 @@ export function useTicketEditor(
   useEffect(() => {
     if (draft && editor !== draft) changeDraft(now => (now === draft ? editor : now))
   }, [draft, editor, changeDraft])
+
+  useEffect(() => () => changeDraft(leaveEditor), [changeDraft])
 
   useEffect(() => {
     if (writeMessage !== SAVED) return
