@@ -229,6 +229,18 @@ describe('what a sync changed is read ticket by ticket', () => {
     expect(listJiraTickets.mock.calls).toEqual([[{ ids: ['t1'] }], [], [{ ids: ['t1'] }]])
   })
 
+  test('and all are where another sync ends just before the one that was asked for begins', async () => {
+    const held = heldAnswer<JiraSyncResult>()
+    const listJiraTickets = vi.fn(async () => tickets)
+    const { actions } = openShell({ syncJira: () => held.answer, listJiraTickets }, { tickets })
+    actions.takeJiraProgress({ ...progress, phase: 'changelog', percent: 8 })
+    const run = actions.runJiraSync()
+    actions.takeJiraProgress(told)
+    held.give({ ...result, changedTicketIds: [], goneTicketIds: [] })
+    await run
+    expect(listJiraTickets.mock.calls).toEqual([[]])
+  })
+
   test.each([
     ['any', 1],
     ['all', 2],

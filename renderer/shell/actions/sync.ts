@@ -55,7 +55,15 @@ export const syncActions = (store: AppStore) => {
   /** Tells whether the sync went through to its end. */
   async function runJiraSync(input?: JiraSyncInput): Promise<boolean> {
     const settle = forThisWorkspace()
-    set({ syncState: 'syncing', syncMessage: 'Starting sync…', syncProgress: initialJiraSyncProgress() })
+    const { isBehindJira, syncProgress } = get()
+    // Another sync may end just before this one begins, whose answer then lacks what that one has changed.
+    const isOtherUnderWay = (syncProgress?.percent ?? 100) < 100
+    set({
+      syncState: 'syncing',
+      syncMessage: 'Starting sync…',
+      syncProgress: initialJiraSyncProgress(),
+      isBehindJira: isBehindJira || isOtherUnderWay,
+    })
     if (input?.includeConfluence) set({ docState: 'loading', docMessage: undefined })
     try {
       const result = await (input ? bridge.syncJira(input) : bridge.syncJira())
