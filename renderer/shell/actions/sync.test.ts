@@ -319,6 +319,14 @@ test('a failed "Sync now" puts back the freshness shown before, unless newer new
   expect(store.get().syncState).toBe('idle')
 })
 
+test('a "Sync now" that finds another sync at work tells of it until that has ended', async () => {
+  const { store, actions } = openShell({ syncNow: async () => statusOf('syncing') }, { projects })
+  await actions.syncNow()
+  expect(store.get().syncMessage).toBe('Workspace sync is running.')
+  actions.takeSyncStatus(statusOf('up_to_date'))
+  expect(store.get().syncMessage).toBe('Workspace sync is up to date.')
+})
+
 test('a "Sync now" that was stopped claims nothing about the workspace', async () => {
   const held = heldAnswer<WorkspaceSyncStatus>()
   const cancel = async () => ({ cancelled: true })

@@ -2,12 +2,15 @@ import type { WorkspaceSyncStatus } from '../../../shared/sync/sync'
 import type { AppStore } from '../state/appStore'
 import { activeWorkspaceId } from '../state/derive'
 import { rereadConnections, rereadLists } from '../state/reload'
+import { formatWorkspaceSyncStatus } from './syncMessages'
 
 /** Shows a workspace's sync status while that workspace is shown. */
 export function takeSyncStatus(store: AppStore, status: WorkspaceSyncStatus): void {
   if (status.workspaceId !== activeWorkspaceId(store.get())) return
-  const { syncStatus: known, syncState } = store.get()
-  store.set({ syncStatus: status })
+  const { syncStatus: known, syncState, syncMessage } = store.get()
+  // What "Sync" has said of the workspace follows its status. It would go on telling of a sync that has ended.
+  const isFollowing = known && syncMessage === formatWorkspaceSyncStatus(known)
+  store.set({ syncStatus: status, ...(isFollowing && { syncMessage: formatWorkspaceSyncStatus(status) }) })
   // Whatever the last sync failed for, there is nothing left that it should have brought.
   if (syncState === 'error' && freshSince(status) > freshSince(known))
     store.set({ syncState: 'idle', syncMessage: undefined })
