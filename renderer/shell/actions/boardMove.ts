@@ -71,8 +71,11 @@ export const boardMoveActions = (store: AppStore) => {
       }
     },
 
+    /** A failure goes from the board as well: it was read in the dialog, and may be over soon. */
     closeBoardMove() {
-      if (get().boardMoveState !== 'saving') set(closed)
+      const { boardMoveState, boardMessage } = get()
+      if (boardMoveState === 'saving') return
+      set({ ...closed, boardMessage: boardMessage?.kind === 'error' ? undefined : boardMessage })
     },
   }
 }

@@ -199,7 +199,7 @@ test('a move stays open until Jira has answered, and tells how it went', async (
     boardMessage: { kind: 'error', text: 'Transition is gone.' },
   })
   actions.closeBoardMove()
-  expect(store.get().boardMoveTicket).toBeUndefined()
+  expect(store.get()).toMatchObject({ boardMoveTicket: undefined, boardMessage: undefined })
 })
 
 test('moved and created tickets join the selected board when it lists its tickets', async () => {
