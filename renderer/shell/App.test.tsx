@@ -185,6 +185,17 @@ test('a notice that moves to the ticket that is opened is not told again', async
   expect([notice.element().closest('aside') !== null, isTold()]).toEqual([true, true])
 })
 
+test('a notice that is taken along into another workspace names its own', async () => {
+  const listGitLabProjects = vi.fn(async () => []).mockRejectedValueOnce(new Error('The disk is full.'))
+  await openPage({ listGitLabProjects })
+  const notice = page.getByText('The disk is full.')
+  await expect.element(notice).toHaveTextContent(/^The disk is full\.$/)
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await expect.element(notice).toHaveTextContent('home: The disk is full.')
+  await userEvent.keyboard('{Control>}{Shift>}W{/Shift}{/Control}')
+  await expect.element(notice).toHaveTextContent(/^The disk is full\.$/)
+})
+
 test('the keyboard goes on where a dialog was opened that another workspace has closed', async () => {
   await openPage({ deleteWorkspace: async () => bootstrapOf('client') })
   await button('New Task').click()

@@ -54,8 +54,7 @@ export const boardMoveActions = (store: AppStore) => {
         await reportFailure(
           store,
           {
-            subject: ticket.key,
-            describeLoss: key => `${key} was not moved.`,
+            loss: `${ticket.key} was not moved.`,
             isInSight: () => get().boardMoveTicket === ticket,
           },
           updateTicket(store, { ticketId: ticket.id, patch: { transitionId } }),

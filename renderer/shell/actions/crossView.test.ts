@@ -55,7 +55,7 @@ test('a cited key opens its ticket in any letter case, also one that was mirrore
 test("a cited ticket that can't be looked for is not told to be missing", async () => {
   const { store, actions } = openShell({ listJiraTickets: () => Promise.reject(new Error('')) })
   await actions.openTicketKey('QM-99')
-  expect(store.get().appNotice).toEqual({ kind: 'error', text: 'Unable to look for ticket QM-99.' })
+  expect(store.get().appNotice).toMatchObject({ kind: 'error', text: 'Unable to look for ticket QM-99.' })
 })
 
 test('a person leads to the space where most of their tickets are, and to one that is open', async () => {

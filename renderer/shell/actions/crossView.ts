@@ -10,7 +10,7 @@ import type { CodeOpenRequest, CodeTab } from '../../development/DevelopmentView
 import type { AssistantQuestion } from '../../model/AssistantQuestion'
 import type { AppState } from '../state/appState'
 import type { AppStore } from '../state/appStore'
-import { activeJiraSpaceId, scopedTickets } from '../state/derive'
+import { activeJiraSpaceId, activeWorkspaceId, scopedTickets } from '../state/derive'
 import { readLists } from '../state/workspaceLists'
 import type { docActions } from './docs'
 import { showFailure } from './notices'
@@ -87,7 +87,8 @@ export const crossViewActions = (
   let missing: AppState['appNotice']
 
   function tellMissing(subject: string) {
-    missing = { kind: 'info', text: `No ${subject} was found in this workspace.` }
+    const text = `No ${subject} was found in this workspace.`
+    missing = { kind: 'info', text, workspaceId: activeWorkspaceId(get()) }
     set({ appNotice: missing })
   }
 

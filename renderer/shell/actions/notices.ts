@@ -1,15 +1,20 @@
 import { failureText } from '../../foundation/failureText'
 import type { AppStore } from '../state/appStore'
-import { activeWorkspaceId, readyRoot } from '../state/derive'
+import { activeWorkspaceId } from '../state/derive'
 
-export function showFailure({ set }: AppStore, error: unknown, fallback: string): void {
-  set({ appNotice: { kind: 'error', text: failureText(error, fallback) } })
+/** Tells by a notice what failed in the shown workspace, or in another one. */
+export function showFailure(
+  { get, set }: AppStore,
+  error: unknown,
+  fallback: string,
+  workspaceId = activeWorkspaceId(get()),
+): void {
+  set({ appNotice: { kind: 'error', text: failureText(error, fallback), workspaceId } })
 }
 
 interface Loss {
-  /** Such as a ticket's key. */
-  subject: string
-  describeLoss: (subject: string) => string
+  /** Such as "The comment on QM-17 was not added." */
+  loss: string
   /** Whether the screen that asked is still there to tell it. */
   isInSight: () => boolean
 }
@@ -20,22 +25,19 @@ interface Loss {
  */
 export async function reportFailure<Result>(
   { get, set }: AppStore,
-  { subject, describeLoss, isInSight }: Loss,
+  { loss, isInSight }: Loss,
   written: Promise<Result>,
 ): Promise<Result> {
-  const workspace = readyRoot(get())?.activeWorkspace
-  const loss = describeLoss(subject)
-  const lossElsewhere = describeLoss(`${subject} in ${workspace?.name}`)
+  const workspaceId = activeWorkspaceId(get())
   try {
     const result = await written
     const { appNotice } = get()
-    if ([loss, lossElsewhere].some(told => appNotice?.text.startsWith(told))) set({ appNotice: undefined })
+    if (appNotice?.workspaceId === workspaceId && appNotice?.text.startsWith(loss))
+      set({ appNotice: undefined })
     return result
   } catch (error) {
-    const elsewhere = workspace && workspace.id !== activeWorkspaceId(get())
-    const told = elsewhere ? lossElsewhere : loss
-    if (elsewhere || !isInSight())
-      set({ appNotice: { kind: 'error', text: `${told} ${failureText(error, '')}`.trim() } })
+    if (activeWorkspaceId(get()) !== workspaceId || !isInSight())
+      set({ appNotice: { kind: 'error', text: `${loss} ${failureText(error, '')}`.trim(), workspaceId } })
     throw error
   }
 }

@@ -30,11 +30,10 @@ test.each([
   { where: 'in a notice, once another ticket is open', leave: 'openTicketDetail' as const },
   { where: 'in a notice, once the panel is closed', leave: 'closeTicketDrawer' as const },
   {
-    where: 'with its workspace, once another one is shown',
+    where: 'in a notice of its workspace, once another one is shown',
     leave: 'handleSelectWorkspace' as const,
-    ticket: 't1 in home',
   },
-])('a failed save is told $where', async ({ leave, ticket = 't1' }) => {
+])('a failed save is told $where', async ({ leave }) => {
   const held = heldAnswer<Ticket>()
   const { store, actions } = openShell({ updateJiraTicket: () => held.answer }, { tickets: [one, two] })
   actions.openTicketDetail('t1')
@@ -42,7 +41,8 @@ test.each([
   if (leave) await actions[leave]('client')
   held.fail(new Error('Offline.'))
   await expect(saving).rejects.toThrow('Offline.')
-  const notice = leave && { kind: 'error', text: `The changes to ${ticket} were not saved. Offline.` }
+  const text = 'The changes to t1 were not saved. Offline.'
+  const notice = leave && { kind: 'error', text, workspaceId: 'home' }
   expect(store.get().appNotice).toEqual(notice)
 })
 

@@ -48,7 +48,7 @@ export const ticketActions = (store: AppStore) => {
   ) {
     const key = get().tickets.find(({ id }) => id === ticketId)?.key ?? 'a ticket'
     const isInSight = () => get().ticketDrawerOpen && get().selectedTicketId === ticketId
-    return reportFailure(store, { subject: key, describeLoss, isInSight }, write)
+    return reportFailure(store, { loss: describeLoss(key), isInSight }, write)
   }
 
   /** Nobody has asked for it, so it tells neither of success nor of failure: what is held here stays shown. */
@@ -132,8 +132,7 @@ export const ticketActions = (store: AppStore) => {
       const created = await reportFailure(
         store,
         {
-          subject: `“${input.title}”`,
-          describeLoss: subject => `The ticket ${subject} was not created.`,
+          loss: `The ticket “${input.title}” was not created.`,
           isInSight: () => get().newTaskDialogOpen,
         },
         bridge.createJiraTicket(input),
@@ -143,7 +142,8 @@ export const ticketActions = (store: AppStore) => {
       if (newTaskDialogOpen || !ticketDrawerOpen) return handleTicketCreated(created)
       // Whoever has gone on to another ticket meanwhile may be writing there.
       listCreated(created)
-      set({ appNotice: { kind: 'info', text: `${created.key} was created.` } })
+      const workspaceId = activeWorkspaceId(get())
+      set({ appNotice: { kind: 'info', text: `${created.key} was created.`, workspaceId } })
     },
 
     handleTicketCreated,

@@ -4,7 +4,7 @@ import { defaultPreferences, type UserPreferences } from '../../../shared/worksp
 import type { Bootstrap } from '../../../shared/workspaces/workspaces'
 import { heldAnswer, settled } from '../../foundation/testing/heldAnswer'
 import { statusOf } from '../../model/testing/connections'
-import { scopedTickets } from '../state/derive'
+import { nameElsewhere, scopedTickets } from '../state/derive'
 import { bootstrapOf, openShell } from '../testing/openShell'
 
 const tickets = [
@@ -150,7 +150,7 @@ test('failures of workspaces are told where they can be seen', async () => {
     { settingsModalOpen: true },
   )
   await actions.handleCreateWorkspace('New')
-  expect(store.get().appNotice).toEqual({ kind: 'error', text: 'Unable to create workspace.' })
+  expect(store.get().appNotice?.text).toBe('Unable to create workspace.')
   await actions.handleDeleteWorkspace('client')
   expect(store.get()).toMatchObject({
     settingsModalOpen: false,
@@ -175,7 +175,7 @@ test('an import shows the new workspace in place of the settings, with its warni
   expect(store.get()).toMatchObject({
     root: { activeWorkspace: { id: 'client' } },
     settingsModalOpen: false,
-    appNotice: { kind: 'info', text: 'client: Workspace imported. Old bundle. Reconnect.' },
+    appNotice: { kind: 'info', text: 'Workspace “client” was imported. Old bundle. Reconnect.' },
   })
   await actions.handleDeleteWorkspace('client')
   expect(store.get().appNotice).toBeUndefined()
@@ -214,13 +214,16 @@ test('a preference shows at once, and a late answer does not undo a newer choice
   })
 })
 
-test('what comes for a workspace after another was opened names its own', async () => {
+test('a notice is named after its workspace while another one is shown, whenever it came', async () => {
   const { store, actions } = openShell()
-  const { activeWorkspace } = bootstrapOf('home')
-  const news = { kind: 'info', text: 'Draft page created.' } as const
-  actions.tellNews(activeWorkspace, news)
-  expect(store.get().appNotice).toEqual(news)
+  const tell = () => actions.tellNews('home', { kind: 'info', text: 'Draft page created.' })
+  const name = () => nameElsewhere(store.get(), store.get().appNotice?.workspaceId)
+  tell()
+  expect(name()).toBeUndefined()
   await actions.handleSelectWorkspace('client')
-  actions.tellNews(activeWorkspace, news)
-  expect(store.get().appNotice?.text).toBe(`${activeWorkspace.name}: Draft page created.`)
+  expect(name()).toBe('home')
+  tell()
+  expect(name()).toBe('home')
+  await actions.handleSelectWorkspace('home')
+  expect(name()).toBeUndefined()
 })

@@ -41,7 +41,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
     }
     try {
       const tellMissing = (error: unknown) => {
-        if (payload === newest) showFailure(store, error, 'Unable to load the repositories.')
+        if (payload === newest) showFailure(store, error, 'Unable to load the repositories.', id)
       }
       appear(await loadFirstLists(bridge.inWorkspace(id), tellMissing))
     } catch (error) {
@@ -150,7 +150,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
         if (!imported || !bootstrap) return
         await show(bootstrap)
         const { id: workspaceId, name } = bootstrap.activeWorkspace
-        const text = [`${name}: Workspace imported.`, ...warnings].join(' ')
+        const text = [`Workspace “${name}” was imported.`, ...warnings].join(' ')
         set({ ...closedSettings, appNotice: { kind: 'info', text, workspaceId } })
       })
     },
@@ -205,10 +205,9 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
       if (exported && path) set({ appNotice: { kind: 'info', text: `Workspace exported to ${path}` } })
     },
 
-    /** News of a workspace that isn't shown any more begin with its name. */
-    tellNews(workspace: Bootstrap['activeWorkspace'] | undefined, news: NonNullable<AppState['appNotice']>) {
-      const elsewhere = workspace && workspace.id !== activeWorkspaceId(get())
-      set({ appNotice: elsewhere ? { ...news, text: `${workspace.name}: ${news.text}` } : news })
+    /** Tells news of a workspace, which may not be shown any more. */
+    tellNews(workspaceId: string | undefined, news: { kind: 'info' | 'error'; text: string }) {
+      set({ appNotice: { ...news, workspaceId } })
     },
 
     dismissNotice() {

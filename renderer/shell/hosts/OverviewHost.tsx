@@ -6,13 +6,13 @@ import { WorkCard } from '../../work/dashboard/WorkCard'
 import {
   activeSprint,
   activeSprintTickets,
+  activeWorkspaceId,
   assigneeOptions,
   customersRead,
   firstSyncStep,
   inboxSections,
   openTicketId,
   preferencesOf,
-  readyRoot,
   scopedSprints,
   scopedTickets,
   whoIAm,
@@ -77,7 +77,7 @@ export function OverviewHost({ state, actions }: ShellProps) {
         tickets={tickets}
         customersRead={ticket => customersRead(state, ticket)}
         onProposalResolved={actions.handleProposalResolved}
-        onNews={news => actions.tellNews(readyRoot(state)?.activeWorkspace, news)}
+        onNews={news => actions.tellNews(activeWorkspaceId(state), news)}
       />
     </div>
   )

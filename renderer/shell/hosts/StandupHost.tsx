@@ -5,6 +5,7 @@ import {
   activeJiraSpaceId,
   activeProjects,
   activeTeam,
+  activeWorkspaceId,
   preferencesOf,
   readyRoot,
   scopedTickets,
@@ -26,10 +27,10 @@ export function StandupHost({ state, actions }: ShellProps) {
     ),
     [gitlabProjects, theme],
   )
-  const workspace = readyRoot(state)?.activeWorkspace
+  const workspaceId = activeWorkspaceId(state)
   const tellLoss = useCallback(
-    (text: string) => actions.tellNews(workspace, { kind: 'error', text }),
-    [actions, workspace],
+    (text: string) => actions.tellNews(workspaceId, { kind: 'error', text }),
+    [actions, workspaceId],
   )
   return (
     <Standup

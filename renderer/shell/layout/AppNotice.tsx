@@ -7,6 +7,7 @@ import { LinkedText } from '../../foundation/text/LinkedText'
 import { followUnsaved, readUnsaved } from '../../foundation/unsaved'
 import { dropDraft } from '../../foundation/useDraft'
 import type { ShellProps } from '../hosts/ShellProps'
+import { nameElsewhere } from '../state/derive'
 import { UnsavedNames } from './UnsavedNames'
 
 export interface AppNoticeProps extends ShellProps {
@@ -17,6 +18,7 @@ export interface AppNoticeProps extends ShellProps {
 /** What the shell has to say, above the view, or on the ticket that lies over it. */
 export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
   const { appNotice } = state
+  const workspace = nameElsewhere(state, appNotice?.workspaceId)
   const all = useSyncExternalStore(followUnsaved, readUnsaved)
   const unsaved = appNotice?.unsaved?.filter(key => all.has(key))
   const homeless = appNotice?.homeless
@@ -54,6 +56,7 @@ export function AppNotice({ state, actions, isNoticeTold }: AppNoticeProps) {
           }
           onDismiss={dismiss}
         >
+          {workspace && `${workspace}: `}
           <LinkedText text={appNotice.text} />
           {unsaved && <UnsavedNames keys={unsaved} state={state} onOpen={lead} />}
         </Banner>

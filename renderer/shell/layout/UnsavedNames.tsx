@@ -1,6 +1,6 @@
 import { readUnsaved } from '../../foundation/unsaved'
 import type { AppState } from '../state/appState'
-import { activeWorkspaceId, readyRoot } from '../state/derive'
+import { nameElsewhere } from '../state/derive'
 
 interface UnsavedNamesProps {
   keys: readonly string[]
@@ -13,11 +13,10 @@ export function UnsavedNames({ keys, state, onOpen }: UnsavedNamesProps) {
   const names = keys.map(key => {
     const { name, place } = readUnsaved().get(key)!
     if (!place) return name
-    const isElsewhere = place.workspaceId !== activeWorkspaceId(state)
-    const workspace = readyRoot(state)?.workspaces.find(({ id }) => isElsewhere && id === place.workspaceId)
+    const workspace = nameElsewhere(state, place.workspaceId)
     return (
       <button key={key} type="button" onClick={() => onOpen(key)}>
-        {workspace ? `${name} in ${workspace.name}` : name}
+        {workspace ? `${name} in ${workspace}` : name}
       </button>
     )
   })

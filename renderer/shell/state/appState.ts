@@ -144,7 +144,7 @@ interface ShellState {
 interface AppNotice {
   kind: 'info' | 'error'
   text: string
-  /** The workspace that it is about, and with which it goes. */
+  /** The workspace that it is about, which is named while another one is shown. The notice goes with it. */
   workspaceId?: string
   /** The keys of what the text goes on to name, for as long as it is unsaved. */
   unsaved?: readonly string[]

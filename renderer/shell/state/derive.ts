@@ -128,6 +128,12 @@ export function restReason(state: AppState): string | undefined {
   return isResting && !firstSyncDue(state) ? 'No Jira space is included in the sync.' : undefined
 }
 
+/** What a workspace is called, unless it is the one that is shown. */
+export function nameElsewhere(state: AppState, workspaceId: string | undefined): string | undefined {
+  const isShown = workspaceId === activeWorkspaceId(state)
+  return isShown ? undefined : readyRoot(state)?.workspaces.find(({ id }) => id === workspaceId)?.name
+}
+
 /** Whether a sync runs that was begun on this page, which waits for its answer. */
 export function awaitsSync({ syncNowRunning, syncState, gitlabSyncState }: AppState): boolean {
   return syncNowRunning || syncState === 'syncing' || gitlabSyncState === 'syncing'

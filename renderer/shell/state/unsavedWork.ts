@@ -37,9 +37,10 @@ export function nameNoLonger(keys: readonly string[]): (state: AppState) => Part
 }
 
 /** A notice that these tickets have gone, and with them the place for what was typed there. */
-export function tellTicketsGone(ids: readonly string[]): Partial<AppState> {
+export function tellTicketsGone(ids: readonly string[]): (state: AppState) => Partial<AppState> {
   const written = [...readUnsaved()].filter(([, { place }]) => place?.ticket && ids.includes(place.ticket.id))
   const keys = new Set(written.flatMap(([, { place }]) => place?.ticket?.key ?? []))
   const text = `Jira no longer shows ${new Intl.ListFormat('en').format(keys)}.`
-  return { appNotice: { kind: 'info', text, homeless: written.map(([key]) => key) } }
+  const homeless = written.map(([key]) => key)
+  return state => ({ appNotice: { kind: 'info', text, workspaceId: activeWorkspaceId(state), homeless } })
 }
