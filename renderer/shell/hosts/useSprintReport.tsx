@@ -14,7 +14,10 @@ import {
 } from '../state/derive'
 import type { ShellProps } from './ShellProps'
 
-/** The same element until something that it shows changes: so the backlog isn't drawn anew for it either. */
+/**
+ * The sprint report, which the backlog view is given for its second tab. It stays the same element until something that
+ * it shows has changed: for another one the backlog view would draw all of its tickets anew.
+ */
 export function useSprintReport({ state, actions }: ShellProps): ReactElement {
   const { theme, selectedModelId } = preferencesOf(state)
   const inputs: SprintViewProps = {
