@@ -3,8 +3,8 @@ import { cutText } from '../../../shared/text/cutText'
 /** How wide the letters of the font Inter are, as a share of the font size. The first pattern that matches counts. */
 const WIDTHS: readonly [letters: RegExp, width: number][] = [
   [/[ijlftrI1 .,:;!|/()[\]'-]/, 0.34],
-  [/[mwMW—@%]/, 0.93],
-  [/[\u2e80-\u{3ffff}]/u, 1],
+  [/[mwM]/, 0.9],
+  [/[W—@%\u2e80-\u{3ffff}]/u, 1],
   [/\p{Lu}/u, 0.71],
 ]
 const OTHER_WIDTH = 0.6

@@ -105,13 +105,18 @@ test('a title and what is said of it stand in one row, or one below the other wh
   expect(place(long, 'Login')[0]).toBeGreaterThan(94 + 180)
 })
 
-test('no line leaves its card', () => {
+test('lines are as long as their card has room for, and none leaves it', () => {
   const lines = wrapText(`${'WORD '.repeat(30)}${'x'.repeat(400)}`, { chars: 98, width: 1212, size: 23 })
   for (const line of lines) {
     const { text, size } = fitLine(line, { width: 1212, size: 23 })
     expect(widthOf(text, size)).toBeLessThanOrEqual(1212)
     expect(size).toBeGreaterThan(16)
   }
+  const draw = (markdown: string) => renderSprintSummaryGraphicSvg(input(markdown, 'wide'))
+  expect(draw(`# ${'x'.repeat(60)}`)).toMatch(/>x{30,50}…</)
+  const card = draw('# Shipped in this sprint and in use\nThe list is still full until its filter is fixed')
+  expect(card).toContain('>Shipped in this sprint and in use<')
+  expect(card).toContain('>The list is still full until its filter is fixed<')
 })
 
 test('lines end between words, and in Chinese and Japanese between letters', () => {
@@ -151,7 +156,7 @@ test('emoji are left out, since many computers draw boxes for them', () => {
 test('a wide picture grows with its highest column', () => {
   const heightOf = (markdown: string) =>
     Number(/height="(\d+)"/.exec(renderSprintSummaryGraphicSvg(input(markdown, 'wide')))?.[1])
-  const card = (lines: number) => `# ${'A long title '.repeat(8)}\n${repeat(lines, () => '#### Point')}\n`
+  const card = (lines: number) => `# ${'A long title '.repeat(12)}\n${repeat(lines, () => '#### Point')}\n`
   expect(heightOf(card(3))).toBe(1200)
   expect(heightOf(card(12).repeat(6))).toBeGreaterThan(1400)
 })

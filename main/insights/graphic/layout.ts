@@ -3,7 +3,10 @@ import type { SprintSummaryGraphicInput } from '../../../shared/insights/sprintS
 export const FONT = 'Inter, -apple-system, BlinkMacSystemFont, Segoe UI, sans-serif'
 export const FOOTER_HEIGHT = 90
 
-/** Measures are in pixels. Those with "Chars" in their names are numbers of characters. */
+/**
+ * Measures are in pixels. Those with "Chars" in their names are numbers of characters. Where one is absent, lines are as
+ * long as their card has room for.
+ */
 export interface GraphicLayout {
   width: number
   leastHeight: number
@@ -13,13 +16,13 @@ export interface GraphicLayout {
   cardGap: number
   cardPadding: number
   maxCardLines: number
-  titleChars: number
+  titleChars?: number
   maxSections: number
   headerHeight: number
   productSize: number
   nameSize: number
   textSize: number
-  textChars: number
+  textChars?: number
   lineHeight: number
   /** Between two items of a list. */
   itemGap: number
@@ -59,13 +62,11 @@ const LAYOUTS: Record<SprintSummaryGraphicInput['layout'], Omit<GraphicLayout, '
     columns: 3,
     cardPadding: 28,
     maxCardLines: 12,
-    titleChars: 30,
     maxSections: 6,
     headerHeight: 208,
     productSize: 28,
     nameSize: 50,
     textSize: 22,
-    textChars: 44,
     lineHeight: 29,
     itemGap: 8,
     keyColumn: 104,

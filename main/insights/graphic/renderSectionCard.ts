@@ -1,4 +1,4 @@
-import { wrapText } from './fitText'
+import { fitLine, wrapText } from './fitText'
 import { type CardLine, layCardLines } from './layCardLines'
 import type { GraphicLayout } from './layout'
 import type { GraphicSection } from './markdownToGraphicSections'
@@ -33,7 +33,7 @@ export function renderSectionCard(
   let pen = y + cardPadding + Math.round(TITLE_SIZE * CAPITAL_HEIGHT)
   const drawn = wrapText(title, room).map((text, index) => {
     if (index > 0) pen += TITLE_LINE_HEIGHT
-    return drawText({ text, x: left, y: pen, colour: palette.foreground, size: TITLE_SIZE, weight: 700 })
+    return drawText({ ...fitLine(text, room), x: left, y: pen, colour: palette.foreground, weight: 700 })
   })
   const lines = layCardLines(entries, layout)
   const shown = cutLines(lines, maxCardLines)
