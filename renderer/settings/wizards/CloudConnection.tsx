@@ -1,10 +1,10 @@
 import { ExternalLink, ShieldCheck } from 'lucide-react'
 import type { ConnectionSummary } from '../../../shared/connections/connections'
-import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import { useConfirm } from '../../foundation/components/useConfirm'
 import { useAttempt } from '../../foundation/useAttempt'
 import { useIsShown } from '../../foundation/useIsShown'
+import { WizardFailure } from './WizardFailure'
 
 interface CloudConnectionProps {
   provider: string
@@ -51,11 +51,7 @@ export function CloudConnection({ provider, localSecret, adopt, onConnected, onD
           {running ? 'Verifying cloud access…' : `Use connected cloud ${provider}`}
         </Button>
       </div>
-      {failure && (
-        <Banner tone="bad" boxed>
-          {failure}
-        </Banner>
-      )}
+      {failure && <WizardFailure>{failure}</WizardFailure>}
       {confirmation}
     </>
   )

@@ -1,8 +1,8 @@
 import { CircleCheck, Plug, ShieldCheck } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
-import { Banner } from '../../foundation/components/Banner'
 import { Button } from '../../foundation/components/Button'
 import type { WizardSubmit } from './useConnectionWizardSubmit'
+import { WizardFailure } from './WizardFailure'
 
 export interface ConnectionWizardPanelProps {
   securityMessage: string
@@ -59,11 +59,7 @@ export function ConnectionWizardPanel({
           {securityMessage}
         </p>
         {children}
-        {error && (
-          <Banner tone="bad" boxed>
-            {error}
-          </Banner>
-        )}
+        {error && <WizardFailure>{error}</WizardFailure>}
       </div>
       <footer className="qm-dialog__foot">
         <Button onClick={onClose}>Cancel</Button>

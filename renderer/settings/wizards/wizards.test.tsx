@@ -59,6 +59,21 @@ test.each([
   }
 })
 
+test('on a zoomed page, too, one sees why a token was refused, each time', async () => {
+  await page.viewport(560, 360)
+  answerWith({ connectGitLab: () => Promise.reject(new Error('GitLab rejected that token.')) })
+  show(<ProviderConnectionWizard providerId="gitlab" {...host()} />)
+  const token = page.getByLabelText('Personal access token')
+  await token.fill('glpat-old')
+  for (let tries = 0; tries < 2; tries += 1) {
+    await userEvent.keyboard('{Enter}')
+    await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 0.9 })
+    await expect.element(token).toHaveFocus()
+    document.querySelector('.qm-dialog__body')?.scrollTo(0, 0)
+    await expect.element(page.getByRole('alert')).not.toBeInViewport()
+  }
+})
+
 test('an empty key is for the back end to refuse', async () => {
   const connectOpenRouter = vi.fn().mockRejectedValue(new Error(''))
   answerWith({ connectOpenRouter })
