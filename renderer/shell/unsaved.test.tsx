@@ -2,6 +2,7 @@ import '../foundation/look/index.css'
 import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import type { RelatedItem } from '../../shared/assistant/semantic'
 import type { QuartzMillBridge } from '../../shared/contract'
 import type { Project } from '../../shared/jira/jiraProjects'
 import type { Ticket } from '../../shared/jira/jiraTickets'
@@ -50,7 +51,12 @@ const comment = page.getByRole('textbox', { name: 'Comment' })
 
 test('what is unsaved is told when its ticket, its workspace or the window goes, and leads back there', async () => {
   const sent = heldAnswer<[]>()
-  await openApp({ listJiraTickets: async () => [refund], addJiraComment: () => sent.answer })
+  const related = heldAnswer<RelatedItem[]>()
+  await openApp({
+    listJiraTickets: async () => [refund],
+    addJiraComment: () => sent.answer,
+    getRelatedItemsForTicket: () => related.answer,
+  })
   await page.getByRole('button', { name: 'Refund twice' }).first().click()
   expect(closingAsks()).toBe(false)
   await comment.fill('Paid')
@@ -61,6 +67,11 @@ test('what is unsaved is told when its ticket, its workspace or the window goes,
   await page.getByRole('button', { name: 'a comment on PAY-1 in home' }).click()
   await expect.element(comment).toHaveValue('Paid')
   await expect.element(comment).toHaveFocus()
+  related.give(
+    Array.from({ length: 30 }, (_, id) => ({ type: 'doc', id: `${id}`, key: '', title: 'Refunds' })),
+  )
+  await expect.element(page.getByText('Related docs')).toBeInTheDocument()
+  await expect.element(comment).toBeInViewport()
   await userEvent.keyboard(' twice')
   await expect.element(comment).toHaveValue('Paid twice')
   await expect.element(notice).not.toBeInTheDocument()

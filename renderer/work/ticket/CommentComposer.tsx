@@ -5,6 +5,7 @@ import { Button } from '../../foundation/components/Button'
 import { SpokenNews } from '../../foundation/components/SpokenNews'
 import { keepTextOnEscape } from './keepTextOnEscape'
 import { useCommentDraft } from './useCommentDraft'
+import { useStayInSight } from './useStayInSight'
 
 interface CommentComposerProps {
   ticket: Ticket
@@ -18,6 +19,7 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
   const field = useRef<HTMLTextAreaElement>(null)
   const readersId = useId()
   const blank = !body.trim()
+  useStayInSight(form, ticket.id)
 
   // Whoever comes back to a comment that they began goes on at its end.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ticket's comment comes into the same field
@@ -26,12 +28,10 @@ export function CommentComposer({ ticket, customersRead, onAddComment }: Comment
     field.current?.setSelectionRange(end, end)
   }, [draftKey])
 
-  // A comment that is sent by key may fail where nobody sees it, below the edge of the panel. One that was added pushes
-  // the form there.
+  // A comment that is sent by key may fail where nobody sees it, below the edge of the panel.
   useEffect(() => {
-    const writing = form.current?.contains(document.activeElement)
-    if (message || (writing && !saving)) form.current?.scrollIntoView({ block: 'nearest' })
-  }, [message, saving])
+    if (message) form.current?.scrollIntoView({ block: 'nearest' })
+  }, [message])
 
   return (
     <form

@@ -100,47 +100,49 @@ function TicketEditorView({
           />
         </header>
         <div ref={body} className="task-detail__body qm-scroll">
-          <TicketChoices ticket={ticket} choices={choices} edits={edits} onChange={edit} />
-          <TicketLabels
-            key={ticket.id}
-            labels={ticket.labels}
-            text={edits.labelsText}
-            editable={canEdit('labels')}
-            busy={isLoading}
-            onChange={labelsText => edit({ labelsText })}
-          />
-          <TicketDescription
-            saved={ticket.description.body}
-            text={edits.description}
-            editable={canEdit('description')}
-            busy={isLoading}
-            editing={editor.editingDescription}
-            onEdit={editor.editDescription}
-            onChange={description => edit({ description })}
-          />
-          {children}
-          <TicketComments
-            ticket={ticket}
-            comments={comments}
-            commentState={commentState}
-            commentMessage={commentMessage}
-            customersRead={customersRead}
-            onRefreshComments={onRefreshComments}
-            onAddComment={onAddComment}
-          />
-          <News>
-            {writeMessage && changeCount === 0 && (
-              <p
-                className={joinClassNames(
-                  'save-bar',
-                  'save-bar--note',
-                  writeState === 'error' && 'save-bar--failed',
-                )}
-              >
-                {writeMessage}
-              </p>
-            )}
-          </News>
+          <div>
+            <TicketChoices ticket={ticket} choices={choices} edits={edits} onChange={edit} />
+            <TicketLabels
+              key={ticket.id}
+              labels={ticket.labels}
+              text={edits.labelsText}
+              editable={canEdit('labels')}
+              busy={isLoading}
+              onChange={labelsText => edit({ labelsText })}
+            />
+            <TicketDescription
+              saved={ticket.description.body}
+              text={edits.description}
+              editable={canEdit('description')}
+              busy={isLoading}
+              editing={editor.editingDescription}
+              onEdit={editor.editDescription}
+              onChange={description => edit({ description })}
+            />
+            {children}
+            <TicketComments
+              ticket={ticket}
+              comments={comments}
+              commentState={commentState}
+              commentMessage={commentMessage}
+              customersRead={customersRead}
+              onRefreshComments={onRefreshComments}
+              onAddComment={onAddComment}
+            />
+            <News>
+              {writeMessage && changeCount === 0 && (
+                <p
+                  className={joinClassNames(
+                    'save-bar',
+                    'save-bar--note',
+                    writeState === 'error' && 'save-bar--failed',
+                  )}
+                >
+                  {writeMessage}
+                </p>
+              )}
+            </News>
+          </div>
         </div>
         {changeCount > 0 && <SaveBar editor={editor} />}
       </article>
