@@ -82,9 +82,9 @@ test('what is said while the cloud is away is written down once it is back', asy
   pushTranscriptionChunk(session, Buffer.from(speakTones('done').buffer).toString('base64'))
   const trouble = expect.stringContaining('QuartzMill Cloud is unavailable.')
   expect(emit).toHaveBeenCalledExactlyOnceWith({ sessionId: session, kind: 'error', text: trouble })
-  expect(await stopTranscriptionSession(session, true)).toEqual({ text: '', trouble })
+  expect(await stopTranscriptionSession(session, true)).toEqual({ text: '', trouble, canTryAgain: true })
   recover()
-  expect(await stopTranscriptionSession(session, true)).toEqual({ text: 'done' })
+  expect(await stopTranscriptionSession(session, true)).toEqual({ text: 'done', canTryAgain: false })
 
   cloud.on(/transcription/, 403)
   await expect(startTranscriptionSession({ provider: 'deepgram' }, emit)).rejects.toThrow('could not start')

@@ -301,8 +301,8 @@ test('what could not be transcribed is tried again when the session is stopped o
   const stop = () => ask(transcriptionStop, { sessionId, keepsIncomplete: true })
   services.on(/^WS/, 503)
   expect([await stop(), await stop(), await stop()]).toEqual([
-    { text: '', trouble: 'Deepgram request failed with HTTP 503.' },
-    { text: 'done' },
+    { text: '', trouble: 'Deepgram request failed with HTTP 503.', canTryAgain: true },
+    { text: 'done', canTryAgain: false },
     { text: '' },
   ])
 })

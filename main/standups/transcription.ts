@@ -118,7 +118,7 @@ export function pushTranscriptionChunk(sessionId: string, audioBase64: string): 
 
 /**
  * Ends a session and returns its text, which is empty if the session had ended already. With `keepsIncomplete`, a
- * session that reports trouble is kept: stopping it again tries once more to transcribe what is missing.
+ * session that can try again is kept: stopping it once more does so.
  */
 export async function stopTranscriptionSession(
   sessionId: string,
@@ -131,10 +131,10 @@ export async function stopTranscriptionSession(
   if (live.failedAt !== undefined) await sleep(live.failedAt + RECOVERY_MS - Date.now())
   const text = await live.session.stop()
   const { trouble } = live.session
-  if (trouble !== undefined && keepsIncomplete)
-    Object.assign(live, { state: 'incomplete', failedAt: Date.now() })
+  const canTryAgain = keepsIncomplete && live.session.canTryAgain
+  if (canTryAgain) Object.assign(live, { state: 'incomplete', failedAt: Date.now() })
   else liveSessions.delete(sessionId)
-  return { text, trouble }
+  return { text, trouble, canTryAgain }
 }
 
 /** Ends a session whose page was closed. Nobody would read its text, and it would go on to cost money. */

@@ -59,8 +59,10 @@ export const transcriptionStopInputSchema = z.object({
 
 export const transcriptionStopResultSchema = z.object({
   text: z.string(),
-  /** Why words are missing, as long as another stop may still bring them. */
+  /** Why words are missing, if any are. */
   trouble: z.string().optional(),
+  /** Whether another stop may still bring them. */
+  canTryAgain: z.boolean().optional(),
 })
 export type TranscriptionStopResult = z.output<typeof transcriptionStopResultSchema>
 

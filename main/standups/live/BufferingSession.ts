@@ -57,8 +57,10 @@ export abstract class BufferingSession {
    */
   abstract stop(): Promise<string>
 
-  /** Set after `stop` if words are missing that another `stop` may bring: the reason why they are. */
-  abstract readonly trouble: string | undefined
+  /** Set by `stop` if words are missing: the reason why they are. */
+  trouble: string | undefined
+  /** Set by `stop`: whether another `stop` may bring the missing words. */
+  canTryAgain = false
 
   /** Settles when the service is disconnected. Undefined while the session goes on. */
   get disconnected(): Promise<unknown> | undefined {

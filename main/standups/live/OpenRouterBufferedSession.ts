@@ -29,11 +29,6 @@ export class OpenRouterBufferedSession extends BufferingSession {
     this.apiKey = apiKey
   }
 
-  get trouble(): string | undefined {
-    const open = this.pieces?.find(({ isOpen }) => isOpen)
-    return open && reasonOf(open.failure)
-  }
-
   async stop(): Promise<string> {
     if (!this.hasAudio()) return ''
     try {
@@ -43,7 +38,8 @@ export class OpenRouterBufferedSession extends BufferingSession {
       this.emit({ kind: 'final', text })
       return text
     } catch (error) {
-      this.emit({ kind: 'error', text: reasonOf(error) })
+      this.trouble = reasonOf(error)
+      this.emit({ kind: 'error', text: this.trouble })
       return ''
     }
   }
@@ -57,6 +53,9 @@ export class OpenRouterBufferedSession extends BufferingSession {
       PIECES_AT_ONCE,
       piece => this.transcribePiece(piece, model),
     )
+    const incomplete = pieces.find(({ failure }) => failure !== undefined)
+    this.trouble = incomplete && reasonOf(incomplete.failure)
+    this.canTryAgain = pieces.some(({ isOpen }) => isOpen)
     const [first] = pieces
     if (first && pieces.every(({ text }) => text === undefined)) throw first.failure
     const texts = pieces.map(

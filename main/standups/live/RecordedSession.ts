@@ -5,27 +5,29 @@ import { isWorthAnotherTry } from './isWorthAnotherTry'
 export abstract class RecordedSession extends BufferingSession {
   /** Why the last such request failed. */
   private lastFailure: unknown
-  private lastTrouble: string | undefined
 
   protected abstract transcribe(wav: Buffer): Promise<{ text: string }>
-
-  get trouble(): string | undefined {
-    return this.lastTrouble
-  }
 
   /** Returns the recording's text, or the `streamed` one if the request fails or finds no words. */
   protected async transcribeRecording(streamed = ''): Promise<string> {
     try {
       const { text } = await this.transcribe(this.wav())
-      this.lastTrouble = undefined
+      this.trouble = undefined
+      this.canTryAgain = false
       if (text) this.emit({ kind: 'final', text })
       return text || streamed
     } catch (error) {
       const reason = (error instanceof Error && error.message) || 'Transcription failed.'
-      this.lastTrouble = isWorthAnotherTry(error, this.lastFailure) ? reason : undefined
+      this.canTryAgain = isWorthAnotherTry(error, this.lastFailure)
       this.lastFailure = error
-      if (!streamed) this.emit({ kind: 'error', text: reason })
-      return streamed
+      this.emit({ kind: 'error', text: reason })
+      return this.cutShort(streamed, reason)
     }
+  }
+
+  /** Notes why the rest of a text may be missing, and says so at its end if there is any text. */
+  protected cutShort(text: string, reason: string): string {
+    this.trouble = reason
+    return text && `${text} [The rest may be missing: ${reason}]`
   }
 }

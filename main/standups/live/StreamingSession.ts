@@ -29,6 +29,8 @@ export abstract class StreamingSession extends RecordedSession {
   protected readonly options: StreamingOptions
   private readonly socket: PacedSocket
   private readonly finals: string[] = []
+  /** The newest words, which the service may still change. */
+  private unfinished = ''
   private readonly confirmed: Promise<void>
   private confirm = () => {}
   private isConfirmed = false
@@ -73,9 +75,10 @@ export abstract class StreamingSession extends RecordedSession {
     const isWhole = await this.finish()
     const text = this.finals.join(' ').trim()
     await this.completeManaged(text)
+    if (text && this.hasReachedLimit) return this.cutShort(text, LIMIT_REACHED)
     // The recording is only transcribed if the service has missed something. Otherwise it would be paid for twice.
-    if (isWhole || (text && this.hasReachedLimit) || this.isSilent()) return text
-    return this.transcribeRecording(text)
+    if (isWhole || this.isSilent()) return text
+    return this.transcribeRecording(`${text} ${this.unfinished}`.trim())
   }
 
   async abandon(): Promise<void> {
@@ -105,6 +108,7 @@ export abstract class StreamingSession extends RecordedSession {
     const delta = this.parseMessage(message)
     if (delta?.kind === 'final' && delta.text) this.finals.push(delta.text)
     if (delta?.kind === 'error') this.hasFailed = true
+    else if (delta) this.unfinished = delta.kind === 'partial' ? delta.text : ''
     if (delta && (delta.text || delta.kind === 'error')) this.emit(delta)
     if (message.type !== this.closing().answer) return
     this.isConfirmed = true

@@ -88,7 +88,8 @@ test.each([
     trouble: 'a broken connection and a refusal',
     breaks: true,
     refuses: true,
-    text: 'yesterday tested refunds',
+    text: 'yesterday tested refunds [The rest may be missing: Deepgram request failed with HTTP 400.]',
+    error: /HTTP 400/,
   },
 ])(
   'after $trouble, the whole recording is transcribed',
@@ -120,10 +121,10 @@ test('a session that the cloud pays for keeps to its limit, and reports how long
 
   const limited = start('deepgram', 'Bearer')
   await speak(limited.session, Int16Array.from([...sentence, ...silence]))
-  expect(new Set(limited.told('error'))).toEqual(
-    new Set(['The managed live-transcription duration limit was reached.']),
-  )
-  expect(await limited.session.stop()).toBe('yesterday tested refunds')
+  const limit = 'The managed live-transcription duration limit was reached.'
+  expect(new Set(limited.told('error'))).toEqual(new Set([limit]))
+  expect(await limited.session.stop()).toBe(`yesterday tested refunds [The rest may be missing: ${limit}]`)
+  expect(limited.session).toMatchObject({ trouble: limit, canTryAgain: false })
   expect(onComplete).toHaveBeenLastCalledWith({
     providerRequestId: 'live-1',
     observedDurationMs: 1712,
@@ -191,7 +192,7 @@ test('a long discussion is heard whole, and says where something is missing', {
   gateway.requests.length = 0
   gateway.on(isShort, breakOff('content_filter', 0), 1)
   expect(await session.stop()).toMatch(/missing: .+filter/)
-  expect([session.trouble, gateway.requests.length]).toEqual([undefined, 1])
+  expect([session.canTryAgain, gateway.requests.length]).toEqual([false, 1])
 })
 
 test('of silence nothing is made up, and nobody pays for it twice', async () => {
@@ -224,7 +225,11 @@ const REFUSED = new Error('The recording is refused.')
 test.each([
   { after: 'a network that is away for long', failures: [AWAY, AWAY, AWAY], text: 'in one piece' },
   { after: 'one refusal', failures: [AWAY, REFUSED], text: 'in one piece' },
-  { after: 'the same refusal twice', failures: [REFUSED, REFUSED], text: '' },
+  {
+    after: 'the same refusal twice',
+    failures: [REFUSED, REFUSED],
+    text: 'yesterday tested refunds [The rest may be missing: The recording is refused.]',
+  },
 ])('what a broken connection has cost is "$text" after $after', async ({ failures, text }) => {
   const services = await openTestSpeech()
   const onComplete = vi.fn(async () => {})
@@ -233,10 +238,11 @@ test.each([
   const managed = { authScheme: 'Bearer', maxDurationMs: 60_000, onComplete, batchFallback } as const
   const { session, told } = listen({ provider: 'deepgram' }, services.apiKey, managed)
   await speak(session, sentence)
+  await expect.poll(() => told('partial')).toContain('yesterday tested refunds')
   services.hangUp()
   let written: string
   do written = await session.stop()
-  while (session.trouble)
+  while (session.canTryAgain)
   expect(written).toBe(text)
   expect(told('error')).toEqual(failures.map(({ message }) => message))
   expect(onComplete).toHaveBeenCalledOnce()

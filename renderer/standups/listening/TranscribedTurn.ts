@@ -12,18 +12,16 @@ export interface TurnOptions {
   workspaceId?: string
   /** The session begins only once this has settled, for instance when the turn before has ended. */
   after?: Promise<unknown>
-  /**
-   * Called when a part couldn't be transcribed but may be by another try. Without this function there is no other try.
-   */
+  /** Called after each try that couldn't transcribe all. Without this function there is only one. */
   onIncomplete?: (loss: TurnLoss) => void
 }
 
-/** A part of a turn that is recorded but not transcribed yet. */
+/** A part of a turn that couldn't be transcribed. */
 export interface TurnLoss {
-  /** Why it couldn't be transcribed. */
+  /** Why it couldn't. */
   trouble: string
-  /** Returns the whole text of the turn. After the last try, the recording is deleted. */
-  tryAgain: (isLast: boolean) => Promise<string>
+  /** Returns the whole text of the turn. After the last try, the recording is deleted. Absent if none would help. */
+  tryAgain?: (isLast: boolean) => Promise<string>
 }
 
 /** The pause before a session is asked for again that couldn't begin: a moment later it would fail once more. */
@@ -123,27 +121,29 @@ export class TranscribedTurn {
   }
 
   private async endAndTranscribe(): Promise<string> {
-    const capture = await this.captured
+    const capture = await this.captured.catch(error => {
+      this.lose(failureText(error, FAILED))
+      throw error
+    })
     await capture.stop()
     // If the session couldn't begin, it is asked for once more: the whole turn is recorded.
     await this.begun.catch(() => {})
-    return this.transcribe(this.options.onIncomplete)
+    return this.transcribe(this.options.onIncomplete === undefined)
   }
 
-  private async transcribe(onIncomplete: TurnOptions['onIncomplete']): Promise<string> {
-    const lose = (trouble: string) => onIncomplete?.({ trouble, tryAgain: isLast => this.tryAgain(isLast) })
+  private async transcribe(isLast: boolean): Promise<string> {
     try {
       const sessionId = await this.openSession()
       // Stopping makes up for what went wrong during the turn, or reports it again.
       this.failure = undefined
-      const stopping = this.bridge.stopTranscription(sessionId, onIncomplete !== undefined)
+      const stopping = this.bridge.stopTranscription(sessionId, !isLast)
       this.end()
-      const { text, trouble } = await stopping
-      if (trouble !== undefined) lose(trouble)
+      const { text, trouble, canTryAgain } = await stopping
+      if (trouble !== undefined) this.lose(trouble, canTryAgain)
       if (text || this.text || !this.failure) return text || this.text
     } catch (error) {
       // The back end begins a session even if the service is out of reach. Any other failure is tried once more only.
-      if (!this.isRefused) lose(failureText(error, FAILED))
+      this.lose(failureText(error, FAILED), !isLast && !this.isRefused)
       this.isRefused = true
       throw error
     } finally {
@@ -154,9 +154,14 @@ export class TranscribedTurn {
     throw new Error(this.failure)
   }
 
+  private lose(trouble: string, canTryAgain = false): void {
+    const tryAgain = canTryAgain ? (isLast: boolean) => this.tryAgain(isLast) : undefined
+    this.options.onIncomplete?.({ trouble, tryAgain })
+  }
+
   private async tryAgain(isLast: boolean): Promise<string> {
     // For a session that has begun, the back end makes the pause.
     if (this.sessionId === undefined) await new Promise(resolve => setTimeout(resolve, RECOVERY_MS))
-    return this.transcribe(isLast ? undefined : this.options.onIncomplete)
+    return this.transcribe(isLast)
   }
 }

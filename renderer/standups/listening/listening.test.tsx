@@ -214,6 +214,9 @@ test('a transcription that failed is no silence', async () => {
 
   display.mockImplementation(nothing)
   microphone.mockImplementation(nothing)
-  await expect(session.start(options)).rejects.toThrow('Neither')
+  const onIncomplete = vi.fn()
+  await expect(session.start({ ...options, onIncomplete })).rejects.toThrow('Neither')
   await seen().toMatchObject({ status: 'error', error: expect.stringContaining('Neither') })
+  await expect(session.stop()).rejects.toThrow('Neither')
+  expect(onIncomplete).toHaveBeenCalledExactlyOnceWith({ trouble: expect.stringContaining('Neither') })
 })

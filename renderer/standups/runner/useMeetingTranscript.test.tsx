@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { TranscriptionDeltaEvent } from '../../../shared/standups/transcription'
+import type { TranscriptionDeltaEvent, TranscriptionStopResult } from '../../../shared/standups/transcription'
 import type { TranscriptSegmentSaveInput } from '../../../shared/standups/transcripts'
 import { draw } from '../../foundation/testing/draw'
 import { settled } from '../../foundation/testing/heldAnswer'
@@ -44,7 +44,7 @@ const AWAY = 'The service is away.'
 
 /** Stands in for the back end. Each session is transcribed as its entry in `texts`, or fails with that. */
 function openMeeting(
-  texts: (string | Error | Delayed)[],
+  texts: (string | Error | Delayed | TranscriptionStopResult)[],
   config: TranscriptionConfig = { provider: 'deepgram' },
 ) {
   const calls: string[] = []
@@ -65,11 +65,12 @@ function openMeeting(
       await settled()
       const text = texts[Number(id) - 1] ?? ''
       if (typeof text === 'string') return { text }
+      if ('text' in text) return text
       const isLost = text instanceof Error
       if (!isLost && text.misses === 0) return { text: text.later }
       if (!isLost) text.misses -= 1
       tell({ sessionId: id, kind: 'error', text: isLost ? text.message : AWAY })
-      return { text: '', trouble: isLost || !keepsIncomplete ? undefined : AWAY }
+      return { text: '', trouble: isLost ? text.message : AWAY, canTryAgain: !isLost && keepsIncomplete }
     },
     onTranscriptionDelta(listener: typeof tell) {
       listeners.add(listener)
@@ -196,6 +197,16 @@ test('a transcription that failed is told, and not saved as silence', async () =
   expect(await now().finish()).toBe('The transcript is incomplete (Ines). No credits left.')
   await settled()
   expect(now().notice).toBeUndefined()
+})
+
+test('whoever lacks words is named in the end, also when others of theirs are there', async () => {
+  const { listenTo, now } = openMeeting([
+    new Error('No credits left.'),
+    { text: 'I review.', trouble: 'The connection broke.' },
+    'Also tests.',
+  ])
+  for (const turn of [ines, jonas, ines]) await listenTo(turn)
+  expect(await now().finish()).toBe('The transcript is incomplete (Ines, Jonas). The connection broke.')
 })
 
 test('without an audio model nobody is recorded, and the first turn says why', async () => {

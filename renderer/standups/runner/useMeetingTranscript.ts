@@ -40,7 +40,7 @@ interface Transcript {
   notice?: string
 }
 
-/** A take of a turn that couldn't be transcribed completely. */
+/** A take of a turn of which words are missing. */
 interface LostTake extends TurnLoss {
   key: string
   take: number
@@ -143,17 +143,15 @@ export function useMeetingTranscript({ workspaceId, config, runId, turn }: Trans
 
   /** Tries once to transcribe everything that is missing. */
   async function recover(isLast: boolean): Promise<void> {
-    const failures: { key: string; failure: unknown }[] = []
-    for (const { key, take, tryAgain } of lost.current.splice(0))
-      try {
-        const text = await tryAgain(isLast)
-        if (text) setTake(key, take, text)
-        await save(find(key))
-      } catch (failure) {
-        failures.push({ key, failure })
-      }
-    // Failures are shown after all tries, since saving another take of the same turn takes the turn's error away.
-    for (const { key, failure } of failures) fail(key, failure, 'Transcription stop failed.')
+    const losses = lost.current
+    lost.current = losses.filter(({ tryAgain }) => !tryAgain)
+    for (const { key, take, tryAgain } of losses) {
+      // A take of which words are still missing is put back into the list.
+      const text = await tryAgain?.(isLast).catch(() => undefined)
+      if (text === undefined) continue
+      if (text) setTake(key, take, text)
+      await save(find(key))
+    }
   }
 
   /** Ends the recording. Settles when everything is saved that could be transcribed, if need be after several tries. */
@@ -162,7 +160,7 @@ export function useMeetingTranscript({ workspaceId, config, runId, turn }: Trans
     room.current?.release()
     settled.current = settled.current.then(async () => {
       for (const [index, pauseMs] of LAST_TRIES_AFTER_MS.entries()) {
-        const newest = lost.current.at(-1)
+        const newest = lost.current.findLast(({ tryAgain }) => tryAgain)
         if (!newest) return
         change({ notice: newest.trouble })
         await new Promise(resolve => setTimeout(resolve, pauseMs))
@@ -230,6 +228,8 @@ export function useMeetingTranscript({ workspaceId, config, runId, turn }: Trans
     /** Ends the recording. Settles when everything that was said is saved, with what is missing, if anything. */
     async finish(): Promise<string | undefined> {
       await complete()
+      // A turn's own error goes as soon as another take of it is saved.
+      for (const { key, trouble } of lost.current) mark(key, { error: trouble })
       return describeLosses(latest.current.segments)
     },
   }
