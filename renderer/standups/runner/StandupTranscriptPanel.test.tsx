@@ -3,6 +3,7 @@ import './standupStage.css'
 import { expect, test } from 'vitest'
 import { draw } from '../../foundation/testing/draw'
 import { sampleTranscript } from '../../gallery/sampleStandup'
+import { TranscriptText } from '../TranscriptText'
 import { StandupTranscriptPanel } from './StandupTranscriptPanel'
 
 const state = { status: 'active', isCapturing: true, hasMic: true, hasSystemSound: true } as const
@@ -51,4 +52,14 @@ test('the open transcript follows whoever speaks, but for those who read what wa
   expect(body.scrollTop).toBe(40)
   show(0, 400)
   expect(Math.abs(hidden())).toBeLessThan(40)
+})
+
+test('of what somebody says only the new sentence is read out', () => {
+  const say = (text: string) => draw(<TranscriptText text={text} partial="" />)
+  say('Refunds work.')
+  const changes = new MutationObserver(() => {})
+  changes.observe(document.body, { subtree: true, childList: true, characterData: true })
+  say('Refunds work. Today I test.')
+  const changed = changes.takeRecords().map(({ addedNodes, target }) => addedNodes[0] ?? target)
+  expect(changed.map(({ textContent }) => textContent)).toEqual([' Today I test.'])
 })

@@ -1,4 +1,5 @@
 import { Banner } from '../../foundation/components/Banner'
+import { TranscriptText } from '../TranscriptText'
 import { joinTexts, type LiveTranscriptSegment, segmentDisplayText } from './transcriptSegments'
 
 interface TranscriptSegmentBlockProps {
@@ -21,11 +22,7 @@ export function TranscriptSegmentBlock({ segment, isCurrent }: TranscriptSegment
       )}
       {segmentDisplayText(segment) ? (
         <p className="selectable">
-          {joinTexts(takes)}{' '}
-          {/* Words that may still change aren't read out: they are once they are final. */}
-          <span className="muted" aria-live="off">
-            {partial}
-          </span>
+          <TranscriptText text={joinTexts(takes)} partial={partial} />
         </p>
       ) : (
         // A segment that is neither spoken nor saved is still being transcribed, so it isn't known to be empty.

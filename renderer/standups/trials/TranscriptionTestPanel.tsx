@@ -11,6 +11,7 @@ import { useAttempt } from '../../foundation/useAttempt'
 import { recordClip } from '../listening/recordClip'
 import { useTranscriptionSession } from '../listening/useTranscriptionSession'
 import { ONLY_MICROPHONE } from '../runner/StandupTranscriptPanel'
+import { TranscriptText } from '../TranscriptText'
 import { settleModelId, useTranscriptionModels } from '../transcriptionModels'
 import { MediaPermissionsNotice } from './MediaPermissionsNotice'
 import { SavedRecordings } from './SavedRecordings'
@@ -117,7 +118,7 @@ export function TranscriptionTestPanel({ providers }: TranscriptionTestPanelProp
       )}
       {(isLive || live.liveText || live.partial) && (
         <p className="speech-trial__text" role="log">
-          {live.liveText} <span className="muted">{live.partial}</span>
+          <TranscriptText text={live.liveText} partial={live.partial} />
           {isLive && !live.liveText && !live.partial && <span className="muted">Listening…</span>}
         </p>
       )}
