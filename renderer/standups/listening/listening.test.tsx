@@ -197,7 +197,7 @@ test('a turn is heard while the one before it is still being transcribed', async
   stops[2]!.give({ text: 'Done.' })
   expect(await last).toBe('Done.')
   expect(calls.slice(8)).toEqual(['start 3', 'sound 3', 'stop 3'])
-  await seen().toMatchObject({ status: 'idle', liveText: 'Done.' })
+  await seen().toMatchObject({ status: 'idle', liveText: 'Done.', hasMic: true })
   expect(display).toHaveBeenCalledOnce()
   release()
 })

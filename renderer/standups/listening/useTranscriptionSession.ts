@@ -26,6 +26,9 @@ const IDLE: TranscriptionSessionState = {
   hasSystemSound: true,
 }
 
+/** The state between two turns. What can be recorded is still known from the last one. */
+const rest = ({ hasMic, hasSystemSound }: TranscriptionSessionState) => ({ ...IDLE, hasMic, hasSystemSound })
+
 /**
  * Transcribes one turn after the other. The state is that of the newest turn. Earlier ones may still be transcribed,
  * and the promise that `stop` returned for them settles with their text.
@@ -41,7 +44,7 @@ export function useTranscriptionSession() {
     async function start(options: TurnOptions): Promise<void> {
       // A turn that nobody has stopped ends here, and its text isn't needed.
       void current.current?.turn.stop().catch(() => {})
-      setState({ ...IDLE, status: 'starting' })
+      setState(state => ({ ...rest(state), status: 'starting' }))
       // Services listen to one turn at a time. The next one may begin while the text of the last one isn't there yet.
       const turn = new TranscribedTurn({ after: lastEnd, ...options }, ({ capture, delta }) => {
         if (current.current?.turn !== turn) return
@@ -86,7 +89,7 @@ export function useTranscriptionSession() {
       } finally {
         if (current.current?.turn === stopped) {
           current.current = undefined
-          setState({ ...IDLE, liveText })
+          setState(state => ({ ...rest(state), liveText }))
         }
       }
     }

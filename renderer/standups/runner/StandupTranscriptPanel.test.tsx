@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { draw } from '../../foundation/testing/draw'
 import { sampleTranscript } from '../../gallery/sampleStandup'
 import { TranscriptText } from '../TranscriptText'
-import { StandupTranscriptPanel } from './StandupTranscriptPanel'
+import { ONLY_MICROPHONE, StandupTranscriptPanel } from './StandupTranscriptPanel'
 
 const state = { status: 'active', isCapturing: true, hasMic: true, hasSystemSound: true } as const
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
@@ -62,4 +62,25 @@ test('of what somebody says only the new sentence is read out', () => {
   say('Refunds work. Today I test.')
   const changed = changes.takeRecords().map(({ addedNodes, target }) => addedNodes[0] ?? target)
   expect(changed.map(({ textContent }) => textContent)).toEqual([' Today I test.'])
+})
+
+test('that only the microphone is heard is read out once, not at each turn', async () => {
+  const turnTo = (activeKey?: string) =>
+    draw(
+      <section role="dialog" aria-modal="true">
+        <StandupTranscriptPanel
+          segments={sampleTranscript}
+          activeKey={activeKey}
+          state={{ ...state, hasSystemSound: false }}
+          isMicOn
+          provider="deepgram"
+        />
+      </section>,
+    )
+  turnTo(sampleTranscript[0]!.key)
+  await expect.poll(() => find('.unseen')?.textContent).toBe(ONLY_MICROPHONE)
+  const told = find('.unseen')
+  turnTo(undefined)
+  await new Promise(resolve => setTimeout(resolve, 200))
+  expect(find('.unseen')).toBe(told)
 })

@@ -48,8 +48,8 @@ export function StandupTranscriptPanel({
   const isListening =
     speaker !== undefined && (status === 'starting' || (isCapturing && (hearsMic || hasSystemSound)))
   const isFailing = notice !== undefined && !expanded
-  const lackingSound = hasMic ? ONLY_MICROPHONE : isCapturing ? NOTHING_TO_HEAR : undefined
-  const warning = isFailing ? notice : speaker && !hasSystemSound ? lackingSound : undefined
+  const lackingSound = hasSystemSound ? undefined : hasMic ? ONLY_MICROPHONE : NOTHING_TO_HEAR
+  const warning = isFailing ? notice : speaker && lackingSound
   // OpenRouter transcribes a turn only when it has ended, so a missing text means nothing until one was saved.
   const awaitsWords = provider !== 'openrouter' || segments.some(({ savedAt }) => savedAt)
   const isTold = segments.some(({ error }) => error === notice)
@@ -60,8 +60,12 @@ export function StandupTranscriptPanel({
       aria-label="Live standup transcript"
       data-expanded={expanded || undefined}
     >
-      {/* The warning also stands on the button below, but screen readers only read that when it has the focus. */}
-      <SpokenNews text={warning} />
+      {/*
+       * Both also stand on the button below, but screen readers only read that when it has the focus. Each has an
+       * element of its own, so that the one isn't read out again when the other comes or goes.
+       */}
+      <SpokenNews text={isFailing ? notice : undefined} />
+      <SpokenNews text={lackingSound} />
       <button
         ref={bar}
         type="button"
