@@ -93,7 +93,10 @@ export class TurnTalk {
       const mayRefuseThoughts = this.isShortened && this.takesThoughts
       if (!mayRefuseThoughts || this.hasSpoken || !failedWith(error, 400)) throw error
       // Some makers take a model's thoughts back only in the very talk in which it had them. Others always want them.
-      const answer = await send(maxTokens, false)
+      const answer = await send(maxTokens, false).catch(secondError => {
+        // A maker that always wants the thoughts refuses this try for their lack. Its first refusal says what was wrong.
+        throw failedWith(secondError, 400) ? error : secondError
+      })
       this.takesThoughts = false
       return answer
     })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { agentRequests } from '../../../shared/assistant/assistant'
 import type { Gateway } from '../../../test/gateway/gateway'
-import { errorBody } from '../../../test/gateway/gatewayRefusal'
+import { errorBody, makerRefusal } from '../../../test/gateway/gatewayRefusal'
 import {
   knowsNoChoice,
   type MakerRule,
@@ -172,6 +172,18 @@ test('a model that has its thoughts for one talk alone goes on when the talk had
     ({ messages }) => messages.filter(message => message.reasoning_details).length,
   )
   expect(thoughtsSent).toEqual([0, 1, 2, 0, 0])
+})
+
+test('a shortened talk that is refused with and without thoughts fails with the first reason', async () => {
+  const wantsLess: MakerRule = ({ messages }) => {
+    if (messages.filter(message => message.reasoning_details).length > 1)
+      throw makerRefusal(400, 'Google AI Studio', 'The input token count exceeds the maximum.')
+  }
+  Object.assign(gateway.models[0]!, { context_length: 16_000, signsThoughts: true, refuses: [wantsLess] })
+  await listOpenRouterModels(gateway.apiKey)
+  mirrorTickets('c', ['One', 'Two'], 'word '.repeat(3_000))
+  answers(gateway, ...['PAY-1', 'PAY-2'].map(ticketRef => use('get_ticket', { ticketRef })))
+  await expect(ask(agentSendMessage, question())).rejects.toThrow('The input token count exceeds')
 })
 
 test('what is too large for the model is cut to what fits, and short results beside it stay whole', async () => {
