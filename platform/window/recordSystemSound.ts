@@ -31,7 +31,7 @@ export async function recordSystemSound(
       sampleSpec: { format: PA_SAMPLE_FORMAT.S16LE, rate: 16_000, channels: 1 },
       fragmentSize: PIECE_BYTES,
       adjustLatency: true,
-      // Else the server takes us to the microphone when somebody plugs one in.
+      // Without this, the sound server lets the recording go on from a microphone as soon as one is plugged in.
       noMove: true,
     })
     output = defaultSink
