@@ -1,9 +1,23 @@
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { findBrowser } from './platform/browser/findBrowser.ts'
 
 const executablePath = findBrowser()?.path
+
+/**
+ * Finds what a page test mocks, which it names as seen from itself. Vitest takes the test's path from its address, in
+ * which "Büro" reads "B%C3%BCro", and may put the project's folder in front of it a second time.
+ */
+const findMockedModules: Plugin = {
+  name: 'find-mocked-modules',
+  resolveId(mocked, importer = '') {
+    const test = decodeURI(importer)
+    if (test === importer) return
+    return this.resolve(mocked, test.slice(test.lastIndexOf(this.environment.config.root)))
+  },
+}
 
 /**
  * `*.test.ts` runs in Node, `*.test.tsx` in a real browser, and `test/app/` drives the built application. The
@@ -25,7 +39,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react()],
+        plugins: [react(), findMockedModules],
         // Found only while tests run, packages would be bundled then and the page reloaded under a test.
         optimizeDeps: { entries: ['renderer/**/*.tsx'] },
         test: {
