@@ -32,7 +32,7 @@ export default defineConfig({
           environment: 'node',
           include: ['{shared,bridge,main,platform,renderer,test}/**/*.test.ts'],
           exclude: ['test/app/**'],
-          setupFiles: ['test/support/ownDataFolder.ts'],
+          setupFiles: ['test/support/ownDataFolder.ts', 'test/support/ownBrowser.ts'],
           testTimeout: 30_000,
           hookTimeout: 30_000,
           expect: { poll: { timeout: 15_000 } },

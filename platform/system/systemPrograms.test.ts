@@ -6,6 +6,9 @@ import { dialogCommands } from './dialogCommands'
 import { showOpenDialog, showSaveDialog } from './dialogs'
 import { openAddress } from './openAddress'
 
+// Other tests have a stand-in for it.
+vi.unmock('./openAddress')
+
 const filter = { name: 'QuartzMill workspace', extension: 'json' }
 let folder: string
 
