@@ -1,6 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -34,6 +35,14 @@ export function setUp() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 20)) {
     stop(`QuartzMill needs Node.js 20.20 or later; this is ${process.versions.node}.`)
+  }
+  // On Windows these versions delete nothing in a folder like "Jörg", or end there without a word.
+  const isFaulty = major === 23 || major === 25 || (major === 24 && minor < 14)
+  const folder = [homedir(), root].find(path => /\P{ASCII}/u.test(path))
+  if (process.platform === 'win32' && isFaulty && folder) {
+    stop(
+      `Node.js ${process.versions.node} can't delete files in ${folder}. Install Node.js 24.14 or later, but not 25.`,
+    )
   }
   installPackages()
   installBrowser()
