@@ -53,7 +53,8 @@ test('somebody signs in by the browser, is known after a restart, and signs out 
   const stored = readFileSync(file, 'utf8')
   const [token] = cloud.sessions.keys()
   expect(stored).not.toContain(token)
-  expect(statSync(file).mode & 0o777).toBe(0o600)
+  // Windows tells by a file's mode only whether it may be written.
+  expect(statSync(file).mode & 0o777).toBe(process.platform === 'win32' ? 0o666 : 0o600)
 
   const next = startDesktop().controller
   expect(await next.restore()).toMatchObject({ status: 'signed_in', user: cloud.user })

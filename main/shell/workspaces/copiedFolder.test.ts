@@ -1,4 +1,5 @@
-import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { cp } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
@@ -39,7 +40,8 @@ test('a copied data folder has its own pictures and recordings, and leaves the o
     rmSync(copy, { recursive: true, force: true, maxRetries: 5 })
   })
   closeDb()
-  cpSync(original, copy, { recursive: true })
+  // On Windows, `cpSync` ends the whole process where a path has an umlaut.
+  await cp(original, copy, { recursive: true })
   vi.stubEnv('QUARTZMILL_DATA_FOLDER', copy)
   reopenTestStore()
   for (const file of filesIn(copy).flat()) writeFileSync(file, 'copied')
