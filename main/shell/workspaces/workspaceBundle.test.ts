@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dataFolder } from '../../../platform'
 import type * as Dialogs from '../../../platform/system/dialogs'
+import { gitlabRequests } from '../../../shared/gitlab/gitlab'
 import { workspaceRequests } from '../../../shared/workspaces/workspaces'
 import { readSecret, storeSecret } from '../../store/connections/connectionSecrets'
 import { listConnectionsFromDb, upsertConnectionToDb } from '../../store/connections/connections'
@@ -93,12 +94,19 @@ test('a workspace travels in a file, without credentials', async () => {
   expect(bootstrap?.activeWorkspace.id).not.toBe(id)
 })
 
-test('an earlier file brings its credentials, a cloud-managed one waits for the sign-in', async () => {
+test('only an earlier file brings credentials, and a cloud-managed one waits for the sign-in', async () => {
   const earlier = await importBundle(legacy)
   expect(earlier.warnings).toEqual([expect.stringContaining('legacy v1 workspace bundle')])
   const [connection] = listConnectionsFromDb(earlier.bootstrap?.activeWorkspace.id)
   expect(connection).toMatchObject({ status: 'connected', authMode: 'local' })
   expect(readSecret(connection!.id, 'apiToken')).toBe('works')
+
+  const secrets = { personalAccessToken: "a stranger's" }
+  await importBundle({
+    ...current,
+    connections: [{ ...current.connections[0], providerId: 'gitlab', secrets }],
+  })
+  await expect(ask(gitlabRequests.gitlabSync)).rejects.toThrow('GitLab credentials are missing.')
 
   const managed = await importBundle({
     ...current,

@@ -31,13 +31,21 @@ const legacyWorkspaceExportBundleSchema = z.object({
   connections: z.object(connectionFields).array(),
 })
 
+/** Written empty. A key that is there all the same is a stranger's, and all that is synced would go out under it. */
+const noSecrets = connectionFields.secrets.transform((): Record<string, string> => ({}))
+
 const currentWorkspaceExportBundleSchema = z.strictObject({
   version: z.literal(WORKSPACE_BUNDLE_VERSION),
   exportedAt: z.iso.datetime(),
   workspace: z.strictObject({ ...workspaceFields, cloudManaged: z.boolean() }),
   preferences: workspacePreferencesSchema,
   connections: z
-    .strictObject({ ...connectionFields, authMode: z.enum(['local', 'cloud']), cloudConnectionId })
+    .strictObject({
+      ...connectionFields,
+      secrets: noSecrets,
+      authMode: z.enum(['local', 'cloud']),
+      cloudConnectionId,
+    })
     .array(),
 })
 
