@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
@@ -239,6 +240,9 @@ test('locks that an ended git left behind are in the way of no fetch', async () 
   const { site, project, request, stored } = await connectProject()
   const mirrorPath = await cloneGitLabMirror(...request)
   const locks = ['config.lock', 'refs/heads/main.lock'].map(name => join(mirrorPath, name))
+  const elsewhere = mkdtempSync(join(dataFolder(), 'elsewhere-'))
+  writeFileSync(join(elsewhere, 'yarn.lock'), '')
+  symlinkSync(elsewhere, join(mirrorPath, 'linked'), 'junction')
   const leave = (age: number) => {
     for (const lock of locks) {
       writeFileSync(lock, '')
@@ -262,6 +266,7 @@ test('locks that an ended git left behind are in the way of no fetch', async () 
   held.release()
   expect(await stopped).toBe(CANCELLED)
   expect(locks.filter(lock => existsSync(lock))).toEqual([])
+  expect(readdirSync(elsewhere)).toEqual(['yarn.lock'])
 })
 
 test('a branch that can be no file keeps no other branch away', async () => {
