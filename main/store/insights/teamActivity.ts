@@ -155,7 +155,7 @@ type SignedRow = [
   authorUserId: string | null,
 ]
 
-/** Of each commit only what it takes to know whose it is, newest first. */
+/** The ids and authors of these projects' commits, newest first. `listCommitsById` reads the team's own as a whole. */
 export async function readSignedCommits(
   connectionId: string,
   projectIds: readonly string[],
