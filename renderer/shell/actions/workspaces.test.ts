@@ -154,7 +154,7 @@ test('failures of workspaces are told where they can be seen', async () => {
   await actions.handleDeleteWorkspace('client')
   expect(store.get()).toMatchObject({
     settingsModalOpen: false,
-    appNotice: { text: 'Unable to delete workspace.' },
+    appNotice: { text: 'Unable to delete workspace.', workspaceId: 'client' },
   })
   await actions.handleSelectWorkspace('client')
   expect(store.get().root).toEqual({ status: 'error', message: 'Unable to switch workspace.' })

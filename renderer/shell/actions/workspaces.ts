@@ -166,7 +166,7 @@ export const workspaceActions = (store: AppStore, checkCloudAccount: () => Promi
           await show(left)
         })
       } catch (error) {
-        showFailure(store, error, 'Unable to delete workspace.')
+        showFailure(store, error, 'Unable to delete workspace.', workspaceId)
       }
     },
 
