@@ -18,7 +18,7 @@ export interface ProviderSyncOptions {
 
 const underWay = new Set<string>()
 
-/** When somebody last stopped each sync, by the id of its freshness. That counts as its end until the next start. */
+/** When somebody last stopped each sync in this process, by the id of its freshness. That counts as its end. */
 const stoppedAt = new Map<string, string>()
 
 /** Syncs the provider when a check finds news. Skipped while the workspace already has it checked or synced. */

@@ -36,7 +36,7 @@ function keepChanges({ ticket, edits, editingDescription }: EditorState): Editor
   return { ticket, edits, editingDescription, writeState: 'idle' }
 }
 
-/** What is left of an editor when its ticket is: a description that was only opened reads well again. */
+/** What stays of an editor when somebody leaves its ticket: a description that was only opened is closed again. */
 function leaveEditor(now?: EditorState): EditorState | undefined {
   return now && (now.writeState === 'saving' || keepChanges(now)) ? now : undefined
 }
