@@ -2,6 +2,7 @@ import type { TranscriptionSessionUsage } from '../../cloud/managedSpeech'
 import type { TranscriptionConfig, TranscriptionDelta } from './BufferingSession'
 import { PacedSocket } from './PacedSocket'
 import { RecordedSession } from './RecordedSession'
+import { isSilent } from './silence'
 
 /** What a session needs that QuartzMill Cloud provides and pays for. */
 export interface ManagedOptions {
@@ -35,7 +36,8 @@ export abstract class StreamingSession extends RecordedSession {
   private confirm = () => {}
   private isConfirmed = false
   private hasFailed = false
-  private hasReachedLimit = false
+  /** Something was heard after the limit, which the live service wasn't sent. */
+  private isCutOff = false
   private finished: Promise<boolean> | undefined
   private reported: Promise<void> | undefined
 
@@ -74,11 +76,12 @@ export abstract class StreamingSession extends RecordedSession {
   async stop(): Promise<string> {
     const isWhole = await this.finish()
     const text = this.finals.join(' ').trim()
+    const heard = `${text} ${this.unfinished}`.trim()
     await this.completeManaged(text)
-    if (text && this.hasReachedLimit) return this.cutShort(text, LIMIT_REACHED)
+    if (text && this.isCutOff) return this.cutShort(heard, LIMIT_REACHED)
     // The recording is only transcribed if the service has missed something. Otherwise it would be paid for twice.
     if (isWhole || this.isSilent()) return text
-    return this.transcribeRecording(`${text} ${this.unfinished}`.trim())
+    return this.transcribeRecording(heard)
   }
 
   async abandon(): Promise<void> {
@@ -89,7 +92,7 @@ export abstract class StreamingSession extends RecordedSession {
   protected override onPcm(frame: Buffer): void {
     const { maxDurationMs = Number.POSITIVE_INFINITY } = this.options.managedOptions ?? {}
     if (this.audioDurationMs() > maxDurationMs) {
-      this.hasReachedLimit = true
+      this.isCutOff ||= !isSilent([frame])
       this.emit({ kind: 'error', text: LIMIT_REACHED })
     } else {
       this.socket.sendSound(frame)
@@ -126,7 +129,7 @@ export abstract class StreamingSession extends RecordedSession {
     const { message, timeoutMs } = this.closing()
     await this.socket.finish(message, this.confirmed, timeoutMs)
     const isComplete = this.isConfirmed && !this.isMidSentence
-    return isComplete && !this.hasFailed && !hasClosed && !this.socket.isBehind
+    return isComplete && !this.hasFailed && !this.isCutOff && !hasClosed && !this.socket.isBehind
   }
 
   protected transcribe(wav: Buffer): Promise<{ text: string }> {

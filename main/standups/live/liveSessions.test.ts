@@ -120,14 +120,14 @@ test('a session that the cloud pays for keeps to its limit, and reports how long
     listen({ provider }, services.apiKey, { ...managed, authScheme })
 
   const limited = start('deepgram', 'Bearer')
-  await speak(limited.session, Int16Array.from([...sentence, ...silence]))
+  await speak(limited.session, Int16Array.from([...sentence, ...silence, ...speakTones('done')]))
   const limit = 'The managed live-transcription duration limit was reached.'
   expect(new Set(limited.told('error'))).toEqual(new Set([limit]))
   expect(await limited.session.stop()).toBe(`yesterday tested refunds [The rest may be missing: ${limit}]`)
   expect(limited.session).toMatchObject({ trouble: limit, canTryAgain: false })
   expect(onComplete).toHaveBeenLastCalledWith({
     providerRequestId: 'live-1',
-    observedDurationMs: 1712,
+    observedDurationMs: 2112,
     status: 'succeeded',
   })
 
@@ -142,7 +142,17 @@ test('a session that the cloud pays for keeps to its limit, and reports how long
     status: 'succeeded',
   })
   expect(services.asked(/^WS \/v3/)[0]?.headers.authorization).toBeUndefined()
+
+  // Whether words are missing goes by what was heard after the limit.
+  const [leftOpen, late] = [start('deepgram', 'Bearer'), start('deepgram', 'Bearer')]
+  await Promise.all([
+    speak(leftOpen.session, Int16Array.from([...sentence, ...silence])),
+    speak(late.session, Int16Array.from([...silence, ...silence, ...silence, ...sentence])),
+  ])
+  expect(await leftOpen.session.stop()).toBe('yesterday tested refunds')
+  expect(leftOpen.session.trouble).toBeUndefined()
   expect(batchFallback).not.toHaveBeenCalled()
+  expect(await late.session.stop()).toBe('in one piece')
 })
 
 test('a turn that nobody ends is heard for an hour, and keeps what was said', async () => {
